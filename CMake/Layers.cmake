@@ -1,0 +1,76 @@
+# Layers, tests and benchmarks. Source files are found by pattern, so nobody has to list them.
+
+# The layers that have files already, from the top down: the order in which the linker wants them.
+set(LAYERS)
+
+# The folders that an include may begin in: "Platform/…", "Core/…", "Model/…" and the other folders of Source.
+set(INCLUDE_FOLDERS ${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/Core/Library ${CMAKE_SOURCE_DIR}/Source
+    ${CMAKE_SOURCE_DIR}/build/include)
+
+# AddLayer(name FOLDERS ... [WITHOUT ...] [PACKAGES pkg-config names] [LIBRARIES ...])
+function(AddLayer name)
+    cmake_parse_arguments(PARSE_ARGV 1 layer "" "" "FOLDERS;WITHOUT;PACKAGES;LIBRARIES")
+    set(sources)
+    foreach(folder ${layer_FOLDERS})
+        file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
+        list(APPEND sources ${found})
+    endforeach()
+    foreach(folder ${layer_WITHOUT})
+        list(FILTER sources EXCLUDE REGEX "^${CMAKE_SOURCE_DIR}/${folder}")
+    endforeach()
+    if(NOT sources)
+        return()
+    endif()
+    add_library(${name} STATIC ${sources})
+    target_include_directories(${name} PUBLIC ${INCLUDE_FOLDERS})
+    target_precompile_headers(${name} PRIVATE ${CMAKE_SOURCE_DIR}/CMake/Precompiled.h)
+    foreach(package ${layer_PACKAGES})
+        pkg_check_modules(${package} REQUIRED IMPORTED_TARGET ${package})
+        target_link_libraries(${name} PUBLIC PkgConfig::${package})
+    endforeach()
+    target_link_libraries(${name} PUBLIC ${layer_LIBRARIES} ${LAYERS})
+    set(LAYERS ${name} ${LAYERS} PARENT_SCOPE)
+endfunction()
+
+# For each folder of Tests: one program of its *Test.cpp (its helpers come along) and one of its *Benchmark.cpp.
+# Scripts named *Test.sh or *Test.py run the finished programs.
+function(AddTests)
+    include(GoogleTest)
+    file(GLOB folders CONFIGURE_DEPENDS LIST_DIRECTORIES true ${CMAKE_SOURCE_DIR}/Tests/*)
+    foreach(folder ${folders})
+        if(NOT IS_DIRECTORY ${folder})
+            continue()
+        endif()
+        cmake_path(GET folder FILENAME name)
+        file(GLOB_RECURSE tests CONFIGURE_DEPENDS ${folder}/*.cpp)
+        set(benchmarks ${tests})
+        list(FILTER tests EXCLUDE REGEX "Benchmark\\.cpp$")
+        list(FILTER benchmarks INCLUDE REGEX "Benchmark\\.cpp$")
+        if(tests)
+            AddTestProgram(${name}Tests GTest::gtest_main ${tests})
+            # The tests of the graphics device form a group of their own.
+            gtest_discover_tests(${name}Tests DISCOVERY_TIMEOUT 60 PROPERTIES TIMEOUT 300)
+        endif()
+        if(benchmarks)
+            AddTestProgram(${name}Benchmarks benchmark::benchmark_main ${benchmarks})
+        endif()
+    endforeach()
+
+    file(GLOB_RECURSE scripts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Tests/*Test.sh ${CMAKE_SOURCE_DIR}/Tests/*Test.py)
+    foreach(script ${scripts})
+        cmake_path(GET script STEM name)
+        add_test(NAME ${name} COMMAND ${script} WORKING_DIRECTORY ${CMAKE_BINARY_DIR})
+        set_tests_properties(${name} PROPERTIES TIMEOUT 300
+            ENVIRONMENT "SOURCE=${CMAKE_SOURCE_DIR};BUILD=${CMAKE_BINARY_DIR};SANITIZERS=${SANITIZERS}")
+    endforeach()
+endfunction()
+
+function(AddTestProgram name main)
+    add_executable(${name} ${ARGN})
+    target_precompile_headers(${name} PRIVATE ${CMAKE_SOURCE_DIR}/CMake/Precompiled.h)
+    target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR}/Tests ${CMAKE_SOURCE_DIR}/Tools)
+    target_link_libraries(${name} PRIVATE ${main} ${LAYERS})
+    if(TARGET Assets)
+        target_link_libraries(${name} PRIVATE Assets)
+    endif()
+endfunction()
