@@ -1,0 +1,17 @@
+#pragma once
+
+#include "Core/Types/Composite/Vector3f.h"
+
+namespace Core::Types::Composite {
+
+/// It has no end along its axis.
+struct Cone {
+    Vector3f apex;
+    Vector3f axis;    ///< of unit length
+    float sine = 0;   ///< of half the opening angle
+    float cosine = 0; ///< of half the opening angle
+
+    bool IntersectsSphere(const Vector3f& centre, float radius) const;
+};
+
+} // namespace Core::Types::Composite
