@@ -1,0 +1,52 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <string>
+
+/// Files of the local system, by UTF-8 paths. Paths may separate folders by "/" or "\". Nothing here throws:
+/// a failure is false, 0 or Missing.
+namespace Platform {
+
+/// An open file. 0 stands for none.
+using FileNumber = int;
+
+/// Regular files only. While the file is open, nobody can open it for writing.
+FileNumber OpenFileForReading(const std::string& path);
+
+/// Creates the file, or empties an existing one. Fails while anybody has the file open, and then leaves it
+/// whole.
+FileNumber OpenFileForWriting(const std::string& path);
+
+/// The whole count, or failure.
+bool ReadFile(FileNumber file, void* data, size_t size);
+bool WriteFile(FileNumber file, const void* data, size_t size);
+
+bool SetFilePosition(FileNumber file, uint64_t position);
+uint64_t GetFileSize(FileNumber file);
+
+/// What was written reaches the disk first, unless flush is false. False when some of it may be lost; the
+/// file is closed all the same.
+bool CloseFile(FileNumber file, bool flush = true);
+
+enum class PathKind { Missing, File, Folder };
+PathKind GetPathKind(const std::string& path);
+
+/// 0 for a folder.
+uint64_t GetFileSize(const std::string& path);
+
+/// These two never overwrite: an existing destination is a failure and stays as it is.
+bool CopyFile(const std::string& source, const std::string& destination);
+bool MoveFile(const std::string& source, const std::string& destination);
+
+/// Puts the source in the destination's place in one step: whoever looks, also after a crash, finds either
+/// the old file or the new one. Both must be on the same file system.
+bool ReplaceFile(const std::string& source, const std::string& destination);
+
+/// Files only.
+bool DeleteFile(const std::string& path);
+
+/// The path as the system takes it: "/" between folders. For those who hand paths to the system themselves.
+std::string GetSystemPath(std::string path);
+
+} // namespace Platform
