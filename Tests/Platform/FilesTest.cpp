@@ -2,8 +2,9 @@
 
 #include "TemporaryFolder.h"
 
-#include <fcntl.h>
+#include <csignal>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -90,6 +91,20 @@ TEST(Files, CopyAndMoveNeverOverwrite) {
     EXPECT_EQ(folder.Read("first") + folder.Read("copy") + folder.Read("moved"), "(missing)oneone");
     EXPECT_FALSE(CopyFile(folder.GetPath(), folder / "folder"));
     EXPECT_EQ(GetPathKind(folder / "folder"), PathKind::Missing);
+}
+
+TEST(Files, NothingIsLeftOfACopyCutShort) {
+    const TemporaryFolder folder;
+    const std::string path = folder.Write("file", std::string(1'000'000, 'x'));
+    rlimit usual{};
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit low{500'000, usual.rlim_max};
+    const auto previous = std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &low);
+    EXPECT_FALSE(CopyFile(path, folder / "copy"));
+    setrlimit(RLIMIT_FSIZE, &usual);
+    std::signal(SIGXFSZ, previous);
+    EXPECT_EQ(GetPathKind(folder / "copy"), PathKind::Missing);
 }
 
 TEST(Files, MovesBetweenFileSystems) {
