@@ -1,0 +1,1 @@
+languages: "th_Thai"

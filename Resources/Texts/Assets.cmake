@@ -1,0 +1,1 @@
+AddAsset(Texts/English.tvl COPY ${RESOURCES}/Texts/English.tvl)
