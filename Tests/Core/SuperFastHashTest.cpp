@@ -1,0 +1,31 @@
+#include "Core/SuperFastHash.h"
+
+#include <gtest/gtest.h>
+
+using namespace Core;
+
+TEST(SuperFastHash, ContinuesFromTheCallersValue) {
+    uint32_t hash = 0x5E81C8ED;
+    UpdateSuperFastHash(hash, "USE_JOINTS_0", 12);
+    EXPECT_EQ(hash, 0x4B4298EDu);
+
+    UpdateSuperFastHash(hash, "USE_JOINTS_0", 0);
+    UpdateSuperFastHash(hash, nullptr, 4);
+    EXPECT_EQ(hash, 0x4B4298EDu);
+}
+
+TEST(SuperFastHash, OddBytesCountWithTheirSign) {
+    // Worked out by hand from the published steps.
+    const auto hashOf = [](std::initializer_list<uint8_t> bytes) {
+        uint32_t hash = 0;
+        UpdateSuperFastHash(hash, std::data(bytes), static_cast<int32_t>(bytes.size()));
+        return hash;
+    };
+    const auto finished = [](uint32_t hash) {
+        FinishSuperFastHash(hash);
+        return hash;
+    };
+    EXPECT_EQ(hashOf({0xFF}), finished(0x3FF + (0x3FF >> 1)));
+    EXPECT_EQ(hashOf({1, 0}), finished(0x801));
+    EXPECT_EQ(hashOf({0, 0, 0xFF}), finished(0xFFFC0000 + (0xFFFC0000 >> 11)));
+}
