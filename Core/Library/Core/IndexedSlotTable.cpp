@@ -1,0 +1,50 @@
+#include "Core/IndexedSlotTable.h"
+
+#include <algorithm>
+
+namespace Core {
+
+uint32_t IndexedSlotTable::Add(void* key, std::unique_ptr<Destructable> owned) {
+    if (free_.first == None)
+        Grow();
+    const uint32_t index = free_.first;
+    Unlink(free_, index);
+    Append(used_, index);
+    slots_[index].key = key;
+    slots_[index].owned = std::move(owned);
+    highest_ = highest_ == None ? index : std::max(highest_, index);
+    ++count_;
+    return index;
+}
+
+void IndexedSlotTable::Remove(uint32_t index) {
+    Unlink(used_, index);
+    slots_[index].key = nullptr;
+    while (highest_ != None && !slots_[highest_].key)
+        --highest_; // 0 - 1 is None.
+    const std::unique_ptr<Destructable> owned = std::move(slots_[index].owned);
+    Append(free_, index);
+    --count_;
+}
+
+void IndexedSlotTable::Append(Chain& chain, uint32_t index) {
+    slots_[index].previous = chain.last;
+    slots_[index].next = None;
+    (chain.last == None ? chain.first : slots_[chain.last].next) = index;
+    chain.last = index;
+}
+
+void IndexedSlotTable::Unlink(Chain& chain, uint32_t index) {
+    const Slot& slot = slots_[index];
+    (slot.previous == None ? chain.first : slots_[slot.previous].next) = slot.next;
+    (slot.next == None ? chain.last : slots_[slot.next].previous) = slot.previous;
+}
+
+void IndexedSlotTable::Grow() {
+    const uint32_t capacity = static_cast<uint32_t>(slots_.size());
+    slots_.resize(capacity ? size_t{capacity} * 2 : 16);
+    for (uint32_t index = capacity; index < slots_.size(); ++index)
+        Append(free_, index);
+}
+
+} // namespace Core
