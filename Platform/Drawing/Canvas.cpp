@@ -350,6 +350,13 @@ void Canvas::Clip(const Rect& rect) {
     cairo_clip(state_->cairo);
 }
 
+void Canvas::Clip(const Region& region) {
+    for (const Rect& rect : region.Rects()) {
+        cairo_rectangle(state_->cairo, rect.left, rect.top, rect.Width(), rect.Height());
+    }
+    cairo_clip(state_->cairo);
+}
+
 void Canvas::Move(Point origin) {
     cairo_translate(state_->cairo, origin.x, origin.y);
 }
