@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string>
+
+namespace Platform {
+
+/// A text that tells this computer from all others. It is confidential: give others no more than a hash of
+/// it. Empty when there is none.
+std::string GetMachineId();
+
+/// What the user's locale is called for one category, for instance "LC_NUMERIC": "de_DE.UTF-8". Empty when
+/// nothing names one.
+std::string GetLocaleName(const char* category);
+
+} // namespace Platform
