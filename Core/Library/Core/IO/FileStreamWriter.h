@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Core/IO/BufferedStreamWriter.h"
+#include "Core/IO/File.h"
+
+namespace Core::IO {
+
+/// Writes a file, which is created or emptied with the first bytes that reach it: without any, no file
+/// appears. The owner of the file closes it after `Finish`, and asks whether that succeeded.
+class FileStreamWriter : public BufferedStreamWriter {
+public:
+    explicit FileStreamWriter(File& file) : file_(file) {}
+
+protected:
+    bool WriteToSink(const void* data, uint32_t size) override {
+        return file_.OpenWrite() && file_.Write(data, size);
+    }
+
+private:
+    File& file_;
+};
+
+} // namespace Core::IO

@@ -1,0 +1,29 @@
+#include "Core/IO/StreamReader.h"
+
+#include <string_view>
+
+namespace Core::IO {
+
+using Types::String;
+
+Types::Uuid StreamReader::ReadUuid() {
+    Types::Uuid uuid;
+    return Read(uuid.bytes.data(), 16) == 16 ? uuid : Types::Uuid();
+}
+
+String StreamReader::ReadString() {
+    const auto count = Read<uint32_t>();
+    if (count == 0)
+        return {};
+    if (count == 1)
+        return U"";
+    const uint32_t size = count - 1;
+    if (const void* text = Take(size))
+        return String::FromUtf8({static_cast<const char*>(text), size});
+    Types::Collections::ValBuffer<char> text;
+    if (ReadBuffer(text, size) != Result::Complete)
+        return {};
+    return String::FromUtf8({text.GetData(), size});
+}
+
+} // namespace Core::IO
