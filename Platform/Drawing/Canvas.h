@@ -61,6 +61,7 @@ public:
     void Save();
     void Restore();
     void Clip(const Rect& rect);
+    void Clip(const Region& region);
     void Move(Point origin); ///< relative to the origin so far
     Rect ClipBounds() const;
 

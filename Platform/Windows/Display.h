@@ -21,6 +21,9 @@ using Drawing::Size;
 /// A window of the server; 0 is none.
 using Surface = uint64_t;
 
+/// A window of another program.
+constexpr Surface ForeignSurface = ~Surface{0};
+
 enum class Key : uint16_t {
     None = 0,
     Backspace = 8,
@@ -170,9 +173,11 @@ public:
 
     /// False: the time is up, or Wake was called. 0 doesn't wait, -1 waits without end.
     virtual bool WaitForInput(Input& input, int milliseconds) = 0;
-    virtual void Wake() = 0; ///< from any thread
+    virtual void Wake() = 0; ///< from any thread. Also ends a wait that has not begun yet
 
     virtual Point Pointer() = 0;
+    /// The topmost top-level or popup at a place of the screen; 0 where there is only the desktop.
+    virtual Surface SurfaceAt(Point position) = 0;
     virtual void MovePointer(Point position) = 0; ///< a Move follows, also when it already was there
     virtual void GrabPointer(Surface surface, bool grab) = 0;
     virtual void SetCursor(Surface surface, const Cursor& cursor) = 0;

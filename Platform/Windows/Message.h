@@ -27,6 +27,7 @@ struct Code {
         // Life of a window. Sent, never posted.
         Create,                 ///< inside the call that creates it. -1: don't
         Destroy,                ///< its children still exist
+        Destroyed,              ///< the last message: they are gone
         SizeChanged,            ///< size: of the client area
         Moved,                  ///< point: of the client area, on the screen or in the parent
         Shown,                  ///< value: 1 shown, 0 hidden
@@ -38,7 +39,7 @@ struct Code {
 
         // Painting
         Erase, ///< canvas. Default: fills with Face. Sent before Paint
-        Paint, ///< canvas: from the client area's top left, cut to it. null: uncovered graphics view
+        Paint, ///< canvas: from the client area's top left, cut to it. Graphics views: draws nowhere
 
         // Focus and keys; they go to the focus window
         FocusGained, ///< sender: the window that had it, or 0
@@ -130,6 +131,9 @@ intptr_t Send(Handle window, uint32_t code);
 /// What happens with a message that the program's handler doesn't want: a control does its work here.
 intptr_t CallDefault(Handle window, const Message& message);
 
+/// What happens with a message that the control doesn't want either.
+intptr_t CallWindowDefault(Handle window, const Message& message);
+
 // From any thread.
 void Post(Handle window, Message message);
 void PostCall(Handle window, std::function<void()> call); ///< dropped when the window is gone
@@ -139,8 +143,6 @@ void RequestDestroy(Handle window); ///< the main thread destroys it soon
 
 /// Runs the calls that other threads wait for, and nothing else. For a main thread that is blocked in a wait.
 void RunWaitingCalls();
-/// Called from any thread when a Call arrives: a main thread that is blocked should wake and RunWaitingCalls.
-void SetCallArrived(std::function<void()> notify);
 
 void PostQuit(int exitCode);
 

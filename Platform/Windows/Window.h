@@ -119,7 +119,7 @@ Handle Capture();
 uint32_t Modifiers();           ///< with the event that is being handled
 Point Pointer();                ///< on the screen, now
 void MovePointer(Point screen); ///< a PointerMoved follows
-/// The deepest shown, enabled window there; 0: another program's, or none.
+/// The deepest shown, enabled window there; ForeignSurface: another program's; 0: none.
 Handle WindowAt(Point screen);
 void SetCursor(const Cursor& cursor); ///< until the next free move, and through a whole capture
 void HidePointer(Handle view);        ///< over a graphics view; calls are counted

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <cstdint>
+
+/// IPv4 sockets, as the system numbers them. All are closed when another program is executed, and none
+/// blocks.
+namespace Platform {
+
+constexpr int NoSocket = -1;
+
+/// Both in the byte order of this machine.
+struct SocketAddress {
+    uint32_t address = 0;
+    uint16_t port = 0;
+};
+
+// Each gives NoSocket when it fails.
+
+/// Several may share a port. A broadcast then reaches them all, a multicast each one that joined its group,
+/// and a unicast only the one bound last. Local address 0 takes what arrives on any address; a group's
+/// address takes only that group.
+int OpenDatagramSocket(SocketAddress local);
+/// Port 0 lets the system choose.
+int OpenListener(uint16_t port);
+/// Blocks for this long at most.
+int OpenConnection(SocketAddress peer, uint32_t milliseconds);
+/// The next connection that waits at the listener.
+int AcceptConnection(int listener, SocketAddress& peer);
+
+void CloseSocket(int socket);
+
+/// 0 when it can't be told.
+uint16_t GetLocalPort(int socket);
+
+constexpr uint32_t LargestDatagram = 65'507;
+
+/// NoRoom: try again when the socket reports room.
+enum class SendResult { Sent, NoRoom, Failed };
+SendResult SendDatagram(int socket, SocketAddress to, const void* data, uint32_t length);
+/// The length, or 0 when there was none or an error.
+uint32_t ReceiveDatagram(int socket, SocketAddress& from, void* data, uint32_t capacity);
+
+/// The number of bytes that were sent; 0 when there is no room, or no connection.
+uint32_t SendBytes(int socket, const void* data, uint32_t length);
+/// 0 when there are none.
+uint32_t ReceiveBytes(int socket, void* data, uint32_t capacity);
+
+// Interface index 0 leaves the choice to the system.
+
+bool JoinMulticastGroup(int socket, uint32_t group, uint32_t interfaceIndex);
+bool LeaveMulticastGroup(int socket, uint32_t group, uint32_t interfaceIndex);
+/// Where multicasts are sent.
+bool SetMulticastInterface(int socket, uint32_t interfaceIndex);
+
+} // namespace Platform
