@@ -33,6 +33,10 @@ Composite::Vector3f ConvertSrgbToLinear(const Composite::Vector3f& srgb);
 const std::array<float, 256>& GetSrgbToLinearTable();
 
 Composite::Vector3f ConvertSrgbToXyz(const Composite::Vector3f& srgb);
+/// Unclipped: colours outside sRGB have components below 0 or above 1.
+Composite::Vector3f ConvertXyzToLinear(const Composite::Vector3f& xyz);
+/// Clips to 0 and 1. What is no number becomes 0.
+Composite::Vector3f ClampToUnit(const Composite::Vector3f& color);
 /// Colours outside sRGB are clipped.
 Composite::Vector3f ConvertXyzToSrgb(const Composite::Vector3f& xyz);
 /// At the greatest brightness that sRGB can show.

@@ -1,6 +1,7 @@
 #include "Core/Types/String.h"
 
 #include "Core/FailAssertion.h"
+#include "Core/SuperFastHash.h"
 
 #include <cerrno>
 #include <clocale>
@@ -621,6 +622,12 @@ String String::Transform(const std::function<char32_t(char32_t)>& function) cons
 
 String String::ToLower() const {
     return Transform(Lower);
+}
+
+void String::UpdateHash(uint32_t& state) const {
+    uint32_t size = 0;
+    const OwnedBuffer<char> text = ToUtf8(&size);
+    UpdateSuperFastHash(state, text.get(), static_cast<int32_t>(size));
 }
 
 } // namespace Core::Types

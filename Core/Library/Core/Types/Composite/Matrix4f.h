@@ -39,9 +39,14 @@ struct Matrix4f {
     void PreMultiply(const Matrix4f& other) { *this = other * *this; }
 
     /// Without a division by w.
-    Vector3f TransformPoint(const Vector3f& point) const;
+    constexpr Vector3f TransformPoint(const Vector3f& point) const {
+        return TransformDirection(point) + GetTranslation();
+    }
     /// Without the translation.
-    Vector3f TransformDirection(const Vector3f& direction) const;
+    constexpr Vector3f TransformDirection(const Vector3f& direction) const {
+        const auto [x, y, z] = direction;
+        return {x * m[0] + y * m[4] + z * m[8], x * m[1] + y * m[5] + z * m[9], x * m[2] + y * m[6] + z * m[10]};
+    }
     /// With a division by w.
     Vector3f ProjectPoint(const Vector3f& point) const;
 
@@ -54,12 +59,12 @@ struct Matrix4f {
     Matrix4f RemoveScale() const;
     /// Keeps the translation.
     void ResetRotation();
-    Vector3f GetTranslation() const { return {m[12], m[13], m[14]}; }
+    constexpr Vector3f GetTranslation() const { return {m[12], m[13], m[14]}; }
 
     /// The angles that CreateFromEulerAngles takes, each from -pi to pi. Where the y angle is a quarter turn,
     /// the x angle is 0.
     Vector3f GetEulerAngles() const;
-    /// The direction of the y axis as an angle about a single axis, from 0 to 2 pi.
+    /// The turn about a single axis, from 0 to 2 pi, counted against the Euler angle of the same name.
     float GetAngleX() const;
     float GetAngleY() const;
     float GetAngleZ() const;

@@ -1,0 +1,102 @@
+#include "Core/Log.h"
+
+#include "Core/Clock.h"
+#include "Core/CriticalSection.h"
+#include "Core/Types/DateTime.h"
+#include "Core/Types/String.h"
+
+#include <atomic>
+#include <cstdio>
+
+namespace Core {
+
+namespace {
+
+using Types::String;
+
+constexpr uint32_t FloodWindow = 2000; ///< milliseconds
+constexpr uint32_t FloodLimit = 30;    ///< lines in a window
+
+struct LogState {
+    std::atomic<bool> open = false;
+    std::atomic<bool> quiet = false;
+    std::atomic<LogSink*> sink = nullptr;
+
+    CriticalSection lock; ///< for what follows, and for the error stream
+    uint32_t windowStart = 0;
+    int windowLevel = 0; ///< the highest since the window started
+    uint32_t lineCount = 0;
+};
+
+LogState& GetState() {
+    static LogState state;
+    return state;
+}
+
+String GetPrefix(int level) {
+    switch (level) {
+    case 5:
+        return U"[E ";
+    case 3:
+        return U"[! ";
+    case 0:
+        return U"[i ";
+    default:
+        return U"[  ";
+    }
+}
+
+void Write(const String& line, bool flush) {
+    const std::string text = line.ToStdString();
+    std::fwrite(text.data(), 1, text.size(), stderr);
+    if (flush)
+        std::fflush(stderr);
+}
+
+} // namespace
+
+void Log(int level, const String& source, const String& message) {
+    LogState& state = GetState();
+    if (!state.open || (state.quiet && level <= 2))
+        return;
+    if (LogSink* const sink = state.sink) {
+        sink->Write(level, source, message);
+        return;
+    }
+
+    const CriticalSectionGuard guard(state.lock);
+    const uint32_t now = GetMilliseconds();
+    if (now - state.windowStart >= FloodWindow || level > state.windowLevel) {
+        state.windowStart = now;
+        state.windowLevel = level;
+        state.lineCount = 0;
+    }
+    if (level == 1 || level == 2 || state.lineCount < FloodLimit) {
+        Write(GetPrefix(level) + Types::DateTime::Now().ToTimestampString() + U"] " + source + U" : " +
+                  message + U"\r\n",
+              level != 2);
+        if (level != 1)
+            ++state.lineCount;
+    } else if (state.lineCount == FloodLimit) {
+        Write(U"[>-< Log output prevented by flood protection]\r\n", true);
+        ++state.lineCount;
+    }
+}
+
+void OpenLog(LogSink* sink, bool quiet) {
+    LogState& state = GetState();
+    const CriticalSectionGuard guard(state.lock);
+    state.windowLevel = 0;
+    state.lineCount = 0;
+    state.sink = sink;
+    state.quiet = quiet;
+    state.open = true;
+}
+
+void CloseLog() {
+    LogState& state = GetState();
+    state.open = false;
+    state.sink = nullptr;
+}
+
+} // namespace Core

@@ -1,0 +1,87 @@
+#include "Core/Log.h"
+
+#include "Core/Types/String.h"
+
+#include <gtest/gtest.h>
+
+#include <regex>
+#include <thread>
+
+using namespace Core;
+
+namespace {
+
+/// The log is open, and what it writes is caught.
+class LogTest : public testing::Test {
+protected:
+    LogTest() { testing::internal::CaptureStderr(); }
+    ~LogTest() override { CloseLog(); }
+
+    static std::string GetOutput() { return testing::internal::GetCapturedStderr(); }
+
+    static size_t Count(const std::string& text, const std::string& part) {
+        size_t count = 0;
+        for (size_t at = text.find(part); at != std::string::npos; at = text.find(part, at + 1))
+            ++count;
+        return count;
+    }
+};
+
+struct Sink : LogSink {
+    void Write(int level, const Types::String& source, const Types::String& message) override {
+        lines += std::to_string(level) + source.ToStdString() + message.ToStdString() + ";";
+    }
+    std::string lines;
+};
+
+} // namespace
+
+TEST_F(LogTest, WritesNothingWhileClosed) {
+    for (int level = 0; level <= 5; ++level)
+        Log(level, U"Test", U"Unseen");
+    EXPECT_EQ(GetOutput(), "");
+}
+
+TEST_F(LogTest, StampsEachLine) {
+    OpenLog();
+    Log(0, U"Net", U"Grüße");
+    Log(3, U"Net", U"b");
+    Log(4, U"Net", U"c");
+    Log(5, U"Net", U"d");
+    const std::string stamp = R"(\d{4}-\d\d-\d\d \d\d:\d\d:\d\d\] Net : )";
+    const std::regex expected("\\[i " + stamp + "Grüße\r\n\\[! " + stamp + "b\r\n\\[  " + stamp +
+                              "c\r\n\\[E " + stamp + "d\r\n");
+    EXPECT_TRUE(std::regex_match(GetOutput(), expected));
+}
+
+TEST_F(LogTest, StopsFloods) {
+    OpenLog();
+    for (int i = 0; i < 40; ++i)
+        Log(0, U"Test", U"flood");
+    Log(1, U"Test", U"detail"); // a higher level starts a new window
+    for (int i = 0; i < 40; ++i)
+        Log(0, U"Test", U"again");
+    Log(1, U"Test", U"detail");
+    Log(5, U"Test", U"error");
+    std::this_thread::sleep_for(std::chrono::milliseconds(2001));
+    Log(0, U"Test", U"later");
+
+    const std::string output = GetOutput();
+    EXPECT_EQ(Count(output, "flood\r\n"), 30);
+    EXPECT_EQ(Count(output, "again\r\n"), 30);
+    EXPECT_EQ(Count(output, "[>-< Log output prevented by flood protection]\r\n"), 2);
+    EXPECT_EQ(Count(output, "detail"), 2);
+    EXPECT_EQ(Count(output, "error"), 1);
+    EXPECT_EQ(Count(output, "later"), 1);
+}
+
+TEST_F(LogTest, HandsLinesToASink) {
+    Sink sink;
+    OpenLog(&sink, true);
+    for (int level = 0; level <= 5; ++level)
+        Log(level, U"a", U"b");
+    CloseLog();
+    Log(5, U"a", U"b");
+    EXPECT_EQ(sink.lines, "3ab;4ab;5ab;");
+    EXPECT_EQ(GetOutput(), "");
+}
