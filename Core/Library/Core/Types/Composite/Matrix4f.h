@@ -45,7 +45,8 @@ struct Matrix4f {
     /// Without the translation.
     constexpr Vector3f TransformDirection(const Vector3f& direction) const {
         const auto [x, y, z] = direction;
-        return {x * m[0] + y * m[4] + z * m[8], x * m[1] + y * m[5] + z * m[9], x * m[2] + y * m[6] + z * m[10]};
+        return {x * m[0] + y * m[4] + z * m[8], x * m[1] + y * m[5] + z * m[9],
+                x * m[2] + y * m[6] + z * m[10]};
     }
     /// With a division by w.
     Vector3f ProjectPoint(const Vector3f& point) const;
