@@ -48,8 +48,9 @@ function(AddTests)
         list(FILTER benchmarks INCLUDE REGEX "Benchmark\\.cpp$")
         if(tests)
             AddTestProgram(${name}Tests GTest::gtest_main ${tests})
-            # The tests of the graphics device form a group of their own.
-            gtest_discover_tests(${name}Tests DISCOVERY_TIMEOUT 60 PROPERTIES TIMEOUT 300)
+            # The tests of the graphics device form a group of their own: ctest -L gx
+            gtest_discover_tests(${name}Tests TEST_FILTER -Gx* DISCOVERY_TIMEOUT 60 PROPERTIES TIMEOUT 300)
+            gtest_discover_tests(${name}Tests TEST_FILTER Gx* DISCOVERY_TIMEOUT 60 PROPERTIES TIMEOUT 300 LABELS gx)
         endif()
         if(benchmarks)
             AddTestProgram(${name}Benchmarks benchmark::benchmark_main ${benchmarks})

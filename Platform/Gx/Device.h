@@ -1,0 +1,123 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "Platform/Gx/Buffer.h"
+#include "Platform/Gx/DrawContext.h"
+#include "Platform/Gx/Pass.h"
+#include "Platform/Gx/Sampler.h"
+#include "Platform/Gx/Shader.h"
+#include "Platform/Gx/Texture.h"
+#include "Platform/Gx/Transfers.h"
+#include "Platform/Gx/Types.h"
+
+struct _XDisplay;
+
+namespace Platform::Gx {
+
+class Context;
+class Framebuffers;
+
+struct DeviceInfo {
+    std::string renderer;
+    std::string version;
+    bool software = false;             ///< the processor draws
+    bool layerFromVertexStage = false; ///< vertex shaders may choose the layer of the target
+    uint32_t visual = 0;               ///< what windows to draw into are made with; 0 without a display
+};
+
+struct DeviceLimit {
+    const char* name;
+    int64_t needed;
+    int64_t actual;
+    bool suffices;
+};
+
+enum class DeviceFailure {
+    None,
+    Lost, ///< the device was reset: nothing works any more
+    OutOfMemory,
+};
+
+/// The graphics device: OpenGL 4.5 through EGL, on a card or on the processor, with or without a display. Row
+/// 0 is the top of every texture and target, and depth runs from 0 to 1.
+///
+/// It belongs to the thread that made it. Only CreateBuffer and CreateTexture may be called from others, and
+/// objects may be dropped anywhere; what the library has to do for them happens at the next RunBacklog.
+class Device {
+public:
+    struct Options {
+        /// The window system's own connection. Without one the device draws off-screen only.
+        _XDisplay* display = nullptr;
+        /// Keeps the messages of wrong calls (GetFaults). Slow; for tests.
+        bool debug = false;
+    };
+
+    /// None when the machine has no OpenGL 4.5, or one that can't do what the program needs.
+    static std::unique_ptr<Device> Create(const Options& options);
+    ~Device();
+    Device(const Device&) = delete;
+    Device& operator=(const Device&) = delete;
+
+    const DeviceInfo& GetInfo() const { return info_; }
+    std::vector<DeviceLimit> GetLimits() const;
+    bool SupportsSamples(Format format, uint32_t samples) const;
+
+    /// None for a descriptor that makes no sense, and when the device refuses.
+    std::shared_ptr<Buffer> CreateBuffer(const BufferDescriptor& descriptor,
+                                         std::span<const uint8_t> bytes = {});
+    /// `texels` fill level 0, without gaps, of as many layers as they suffice for.
+    std::shared_ptr<Texture> CreateTexture(TextureDescriptor descriptor,
+                                           std::span<const uint8_t> texels = {});
+    std::unique_ptr<Sampler> CreateSampler(const SamplerDescriptor& descriptor);
+    /// The source is complete, with its version line. `message` gets the compiler's words.
+    std::unique_ptr<Shader> CreateShader(Stage stage, const std::string& source, std::string& message);
+    /// Makes and deletes what other threads have asked for.
+    void RunBacklog();
+
+    /// Clears, and sends the draws that follow there. The viewport is the whole target.
+    void BeginPass(const Pass& pass);
+    void SetViewport(float x, float y, float width, float height);
+    DrawContext& GetDraws() { return *draws_; }
+    Transfers& GetTransfers() { return *transfers_; }
+
+    /// Hands everything to the device without waiting.
+    void Flush();
+    /// Waits until everything has been drawn.
+    void Finish();
+    /// What went wrong since the last question.
+    DeviceFailure TakeFailure();
+    /// Calls that were wrong by themselves. Empty unless the device was made for tests.
+    const std::vector<std::string>& GetFaults() const { return faults_; }
+
+private:
+    friend class Timestamps;
+    friend class WindowSurface;
+
+    Device();
+    bool Initialize(const Options& options);
+    void ListenForFaults();
+    void DeleteObject(ObjectKind kind, uint32_t name);
+    void MakeBuffer(Buffer& buffer, std::span<const uint8_t> bytes);
+    void MakeTexture(Texture& texture, std::span<const uint8_t> texels);
+    uint32_t GetFramebuffer(const Pass& pass);
+    uint32_t GetCube(Texture& texture, uint32_t cube);
+    void Clear(const Pass& pass, uint32_t framebuffer);
+    void BindImages(const Pass& pass);
+
+    DeviceInfo info_;
+    std::unique_ptr<Context> context_;
+    std::shared_ptr<Backlog> backlog_;
+    std::unique_ptr<RingBuffer> ring_;
+    std::unique_ptr<DrawContext> draws_;
+    std::unique_ptr<Framebuffers> framebuffers_;
+    std::unique_ptr<Transfers> transfers_;
+    bool imagesBound_ = false;
+    std::vector<std::string> faults_;
+};
+
+} // namespace Platform::Gx

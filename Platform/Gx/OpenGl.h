@@ -1,0 +1,25 @@
+#pragma once
+
+/// The graphics library, for the sources of this folder alone: no header that others read may include this
+/// one. Every function of OpenGL 4.5 is exported by the library itself, so nothing has to be loaded.
+#define GL_GLEXT_PROTOTYPES
+#include <GL/glcorearb.h>
+
+#include "Platform/Gx/Types.h"
+
+namespace Platform::Gx {
+
+/// How a format is stored, and how its texels travel. `transfer` is 0 for formats that are never uploaded.
+struct GlFormat {
+    GLenum internal = 0;
+    GLenum transfer = 0;
+    GLenum type = 0;
+};
+
+const GlFormat& ToGl(Format format);
+
+inline bool IsInteger(Format format) {
+    return format == Format::R32UI || format == Format::R8UI;
+}
+
+} // namespace Platform::Gx

@@ -1,0 +1,92 @@
+#include "Platform/Gx/Program.h"
+
+#include <array>
+#include <cstdio>
+
+#include "Platform/Gx/OpenGl.h"
+
+namespace Platform::Gx {
+
+Program::Program(uint32_t vertex, uint32_t fragment) : name_(glCreateProgram()) {
+    for (const uint32_t stage : {vertex, fragment}) {
+        if (stage != 0)
+            glAttachShader(name_, stage);
+    }
+    glLinkProgram(name_);
+    for (const uint32_t stage : {vertex, fragment}) {
+        if (stage != 0)
+            glDetachShader(name_, stage);
+    }
+    GLint linked = 0;
+    glGetProgramiv(name_, GL_LINK_STATUS, &linked);
+    linked_ = linked != 0;
+    if (linked_) {
+        ReadBlocks();
+        ReadUniforms();
+        return;
+    }
+    std::array<char, 4096> message{};
+    glGetProgramInfoLog(name_, message.size(), nullptr, message.data());
+    message_ = message.data();
+}
+
+Program::~Program() {
+    glDeleteProgram(name_);
+}
+
+void Program::ReadBlocks() {
+    GLint count = 0;
+    glGetProgramiv(name_, GL_ACTIVE_UNIFORM_BLOCKS, &count);
+    for (GLuint index = 0; index < static_cast<GLuint>(count); ++index) {
+        std::array<char, 64> name{};
+        GLint size = 0;
+        glGetActiveUniformBlockName(name_, index, name.size(), nullptr, name.data());
+        glGetActiveUniformBlockiv(name_, index, GL_UNIFORM_BLOCK_DATA_SIZE, &size);
+        char stage = 0;
+        unsigned slot = 0;
+        if (std::sscanf(name.data(), "%ccb%u", &stage, &slot) != 2 || slot >= StageBlocks) {
+            message_ += std::string("unknown uniform block ") + name.data() + "\n";
+            linked_ = false;
+            continue;
+        }
+        const uint32_t binding = slot + (stage == 'f' ? StageBlocks : 0);
+        glUniformBlockBinding(name_, index, binding);
+        blocks_.push_back({binding, static_cast<uint32_t>(size)});
+    }
+}
+
+void Program::ReadUniforms() {
+    GLint count = 0;
+    glGetProgramiv(name_, GL_ACTIVE_UNIFORMS, &count);
+    for (GLuint index = 0; index < static_cast<GLuint>(count); ++index) {
+        std::array<char, 64> name{};
+        GLint size = 0;
+        GLenum type = 0;
+        glGetActiveUniform(name_, index, name.size(), nullptr, &size, &type, name.data());
+        const GLint location = glGetUniformLocation(name_, name.data());
+        if (location >= 0)
+            AddUniform(name.data(), type, location);
+    }
+}
+
+void Program::AddUniform(const std::string& name, uint32_t type, int32_t location) {
+    const bool vertex = name[0] == 'v';
+    const char* text = name.c_str() + (vertex ? 1 : 0);
+    unsigned slot = 0;
+    unsigned sampler = NoSampler;
+    if (std::sscanf(text, "u%u", &slot) == 1) {
+        writesImages_ = true;
+        glProgramUniform1i(name_, location, static_cast<GLint>(slot));
+        return;
+    }
+    if (std::sscanf(text, "t%u_s%u", &slot, &sampler) < 1 || slot >= 32) {
+        message_ += "unknown uniform " + name + "\n";
+        linked_ = false;
+        return;
+    }
+    glProgramUniform1i(name_, location, static_cast<GLint>(textures_.size()));
+    textures_.push_back({vertex ? Stage::Vertex : Stage::Fragment, static_cast<uint8_t>(slot),
+                         static_cast<uint8_t>(sampler), type});
+}
+
+} // namespace Platform::Gx
