@@ -78,6 +78,8 @@ struct Code {
         // What every control understands
         TextChanged, ///< SetText was called
         FontChanged, ///< SetFont was called
+        Click,       ///< to a push button: as if the user had clicked it
+        SelectAll,   ///< to an edit box
 
         Quit, ///< id: exit code. Only the main loop gets it
 

@@ -72,6 +72,7 @@ std::vector<Handle> Children(Handle window);   ///< in order of creation
 std::vector<Handle> TopLevels();               ///< without popups, in order of creation
 Handle ChildWithId(Handle window, uint32_t id);
 uint32_t Id(Handle window);
+bool IsTabStop(Handle window);
 
 // Looks and state
 void SetText(Handle window, std::string text);
@@ -104,10 +105,8 @@ Monitor MonitorAt(Point screen);               ///< the nearest
 // Painting
 void Invalidate(Handle window);
 void Invalidate(Handle window, const Rect& client);
-/// Paints what is invalid now, without waiting for the loop.
+/// Paints all that is invalid, without waiting for the loop.
 void PaintNow();
-/// Paints the window with all its children, shown or not, into pixels of the same size.
-void PaintInto(Handle window, const Pixels& target);
 
 // Focus and pointer
 void SetFocus(Handle window); ///< makes its top-level the active one too; 0: nothing has it
@@ -124,6 +123,8 @@ Handle WindowAt(Point screen);
 void SetCursor(const Cursor& cursor); ///< until the next free move, and through a whole capture
 void HidePointer(Handle view);        ///< over a graphics view; calls are counted
 void ShowPointer(Handle view);
+/// What the graphics device draws into; made when it is asked for, although nothing may be shown yet.
+NativeView GetNativeView(Handle view);
 bool IsDrag(Point from, Point to); ///< far enough to begin one
 
 /// While it is set, the pointer stays near the anchor, and the reported positions run on freely.

@@ -1,0 +1,99 @@
+#include "Platform/Controls/Control.h"
+
+#include "Platform/Drawing/Theme.h"
+
+namespace Platform::Controls {
+
+Handle Control::Create(std::shared_ptr<Control> control, Windows::WindowRequest request) {
+    request.kind = Windows::WindowRequest::Kind::Child;
+    request.shown = true;
+    request.control = [control](Handle window, const Message& message) {
+        control->window_ = window;
+        return control->OnMessage(message);
+    };
+    return Windows::Create(std::move(request));
+}
+
+intptr_t Control::OnMessage(const Message& message) {
+    switch (message.code) {
+    case Code::Paint:
+        Paint(*message.canvas);
+        return 0;
+    case Code::LeftDown:
+    case Code::LeftDoubleClick:
+        held_ = true;
+        Windows::SetCapture(window_);
+        if (Windows::IsTabStop(window_)) {
+            Windows::SetFocus(window_);
+        }
+        Follow(message);
+        return 0;
+    case Code::PointerMoved:
+        Follow(message);
+        return 0;
+    case Code::LeftUp: {
+        const bool isClick = held_ && Client().Contains(message.point);
+        held_ = false;
+        if (Windows::Capture() == window_) {
+            Windows::ReleaseCapture();
+        }
+        Follow(message);
+        if (isClick) {
+            Clicked();
+        }
+        return 0;
+    }
+    case Code::PointerLeft:
+    case Code::CaptureLost:
+        held_ = held_ && message.code == Code::PointerLeft;
+        under_ = false;
+        pressed_ = false;
+        Repaint();
+        return 0;
+    case Code::FocusGained:
+    case Code::FocusLost:
+    case Code::Enabled:
+    case Code::TextChanged:
+    case Code::FontChanged:
+    case Code::SizeChanged:
+    case Code::DpiChangedBeforeParent:
+        Repaint();
+        return 0;
+    default:
+        return Windows::CallWindowDefault(window_, message);
+    }
+}
+
+void Control::Follow(const Message& message) {
+    const bool under = Client().Contains(message.point);
+    const bool pressed = held_ && under;
+    if (under != under_ || pressed != pressed_) {
+        under_ = under;
+        pressed_ = pressed;
+        Repaint();
+    }
+}
+
+int Control::Scale(int length) const {
+    return Drawing::Theme::Scale(length, Windows::Dpi(window_));
+}
+
+void Control::Notify(uint32_t notification) const {
+    Message message;
+    message.code = Code::Command;
+    message.sender = window_;
+    message.id = Windows::Id(window_);
+    message.notification = notification;
+    Windows::Send(Windows::Parent(window_), std::move(message));
+}
+
+void Control::FillFromParent(Canvas& canvas, uint32_t code) const {
+    Message message;
+    message.code = code;
+    message.sender = window_;
+    message.canvas = &canvas;
+    Windows::Send(Windows::Parent(window_), std::move(message));
+    canvas.Fill(Client(), canvas.Background());
+}
+
+} // namespace Platform::Controls

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "Platform/Controls/Control.h"
+
+namespace Platform::Controls {
+
+/// One of a window's own scroll bars; the window core makes and places them. Its range is in the parent,
+/// which is told of each new position.
+Handle CreateScrollBar(Handle parent, bool upright);
+
+} // namespace Platform::Controls

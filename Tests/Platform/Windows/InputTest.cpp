@@ -1,0 +1,258 @@
+#include "Tests/Platform/Windows/Desk.h"
+
+namespace Platform::Windows {
+
+namespace {
+
+class InputTest : public Desk {
+protected:
+    /// Kinds and places of the pointer messages, in order.
+    std::string Trace() const {
+        std::string trace;
+        for (const auto& [name, message] : notes) {
+            const char* kind = message.code == Code::LeftDown          ? "down"
+                               : message.code == Code::LeftUp          ? "up"
+                               : message.code == Code::LeftDoubleClick ? "double"
+                               : message.code == Code::PointerMoved    ? "move"
+                                                                       : nullptr;
+            if (kind) {
+                trace += name + " " + kind + " " + std::to_string(message.point.x) + "," +
+                         std::to_string(message.point.y) + "; ";
+            }
+        }
+        return trace;
+    }
+};
+
+TEST_F(InputTest, MovesBetweenTwoLooksAreOneMessage) {
+    const Handle top = AddTop("top", {100, 100, 500, 400});
+    Drain();
+    for (int i = 0; i < 1000; ++i) {
+        display->PointAt({100 + i % 300, 110});
+    }
+    display->Press();
+    for (int i = 0; i < 1000; ++i) {
+        display->PointAt({100 + i % 300, 120});
+    }
+    display->Release();
+    Drain();
+    EXPECT_EQ(Trace(), "top move 99,10; top down 99,10; top move 99,20; top up 99,20; ");
+    EXPECT_EQ(Capture(), 0u);
+    EXPECT_TRUE(Exists(top));
+}
+
+TEST_F(InputTest, TheDeepestEnabledWindowGetsThePointer) {
+    const Handle top = AddTop("top", {100, 100, 500, 400});
+    const Handle pane = AddChild(top, "pane", {10, 10, 110, 110});
+    const Handle inner = AddChild(pane, "inner", {10, 10, 300, 50}); // reaches beyond its parent
+    EXPECT_EQ(WindowAt({125, 125}), inner);
+    EXPECT_EQ(WindowAt({250, 125}), top);
+    Enable(inner, false);
+    EXPECT_EQ(WindowAt({125, 125}), pane);
+    Enable(top, false);
+    EXPECT_EQ(WindowAt({125, 125}), 0u);
+    Enable(top, true);
+    Enable(inner, true);
+
+    display->Click({125, 125});
+    display->Press();
+    display->Release();
+    display->Press();
+    display->Release();
+    Drain();
+    EXPECT_EQ(Trace(), "inner move 5,5; inner down 5,5; inner up 5,5; inner double 5,5; inner up 5,5; "
+                       "inner down 5,5; inner up 5,5; ");
+}
+
+TEST_F(InputTest, CaptureReachesOutsideAndEndsWithItsWindow) {
+    const Handle top = AddTop("top", {100, 100, 500, 400});
+    const Handle pane = AddChild(top, "pane", {10, 10, 110, 110});
+    SetCapture(pane);
+    display->PointAt({50, 60});
+    Drain();
+    EXPECT_EQ(Trace(), "pane move -60,-50; ");
+    Enable(top, false); // a dialog opens inside a handler
+    EXPECT_EQ(Who(Code::CaptureLost), "pane");
+    Enable(top, true);
+    SetCapture(pane);
+    Destroy(pane);
+    EXPECT_EQ(Capture(), 0u);
+}
+
+TEST_F(InputTest, ALockedPointerRunsFreelyAndComesBack) {
+    AddTop("back", {0, 0, 1920, 1080});
+    const Handle top = AddTop("top", {100, 100, 500, 400});
+    display->PointAt({300, 300});
+    Drain();
+    notes.clear();
+    LockPointer(top);
+    int reported = 0;
+    for (int i = 0; i < 25; ++i) { // 500 pixels to the right, as a hand moves: from where the pointer is now
+        display->PointAt(display->Pointer() + Point{20, 0});
+        Drain();
+        reported = Last(Code::PointerMoved)->point.x;
+        EXPECT_EQ(reported, 200 + 20 * (i + 1));
+    }
+    EXPECT_EQ(Who(Code::PointerMoved).size(), 25 * 4 - 1u); // the moves back are nobody's
+    display->PointAt(display->Pointer() + Point{5, 0});     // under way while the lock ends
+    UnlockPointer(top);
+    Drain();
+    EXPECT_EQ(display->Pointer(), (Point{300, 300}));
+    EXPECT_EQ(Last(Code::PointerMoved)->point, (Point{200, 200}));
+    EXPECT_FALSE(GetPointerLock(top).anchored);
+}
+
+TEST_F(InputTest, FocusReturnsWithTheWindow) {
+    const Handle first = AddTop("first");
+    const Handle field = AddChild(first, "field", {0, 0, 50, 50});
+    Drain();
+    EXPECT_EQ(Focus(), first);
+    SetFocus(field);
+    const Handle second = AddTop("second", {600, 100, 700, 200});
+    EXPECT_EQ(Focus(), second);
+    EXPECT_EQ(Last(Code::FocusLost)->sender, second);
+    SetFocus(field);
+    Drain();
+    EXPECT_EQ(Active(), first);
+    EXPECT_EQ(Focus(), field);
+
+    display->LeaveProgram();
+    Drain();
+    EXPECT_EQ(Focus(), 0u);
+    SetFocus(second); // in the background nothing may push forward
+    EXPECT_EQ(Active(), 0u);
+    display->Click({610, 110});
+    Drain();
+    EXPECT_EQ(Focus(), second);
+    Destroy(second);
+    Drain();
+    EXPECT_EQ(Focus(), field);
+    Show(field, false);
+    EXPECT_EQ(Focus(), first);
+}
+
+TEST_F(InputTest, KeysGiveCharactersUnlessTheyAreDropped) {
+    const Handle top = AddTop("top");
+    Drain();
+    display->Press(Key::None, 0, U"é\U0001F600");
+    display->Press(static_cast<Key>('A'), ModifierCtrl, U"\x01");
+    Drain();
+    EXPECT_EQ(Who(Code::Character), "top top"); // no control characters for windows of the program
+    EXPECT_EQ(Last(Code::Character)->character, U'\U0001F600');
+
+    SetProgram(top, [&](Handle window, const Message& message) -> intptr_t {
+        if (message.code == Code::KeyDown) {
+            DropCharacters();
+        }
+        notes.push_back({"top", message});
+        return CallDefault(window, message);
+    });
+    notes.clear();
+    display->Type(U"x");
+    display->Press(static_cast<Key>('X'), ModifierAlt, U"x"); // default handling only
+    Drain();
+    EXPECT_EQ(Who(Code::Character), "");
+    EXPECT_EQ(Who(Code::KeyDown), "top");
+}
+
+TEST_F(InputTest, AltAloneOpensTheMenuBar) {
+    const Handle top = AddTop("top");
+    SetMenuBar(top, AddChild(top, "bar", {0, 0, 10, 10}));
+    Drain();
+    const auto count = [&] {
+        Drain();
+        const std::string names = Who(Code::MenuKey);
+        notes.clear();
+        return names;
+    };
+    display->Press(Key::Alt, ModifierAlt);
+    display->Release(Key::Alt);
+    EXPECT_EQ(count(), "bar");
+    display->Press(Key::Alt, ModifierAlt);
+    display->Press(Button::Left, ModifierAlt);
+    display->Release(Button::Left, ModifierAlt);
+    display->Release(Key::Alt);
+    EXPECT_EQ(count(), "");
+    display->Press(Key::Alt, ModifierAlt);
+    display->Press(Key::F4, ModifierAlt);
+    display->Release(Key::F4, ModifierAlt);
+    display->Release(Key::Alt);
+    EXPECT_EQ(count(), "");
+    display->Press(Key::F10);
+    EXPECT_EQ(count(), "bar");
+}
+
+TEST_F(InputTest, WheelAndMenuGoUpToWhoeverWantsThem) {
+    const Handle top = AddTop("top", {100, 100, 500, 400});
+    const Handle pane = AddChild(top, "pane", {10, 10, 110, 110});
+    AddChild(pane, "inner", {10, 10, 60, 60});
+    Drain();
+    display->PointAt({125, 125});
+    display->Turn(-120);
+    DrainModal(top);
+    EXPECT_EQ(Who(Code::Wheel), "inner pane top");
+    EXPECT_EQ(Last(Code::Wheel)->point, (Point{25, 25}));
+    notes.clear();
+    display->Turn(120);
+    Drain(); // the main loop gives it to the focus; the program may send it elsewhere
+    EXPECT_EQ(Who(Code::Wheel), "top");
+    display->Press(Button::Right);
+    display->Release(Button::Right);
+    Drain();
+    EXPECT_EQ(Who(Code::ContextMenu), "inner pane top");
+}
+
+TEST_F(InputTest, ADisabledWindowCannotBeClosedAndRaisesTheModalOne) {
+    const Handle top = AddTop("top", {100, 100, 500, 400});
+    WindowRequest request;
+    request.parent = top;
+    request.modal = true;
+    request.positioned = true;
+    request.position = {300, 300};
+    request.size = {100, 100};
+    request.shown = true;
+    const Handle modal = Create(request);
+    Enable(top, false);
+    Drain();
+    display->Close(1);
+    display->Click({110, 110});
+    Drain();
+    EXPECT_TRUE(Exists(top));
+    EXPECT_EQ(Who(Code::LeftDown), "");
+    EXPECT_EQ(Active(), modal);
+    EXPECT_EQ(WindowAt({350, 350}), modal);
+}
+
+TEST_F(InputTest, DialogKeys) {
+    const Handle dialog = AddTop("dialog");
+    const Handle first = AddChild(dialog, "first", {0, 0, 10, 10}, true);
+    const Handle group = AddChild(dialog, "group", {0, 20, 100, 100});
+    const Handle second = AddChild(group, "second", {0, 0, 10, 10}, true);
+    const Handle third = AddChild(dialog, "ok", {20, 0, 30, 10}, true, 1);
+    Drain();
+    const auto press = [&](Key key, uint32_t modifiers = 0) {
+        display->Press(key, modifiers);
+        DrainModal(dialog);
+        return Focus();
+    };
+    EXPECT_EQ(press(Key::Tab), first);
+    EXPECT_EQ(press(Key::Tab), second);
+    EXPECT_EQ(press(Key::Down), third);
+    EXPECT_EQ(press(Key::Tab), first);
+    EXPECT_EQ(press(Key::Tab, ModifierShift), third);
+    Enable(second, false);
+    EXPECT_EQ(press(Key::Left), first);
+
+    press(Key::Enter);
+    EXPECT_EQ(Last(Code::Command)->id, 1u);
+    press(Key::Escape);
+    EXPECT_EQ(Last(Code::Command)->id, 2u);
+    notes.clear();
+    Enable(third, false);
+    press(Key::Enter);
+    EXPECT_EQ(Who(Code::Command), "");
+}
+
+} // namespace
+
+} // namespace Platform::Windows
