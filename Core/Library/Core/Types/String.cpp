@@ -461,8 +461,14 @@ bool String::ParseUInt32(uint32_t* value) const {
     return true;
 }
 
-double String::ParseDouble() const {
-    return characters_ ? wcstod_l(AsWide(characters_), nullptr, NumberLocale()) : 0;
+double String::ParseDouble(uint32_t start, uint32_t* end) const {
+    if (!characters_)
+        return 0;
+    wchar_t* behind = nullptr;
+    const double number = wcstod_l(AsWide(characters_ + start), &behind, NumberLocale());
+    if (end)
+        *end = static_cast<uint32_t>(behind - AsWide(characters_));
+    return number;
 }
 
 float String::ParseFloat() const {

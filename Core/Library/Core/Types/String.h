@@ -89,7 +89,8 @@ public:
     bool ParseUInt32(uint32_t* value) const;
     /// The number at the beginning of the text, with "." as decimal mark in every locale; 0 without one.
     float ParseFloat() const;
-    double ParseDouble() const;
+    /// From any place of the text. The end is where the number ends, and the start when there is none.
+    double ParseDouble(uint32_t start = 0, uint32_t* end = nullptr) const;
     /// Pairs of hexadecimal digits. Null for an odd number of them.
     OwnedBuffer<uint8_t> DecodeHex(uint32_t* size) const;
 
