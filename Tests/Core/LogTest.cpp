@@ -4,7 +4,6 @@
 
 #include <gtest/gtest.h>
 
-#include <regex>
 #include <thread>
 
 using namespace Core;
@@ -48,10 +47,13 @@ TEST_F(LogTest, StampsEachLine) {
     Log(3, U"Net", U"b");
     Log(4, U"Net", U"c");
     Log(5, U"Net", U"d");
-    const std::string stamp = R"(\d{4}-\d\d-\d\d \d\d:\d\d:\d\d\] Net : )";
-    const std::regex expected("\\[i " + stamp + "Grüße\r\n\\[! " + stamp + "b\r\n\\[  " + stamp +
-                              "c\r\n\\[E " + stamp + "d\r\n");
-    EXPECT_TRUE(std::regex_match(GetOutput(), expected));
+    std::string output = GetOutput();
+    std::replace_if(
+        output.begin(), output.end(), [](char c) { return c >= '0' && c <= '9'; }, '0');
+    EXPECT_EQ(output, "[i 0000-00-00 00:00:00] Net : Grüße\r\n"
+                      "[! 0000-00-00 00:00:00] Net : b\r\n"
+                      "[  0000-00-00 00:00:00] Net : c\r\n"
+                      "[E 0000-00-00 00:00:00] Net : d\r\n");
 }
 
 TEST_F(LogTest, StopsFloods) {
