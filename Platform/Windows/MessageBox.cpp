@@ -1,0 +1,272 @@
+#include "Platform/Windows/MessageBox.h"
+
+#include "Platform/Controls/Label.h"
+#include "Platform/Controls/PushButton.h"
+#include "Platform/Drawing/Theme.h"
+
+#include <algorithm>
+#include <cstdio>
+
+namespace Platform::Windows {
+
+namespace {
+
+namespace Theme = Drawing::Theme;
+using Drawing::Canvas;
+using Theme::Scale;
+
+// For 96 DPI
+constexpr int Margin = 20;
+constexpr int Gap = 8;
+constexpr int IconSide = 32;
+constexpr int WidestText = 480;
+constexpr int NarrowestBox = 240;
+constexpr Size ButtonSize{80, 25};
+constexpr int ButtonPadding = 28;
+
+constexpr Drawing::Color Amber = 0xB86E00;
+constexpr Drawing::Color Red = 0xBD2C2C;
+
+std::function<std::string(Answer)> answerCaptions;
+
+std::string CaptionOf(Answer answer) {
+    std::string caption = answerCaptions ? answerCaptions(answer) : std::string();
+    if (!caption.empty()) {
+        return caption;
+    }
+    switch (answer) {
+    case AnswerCancel:
+        return "Cancel";
+    case AnswerYes:
+        return "Yes";
+    case AnswerNo:
+        return "No";
+    default:
+        return "OK";
+    }
+}
+
+class Box {
+public:
+    explicit Box(const MessageBoxRequest& request) : request_(request) {}
+
+    uint32_t Run();
+
+private:
+    bool Open();
+    void AddButtons();
+    Size LayOut();
+    int LayOutButtons(Size size);
+    intptr_t OnMessage(Handle window, const Message& message);
+    void Paint(Canvas& canvas) const;
+    void PaintIcon(Canvas& canvas) const;
+    void Answer(uint32_t id);
+    bool Has(uint32_t answer) const { return request_.buttons & answer; }
+    bool HasIcon() const { return request_.icon != MessageIcon::None; }
+
+    const MessageBoxRequest& request_;
+    Handle box_ = 0;
+    Handle text_ = 0;
+    std::vector<Handle> buttons_;
+    int stripTop_ = 0; ///< where the strip with the buttons begins
+    uint32_t answer_ = AnswerNone;
+};
+
+/// The other windows wait until this ends.
+class Disabled {
+public:
+    explicit Disabled(const MessageBoxRequest& request) {
+        for (const Handle top : TopLevels()) {
+            if (IsEnabledItself(top) && (request.forAllWindows || top == Root(request.owner))) {
+                Enable(top, false);
+                windows_.push_back(top);
+            }
+        }
+    }
+    Disabled(const Disabled&) = delete;
+    Disabled& operator=(const Disabled&) = delete;
+    ~Disabled() {
+        for (const Handle window : windows_) {
+            Enable(window, true);
+        }
+    }
+
+private:
+    std::vector<Handle> windows_;
+};
+
+uint32_t Box::Run() {
+    const Handle focus = Focus();
+    {
+        const Disabled disabled(request_);
+        if (!Open()) {
+            return AnswerNone;
+        }
+        RunLoop([this] { return answer_ != AnswerNone || !Exists(box_); },
+                [this](const Message& message) { return TranslateDialogKey(box_, message); });
+    }
+    Destroy(box_);
+    SetFocus(focus);
+    return answer_;
+}
+
+bool Box::Open() {
+    WindowRequest request;
+    request.parent = request_.owner;
+    request.text = request_.caption;
+    request.size = {1, 1};
+    request.sizable = false;
+    request.minMaxBoxes = false;
+    request.modal = true;
+    request.topMost = request_.topMost;
+    request.program = [this](Handle window, const Message& message) { return OnMessage(window, message); };
+    box_ = Create(std::move(request));
+    if (!box_) {
+        return false;
+    }
+    text_ = Controls::Label::Create(box_, request_.text);
+    AddButtons();
+    const Size size = LayOut();
+    const Rect work = MonitorAt(Place(box_).Centre()).work;
+    SetPlace(box_, Rect::At({work.left + std::max((work.Width() - size.width) / 2, 0),
+                             work.top + std::max((work.Height() - size.height) / 2, 0)},
+                            size));
+    // Whatever was being dragged ends here.
+    SetCapture(box_);
+    ReleaseCapture();
+    Show(box_, true);
+    return true;
+}
+
+void Box::AddButtons() {
+    for (const auto answer : {AnswerOk, AnswerYes, AnswerNo, AnswerCancel}) {
+        if (Has(answer)) {
+            buttons_.push_back(Controls::PushButton::Create(box_, CaptionOf(answer), answer));
+        }
+    }
+    const Handle wanted = ChildWithId(box_, request_.defaultAnswer);
+    SetFocus(request_.defaultAnswer && wanted ? wanted : buttons_.front());
+}
+
+/// Places the controls and gives the size of the box.
+Size Box::LayOut() {
+    const int dpi = Dpi(box_);
+    Canvas canvas(dpi);
+    canvas.SetFont(GetFont(text_));
+    const int margin = Scale(Margin, dpi);
+    const int side = HasIcon() ? Scale(IconSide, dpi) : 0;
+    const int left = margin + (HasIcon() ? side + margin * 3 / 4 : 0);
+    const Size text = canvas.MeasureWrapped(request_.text, Scale(WidestText, dpi));
+    const int height = std::max(text.height, side);
+    const int top = margin + (height - text.height) / 2;
+    SetPlace(text_, {left, top, left + text.width, top + text.height});
+    stripTop_ = margin + height + margin;
+    Size size{std::max(left + text.width + margin, Scale(NarrowestBox, dpi)), 0};
+    size.width = std::max(size.width, LayOutButtons(size));
+    LayOutButtons(size);
+    size.height = stripTop_ + 2 * Scale(Gap + 2, dpi) + Scale(ButtonSize.height, dpi);
+    return size;
+}
+
+/// From the right; the result is the width that they need.
+int Box::LayOutButtons(Size size) {
+    const int dpi = Dpi(box_);
+    Canvas canvas(dpi);
+    int width = Scale(ButtonSize.width, dpi);
+    for (const Handle button : buttons_) {
+        canvas.SetFont(GetFont(button));
+        width = std::max(width, canvas.Measure(Text(button)).width + Scale(ButtonPadding, dpi));
+    }
+    const int step = width + Scale(Gap, dpi);
+    const int count = static_cast<int>(buttons_.size());
+    const int top = stripTop_ + Scale(Gap + 2, dpi);
+    int left = size.width - Scale(Margin, dpi) + Scale(Gap, dpi) - count * step;
+    for (const Handle button : buttons_) {
+        SetPlace(button, Rect::At({left, top}, {width, Scale(ButtonSize.height, dpi)}));
+        left += step;
+    }
+    return count * step - Scale(Gap, dpi) + 2 * Scale(Margin, dpi);
+}
+
+intptr_t Box::OnMessage(Handle window, const Message& message) {
+    switch (message.code) {
+    case Code::Erase:
+        return 0;
+    case Code::Paint:
+        Paint(*message.canvas);
+        return 0;
+    case Code::LabelColors:
+        CallDefault(window, message);
+        if (message.sender == text_) {
+            message.canvas->SetBackground(Theme::Window);
+        }
+        return 0;
+    case Code::Command:
+        Answer(message.id);
+        return 0;
+    case Code::Close:
+        Answer(AnswerCancel);
+        return 0;
+    case Code::DpiChanged:
+        SetPlace(window, Rect::At(message.rect.Corner(), LayOut()));
+        return 0;
+    default:
+        return CallDefault(window, message);
+    }
+}
+
+void Box::Answer(uint32_t id) {
+    if (Has(id)) {
+        answer_ = id;
+    } else if (id == AnswerCancel && request_.buttons == AnswerOk) {
+        answer_ = AnswerOk;
+    }
+}
+
+void Box::Paint(Canvas& canvas) const {
+    const Size size = ClientSize(box_);
+    canvas.Fill({0, 0, size.width, stripTop_}, Theme::Window);
+    canvas.Fill({0, stripTop_, size.width, size.height}, Theme::Face);
+    canvas.Line({0, stripTop_}, {size.width, stripTop_}, Theme::Line);
+    if (HasIcon()) {
+        PaintIcon(canvas);
+    }
+}
+
+void Box::PaintIcon(Canvas& canvas) const {
+    const int dpi = canvas.Dpi();
+    const int side = Scale(IconSide, dpi);
+    const int margin = Scale(Margin, dpi);
+    const int top = margin + std::max(stripTop_ - 2 * margin - side, 0) / 2;
+    const Rect rect = Rect::At({margin, top}, {side, side});
+    const bool isError = request_.icon == MessageIcon::Error;
+    const bool isWarning = request_.icon == MessageIcon::Warning;
+    canvas.FillRound(rect, side / 2, isError ? Red : isWarning ? Amber : Theme::Highlight);
+    if (isError) {
+        canvas.Draw(Drawing::Mark::Cross, rect.Shrunk(side / 4), Theme::HighlightText);
+        return;
+    }
+    const char* sign = isWarning ? "!" : request_.icon == MessageIcon::Question ? "?" : "i";
+    canvas.SetFont({side * 5 / 8, true});
+    canvas.SetTextColor(Theme::HighlightText);
+    canvas.Text(sign, rect, Drawing::TextCentred | Drawing::TextMiddle | Drawing::TextOneLine);
+}
+
+} // namespace
+
+uint32_t ShowMessageBox(const MessageBoxRequest& request) {
+    if (!GetDisplay()) {
+        std::fprintf(stderr, "%s\n%s\n", request.caption.c_str(), request.text.c_str());
+        return AnswerNone;
+    }
+    MessageBoxRequest known = request;
+    known.buttons &= AnswerOk | AnswerCancel | AnswerYes | AnswerNo;
+    known.buttons = known.buttons ? known.buttons : static_cast<uint32_t>(AnswerOk);
+    return Box(known).Run();
+}
+
+void SetAnswerCaptions(std::function<std::string(Answer answer)> captions) {
+    answerCaptions = std::move(captions);
+}
+
+} // namespace Platform::Windows
