@@ -5,24 +5,7 @@
 
 #include <benchmark/benchmark.h>
 
-#include <atomic>
-#include <cstdlib>
-#include <new>
-
 using namespace Core;
-
-static std::atomic<uint64_t> allocations;
-
-void* operator new(size_t size) {
-    ++allocations;
-    return std::malloc(size);
-}
-void operator delete(void* memory) noexcept {
-    std::free(memory);
-}
-void operator delete(void* memory, size_t) noexcept {
-    std::free(memory);
-}
 
 static const std::string& LargePack() {
     static const std::string pack = [] {
@@ -50,10 +33,8 @@ BENCHMARK(IndexPackOf2000Items)->Unit(benchmark::kMicrosecond);
 
 static void FindItem(benchmark::State& state) {
     Resource::Initialize(Bytes(LargePack()));
-    const uint64_t before = allocations;
     for (auto _ : state)
         benchmark::DoNotOptimize(Resource::Find("Images/SomePicture1234.png"));
-    state.counters["allocations"] = static_cast<double>(allocations - before);
     Resource::Shutdown();
 }
 BENCHMARK(FindItem);
