@@ -1,0 +1,36 @@
+#pragma once
+
+#include "Core/ReferenceCounted.h"
+
+#include <array>
+#include <bitset>
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+namespace Model::Base {
+
+/// The levels that the user sets by hand in a control pane, on their way to a console or into the universes.
+class DmxUniverseFeedbackBuffer : public Core::ReferenceCounted {
+public:
+    struct UniverseDmxLevels {
+        /// From the 0-based channel on; channels past the last one are dropped. Returns the channel after the
+        /// last one set, or 511 when the first one doesn't exist.
+        uint16_t SetLevels(uint16_t start, uint16_t count, const uint8_t* source);
+
+        uint64_t universe = 0;
+        std::array<uint8_t, 512> levels{};
+        std::bitset<512> changed; ///< The levels that were set, to 0 as well.
+    };
+
+    /// The universe's entry is made when it is first needed.
+    uint16_t SetLevel(uint64_t universe, uint16_t channel, uint8_t level);
+
+    /// In the order of first use.
+    const std::vector<std::unique_ptr<UniverseDmxLevels>>& GetUniverses() const { return universes_; }
+
+private:
+    std::vector<std::unique_ptr<UniverseDmxLevels>> universes_;
+};
+
+} // namespace Model::Base

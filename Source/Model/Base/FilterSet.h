@@ -1,0 +1,48 @@
+#pragma once
+
+#include "Core/Types/String.h"
+#include "Core/Types/Uuid.h"
+#include "Model/Base/DocumentNodeList.h"
+#include "Model/Base/DocumentProperty.h"
+#include "Model/Base/ProjectItem.h"
+#include "Model/Base/TypeValue.h"
+
+namespace Model::Base {
+
+/// A named set of layers that views and plots show.
+class FilterSet : public ProjectItem {
+public:
+    enum PropertyId : uint32_t {
+        NameId = 0x140001,
+        DmxControlSlotId = 0x140002,
+        RecordsId = 0x140003,
+        AddNewLayersId = 0x140004,
+    };
+
+    class ItemRecord;
+
+    explicit FilterSet(Project* project) : ProjectItem(project, TypeValue::FilterSet) {}
+
+    /// Layers, and whatever else has a place in a set, count by their identity.
+    bool Contains(const DocumentNode& node) const;
+    /// Nothing when the set has it already.
+    void AddLayer(const DocumentNode& node, bool undo);
+    /// For a new layer: to all sets that take new ones.
+    static void AddLayerToFlaggedSets(const DocumentNodeList<FilterSet>& sets, const DocumentNode& node);
+
+    DocumentProperty<Core::Types::String> name{this, NameId, U""};
+    DocumentProperty<bool> addNewLayers{this, AddNewLayersId, true};
+    /// The number by which a console chooses the set.
+    DocumentProperty<uint32_t> dmxControlSlot{this, DmxControlSlotId};
+    DocumentNodeList<ItemRecord> records{this, RecordsId};
+};
+
+class FilterSet::ItemRecord : public ProjectItem {
+public:
+    ItemRecord(Project* project, const Core::Types::Uuid& memberIdentity)
+        : ProjectItem(project, TypeValue::FilterSetRecord), member(memberIdentity) {}
+
+    const Core::Types::Uuid member;
+};
+
+} // namespace Model::Base

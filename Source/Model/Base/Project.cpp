@@ -1,0 +1,91 @@
+#include "Model/Base/Project.h"
+
+#include "Model/Base/ProjectVisitor.h"
+#include "Model/Base/Visitor.h"
+
+namespace Model::Base {
+
+Project::Project() : Document(TypeValue::Project) {
+    Attach(nullptr, false, false);
+}
+
+std::unique_ptr<Project> Project::Create() {
+    return std::unique_ptr<Project>(new Project);
+}
+
+Project::~Project() {
+    // The history first: each node that goes would have to be looked up in it.
+    GetUndo().Clear();
+    ReleaseObservers();
+    objects.Clear();
+    scenes.Clear();
+    filterSets.Clear();
+    layers.Clear();
+}
+
+void Project::Accept(ProjectVisitor& visitor, bool) {
+    objects.ForEach([&visitor](Object& object) { object.Accept(visitor); });
+}
+
+void Project::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
+    if (propertyId == LayersId) {
+        for (uint32_t i = 0; i < layers.GetCount(); ++i)
+            layers.At(i)->orderIndex = i;
+    } else if (propertyId == CurrentSceneId) {
+        AnnounceSceneStates(flags);
+    }
+    Document::PropertyChanged(propertyId, flags);
+}
+
+void Project::AnnounceSceneStates(ChangeFlags flags) {
+    class Announcer : public Visitor {
+    public:
+        explicit Announcer(ChangeFlags flags) : flags_(flags) {}
+
+    private:
+        void Visit(Object& object) override {
+            if (!object.GetIncludeInScenes())
+                return;
+            object.PropertyChanged(Object::HiddenId, flags_);
+            object.PropertyChanged(Object::TransformationId, flags_);
+        }
+
+        const ChangeFlags flags_;
+    };
+    Announcer(flags).VisitProject(*this);
+}
+
+void Project::ChildItemPropertyChanged(DocumentNode& child, uint32_t propertyId, ChangeFlags flags) {
+    if (propertyId == Object::DrawingChanged) {
+        switch (child.GetTypeValue()) {
+        case TypeValue::Camera:
+        case TypeValue::Smoke:
+        case TypeValue::FocusPlane:
+        case TypeValue::ReflectionPlane:
+        case TypeValue::EnvironmentImage:
+            break;
+        default:
+            geometryChanged_ = true;
+        }
+    }
+    Document::ChildItemPropertyChanged(child, propertyId, flags);
+}
+
+void Project::TransactionEnded(bool, uint8_t) {
+    if (geometryChanged_ && !geometryNoticeDeferred_)
+        AnnounceGeometry();
+}
+
+void Project::SetGeometryNoticeDeferred(bool deferred) {
+    const DocumentWriteTransactionLock transaction(this);
+    geometryNoticeDeferred_ = deferred;
+    if (!deferred && geometryChanged_)
+        AnnounceGeometry();
+}
+
+void Project::AnnounceGeometry() {
+    geometryChanged_ = false;
+    PropertyChanged(GeometryChanged, {});
+}
+
+} // namespace Model::Base

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "Core/IO/StreamingContext.h"
+#include "Core/Types/Ref.h"
+#include "Core/Types/String.h"
+#include "Core/Types/Uuid.h"
+
+#include <cstdint>
+#include <functional>
+#include <set>
+
+namespace Core::Imaging {
+class Image;
+}
+
+namespace Model::Base {
+
+/// What the writers of one project share while it is saved.
+class ProjectSerializationContext : public Core::IO::StreamingContext {
+public:
+    explicit ProjectSerializationContext(uint32_t targetVersion) : version(targetVersion) {}
+
+    const uint32_t version; ///< The stream is written so that this version reads it.
+
+    Core::Types::String tag;
+    uint8_t tagRequired = 0;
+
+    // Each image and each mesh is written once, and referred to afterwards.
+
+    std::set<Core::Types::Uuid> writtenImages;
+    std::set<uint32_t> writtenMeshes; ///< By their hashes.
+
+    /// Takes images that are to be stored elsewhere.
+    std::function<void(const Core::Types::Ref<Core::Imaging::Image>&)> imageSink;
+};
+
+} // namespace Model::Base

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "Core/Destructable.h"
+#include "Model/Base/FilterMode.h"
+
+namespace Model::Base {
+
+class Annotation;
+class Group;
+class Object;
+
+/// Is handed everything that a project stores, each class by an operation of its own. Those of specific
+/// classes call the more general one: who overrides `VisitObject` alone gets every object once.
+///
+/// Each class adds its operation here.
+class ProjectVisitor : public Core::Destructable {
+public:
+    enum class Scope {
+        Everything,
+        ObjectsAndAnnotations, ///< And the saved views.
+        Objects,
+    };
+
+    // Around each object, whatever the filter says. `EnterGroup` and `LeaveGroup` come inside of the others.
+
+    virtual void BeginObject(Object&) {}
+    virtual void EnterGroup(Group&) {}
+    virtual void LeaveGroup(Group&) {}
+    virtual void EndObject(Object&) {}
+
+    virtual void VisitObject(Object&) {}
+    virtual void VisitAnnotation(Annotation& annotation);
+    virtual void VisitGroup(Group& group);
+
+    FilterMode filterMode = FilterMode::All;
+    Scope scope = Scope::Everything;
+};
+
+} // namespace Model::Base

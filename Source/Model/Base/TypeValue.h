@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstdint>
+
+/// The classes of nodes that others know by number. The number is the high half of a node's type value and of
+/// the ids of its properties.
+namespace Model::Base::TypeValue {
+
+constexpr uint32_t Camera = 0x10000;
+constexpr uint32_t Group = 0x20000;
+constexpr uint32_t LightingFixture = 0x50000;
+constexpr uint32_t Project = 0x60000;
+constexpr uint32_t Layer = 0x130000;
+constexpr uint32_t FilterSet = 0x140000;
+constexpr uint32_t Scene = 0x150000;
+constexpr uint32_t FilterSetRecord = 0x370000;
+constexpr uint32_t Measure = 0x390000;
+constexpr uint32_t MotionFixture = 0x3C0000;
+constexpr uint32_t Smoke = 0x420000;
+constexpr uint32_t FocusPlane = 0x4C0000;
+constexpr uint32_t Snapper = 0x4D0000;
+constexpr uint32_t ReflectionPlane = 0x4F0000;
+constexpr uint32_t EnvironmentImage = 0x560000;
+constexpr uint32_t SceneState = 0x580000;
+
+} // namespace Model::Base::TypeValue

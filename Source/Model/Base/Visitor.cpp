@@ -1,0 +1,33 @@
+#include "Model/Base/Visitor.h"
+
+#include "Model/Base/Project.h"
+
+namespace Model::Base {
+
+void Visitor::VisitProject(Project& project) {
+    project.objects.ForEach([this](Object& object) { VisitObject(object); });
+}
+
+void Visitor::VisitObject(Object& object) {
+    if (Filter(object))
+        Visit(object);
+    ++depth_;
+    object.VisitParts(*this);
+    --depth_;
+}
+
+void Visitor::EnterGroup(bool selected) {
+    ++groupDepth_;
+    selectedGroupDepth_ += selected;
+}
+
+void Visitor::LeaveGroup(bool selected) {
+    --groupDepth_;
+    selectedGroupDepth_ -= selected;
+}
+
+bool Visitor::Filter(const Object& object) const {
+    return object.Matches(filterMode_);
+}
+
+} // namespace Model::Base
