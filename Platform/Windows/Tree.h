@@ -121,6 +121,7 @@ void RefreshDesktop();
 // Message.cpp
 void OpenQueue();
 void CloseQueue();
+bool IsMainThread();
 void DropTimers(Handle window);
 
 } // namespace Platform::Windows

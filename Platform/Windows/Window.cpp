@@ -395,6 +395,10 @@ Handle Create(WindowRequest request) {
 }
 
 void Destroy(Handle window) {
+    if (!IsMainThread()) {
+        RequestDestroy(window);
+        return;
+    }
     const auto node = Find(window);
     if (!node || node->dying) {
         return;
@@ -511,13 +515,15 @@ bool IsTabStop(Handle window) {
 }
 
 void SetText(Handle window, std::string text) {
-    const auto node = Find(window);
-    if (!node || node->text == text) {
-        return;
-    }
-    node->text = std::move(text);
-    ApplySurface(*node);
+    StoreText(window, std::move(text));
     Send(window, Code::TextChanged);
+}
+
+void StoreText(Handle window, std::string text) {
+    if (const auto node = Find(window)) {
+        node->text = std::move(text);
+        ApplySurface(*node);
+    }
 }
 
 std::string Text(Handle window) {
