@@ -1,9 +1,7 @@
 #include "UI/Gx/D3D11Renderer.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <limits>
-#include <numeric>
 
 #include "Core/Log.h"
 #include "Core/Resource.h"
@@ -126,30 +124,24 @@ Ref<TextureHandle> D3D11Renderer::CreateTexture(const TextureDescriptor& descrip
 }
 
 Ref<ProgramHandle> D3D11Renderer::CreateProgram(const ProgramDescriptor& descriptor) {
-    std::string suffix;
-    if (descriptor.defines) {
-        std::array<char, 16> text{};
-        std::snprintf(text.data(), text.size(), "_0x%08x", HashDefines(*descriptor.defines));
-        suffix = text.data();
-    }
     auto program = MakeRef<ProgramHandle>();
     program->name = descriptor.name;
     if (descriptor.kind == ProgramKind::Fragment) {
-        program->fragment = CreateShader(Stage::Fragment, descriptor.name, suffix);
+        program->fragment = CreateShader(Stage::Fragment, descriptor.name, descriptor.defines);
         return program->fragment ? program : nullptr;
     }
-    program->vertex = CreateShader(Stage::Vertex, descriptor.name, suffix);
+    program->vertex = CreateShader(Stage::Vertex, descriptor.name, descriptor.defines);
     const bool hasInstanced = descriptor.instancedName && *descriptor.instancedName;
     if (program->vertex && hasInstanced)
-        program->instancedVertex = CreateShader(Stage::Vertex, descriptor.instancedName, suffix);
+        program->instancedVertex = CreateShader(Stage::Vertex, descriptor.instancedName, descriptor.defines);
     return program->vertex && (program->instancedVertex || !hasInstanced) ? program : nullptr;
 }
 
 std::unique_ptr<Platform::Gx::Shader> D3D11Renderer::CreateShader(Stage stage, const char* name,
-                                                                  const std::string& suffix) {
+                                                                  const std::vector<const char*>* defines) {
     const bool vertex = stage == Stage::Vertex;
     const std::string path =
-        std::string("Gx/Shaders/") + name + (vertex ? "_VSMain_vs_5_0" : "_FSMain_ps_5_0") + suffix + ".cso";
+        GetProgramItem(vertex ? ProgramKind::Vertex : ProgramKind::Fragment, name, defines);
     std::string text;
     const bool found = ReadPackedText(path, text);
     const Platform::Gx::ShaderSource source(text, ReadPackedText);

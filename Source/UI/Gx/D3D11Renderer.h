@@ -55,7 +55,7 @@ private:
 
     void CreateSamplers();
     std::unique_ptr<Platform::Gx::Shader> CreateShader(Platform::Gx::Stage stage, const char* name,
-                                                       const std::string& suffix);
+                                                       const std::vector<const char*>* defines);
 
     void Run(SetOutputCommand& command);
     void Run(SetViewportCommand& command);

@@ -12,6 +12,7 @@
 #include "Platform/Gx/Device.h"
 #include "Platform/Gx/Timestamps.h"
 #include "Platform/Gx/WindowSurface.h"
+#include "UI/Gx/ProgramNames.h"
 #include "UI/Gx/Types.h"
 #include "UI/Gx/VertexLayoutDescriptor.h"
 
@@ -55,8 +56,6 @@ struct VertexLayoutHandle : Core::ReferenceCounted {
     VertexLayoutDescriptor descriptor;
     Platform::Gx::VertexFormat format; ///< the same for the device
 };
-
-enum class ProgramKind : uint32_t { Vertex = 1, Fragment = 2 };
 
 struct ProgramHandle : Core::ReferenceCounted {
     std::string name;

@@ -1,9 +1,5 @@
 #include "UI/Gx/Renderer.h"
 
-#include <cstring>
-
-#include "Core/SuperFastHash.h"
-
 namespace UI::Gx {
 
 Renderer::Renderer() = default;
@@ -63,13 +59,6 @@ std::unique_ptr<ConstantBlock> Renderer::TakeConstantBlock() {
 void Renderer::ReturnConstantBlock(std::unique_ptr<ConstantBlock> block) {
     block->used = 0;
     constantBlocks_.push_back(std::move(block));
-}
-
-uint32_t Renderer::HashDefines(const std::vector<const char*>& defines) {
-    uint32_t hash = 0x5E81C8ED;
-    for (const char* define : defines)
-        Core::UpdateSuperFastHash(hash, define, static_cast<int32_t>(std::strlen(define)));
-    return hash;
 }
 
 } // namespace UI::Gx

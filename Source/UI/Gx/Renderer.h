@@ -68,9 +68,6 @@ public:
     /// Empty, and the caller's until it is committed.
     CommandBuffer& AcquireCommandBuffer();
 
-    /// The part of a program's name that stands for its defines. Their order counts; empty ones don't.
-    static uint32_t HashDefines(const std::vector<const char*>& defines);
-
     /// Materials stay sharp at a slant, which takes longer.
     bool anisotropicMaterials = false;
 

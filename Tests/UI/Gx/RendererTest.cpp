@@ -331,7 +331,7 @@ TEST(GxNames, HashOfDefines) {
                  {{"SHADOW_2D", "DONT_USE_JOINTS_0"}, 0xE2CF1913},
                  {{"SHADOW_2D", "", "DONT_USE_JOINTS_0"}, 0xE2CF1913}};
     for (const auto& test : cases)
-        EXPECT_EQ(Renderer::HashDefines(test.defines), test.hash);
+        EXPECT_EQ(HashDefines(test.defines), test.hash);
 }
 
 TEST(GxNames, HashOfVertexLayouts) {
