@@ -4,9 +4,7 @@
 #include "Core/Imaging/Resample.h"
 #include "Core/Imaging/ScaledImageSet.h"
 
-#include <gtest/gtest.h>
-
-#include <vector>
+#include "Pictures.h"
 
 using namespace Core;
 using namespace Core::Imaging;
@@ -15,25 +13,12 @@ using Types::Uuid;
 
 namespace {
 
-Ref<Image> MakeImage(uint32_t width, uint32_t height, const std::vector<uint32_t>& pixels,
-                     Alpha alpha = Alpha::Present) {
-    const Ref<Image> image = Image::Create(Uuid::Create(), width, height, alpha, PixelFormat::Bgra8);
-    std::copy(pixels.begin(), pixels.end(), image->GetPixels().begin());
-    return image;
-}
-
-std::vector<uint32_t> GetPixels(const Ref<Image>& image) {
-    return {image->GetPixels().begin(), image->GetPixels().end()};
-}
-
-std::vector<uint32_t> Resample(uint32_t width, uint32_t height, const std::vector<uint32_t>& pixels,
-                               uint32_t newWidth, uint32_t newHeight) {
-    std::vector<uint32_t> result(size_t{newWidth} * newHeight);
+Pixels Resample(uint32_t width, uint32_t height, const Pixels& pixels, uint32_t newWidth,
+                uint32_t newHeight) {
+    Pixels result(size_t{newWidth} * newHeight);
     ResampleBgra(pixels.data(), width, height, result.data(), newWidth, newHeight);
     return result;
 }
-
-using Pixels = std::vector<uint32_t>;
 
 } // namespace
 

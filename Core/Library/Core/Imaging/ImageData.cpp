@@ -38,7 +38,7 @@ Ref<ImageData> ImageData::Create(Bytes bytes, Alpha alpha) {
     return Types::MakeRef<ImageData>(id, std::move(bytes), alpha);
 }
 
-Ref<ImageData> ImageData::LoadFromFile(const Types::String& path) {
+Ref<ImageData> ImageData::LoadFromFile(const Types::String& path, Alpha alpha) {
     IO::File file(path);
     if (!file.OpenRead())
         return nullptr;
@@ -47,7 +47,7 @@ Ref<ImageData> ImageData::LoadFromFile(const Types::String& path) {
     if (size == 0 || size > Bytes::MaxCapacity || !bytes.TryReserve(static_cast<uint32_t>(size)))
         return nullptr;
     bytes.SetCount(static_cast<uint32_t>(size));
-    return file.Read(bytes.GetData(), bytes.GetCount()) ? Create(std::move(bytes), Alpha::Opaque) : nullptr;
+    return file.Read(bytes.GetData(), bytes.GetCount()) ? Create(std::move(bytes), alpha) : nullptr;
 }
 
 bool ImageData::Serialize(IO::StreamWriter& writer) const {

@@ -31,8 +31,8 @@ public:
 
     /// With the identity of its content.
     static Types::Ref<ImageData> Create(Bytes bytes, Alpha alpha);
-    /// The whole file, without alpha; null when it is empty or can't be read.
-    static Types::Ref<ImageData> LoadFromFile(const Types::String& path);
+    /// The whole file; null when it is empty or can't be read.
+    static Types::Ref<ImageData> LoadFromFile(const Types::String& path, Alpha alpha = Alpha::Opaque);
 
     bool Serialize(IO::StreamWriter& writer) const;
     /// Null when the record is cut short or of another schema; the context then knows why.
