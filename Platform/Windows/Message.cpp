@@ -5,7 +5,6 @@
 #include "Platform/Windows/Tree.h"
 
 #include <algorithm>
-#include <atomic>
 #include <condition_variable>
 #include <deque>
 #include <mutex>
@@ -34,7 +33,7 @@ struct Queue {
     std::deque<Message> posted;
     std::deque<WaitingCall> calls;
     Display* display = nullptr; ///< null: closed
-    std::atomic<std::thread::id> mainThread;
+    std::thread::id thread;
     bool arrived = false; ///< something came since the last look
 
     // The first `skipped` messages wait for the end of the loop of `skippedFor`.
@@ -203,14 +202,10 @@ void AskForMenu(Handle window, Point screen) {
 
 } // namespace
 
-bool IsMainThread() {
-    return queue.mainThread == std::this_thread::get_id();
-}
-
 void OpenQueue() {
     const std::lock_guard lock(queue.mutex);
     queue.display = GetDisplay();
-    queue.mainThread = std::this_thread::get_id();
+    queue.thread = std::this_thread::get_id();
 }
 
 void CloseQueue() {
@@ -315,7 +310,7 @@ bool Call(Handle window, const std::function<void()>& call) {
     if (!queue.display) {
         return false;
     }
-    if (IsMainThread()) {
+    if (queue.thread == std::this_thread::get_id()) {
         lock.unlock();
         const bool exists = Exists(window);
         if (exists) {

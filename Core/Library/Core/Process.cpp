@@ -2,7 +2,6 @@
 
 #include "Core/Cryptography/Sha1.h"
 #include "Core/IO/Directory.h"
-#include "Core/IO/File.h"
 #include "Core/Types/StringFormatter.h"
 #include "Platform/Folders.h"
 #include "Platform/Machine.h"
@@ -41,8 +40,10 @@ void Process::Close() {}
 void Process::Exit() {}
 
 String Process::GetApplicationDirectory() {
-    if (applicationDirectory_.IsNull())
-        applicationDirectory_ = IO::File::GetDirectoryPart(GetExecutablePath());
+    if (applicationDirectory_.IsNull()) {
+        const std::string& path = Platform::GetExecutablePath();
+        applicationDirectory_ = FromPath(path.substr(0, path.find_last_of('/')));
+    }
     return applicationDirectory_;
 }
 

@@ -76,9 +76,7 @@ Matrix4f Annotation::GetPlotPlacement(PlotView view, const Scene* scene) const {
         return {{c, -s, 0, 0, s, c, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}};
     }
     if (view == PlotView::Section) {
-        float angle = place.m[5] == 0 ? 0 : std::atan2(place.m[5], place.m[6]) - 1.5707964f;
-        if (angle < 0)
-            angle += 6.2831855f;
+        const float angle = GetAngle(-place.m[6], place.m[5]);
         const float c = std::cos(angle), s = std::sin(angle);
         return {{1, 0, 0, 0, 0, c, -s, 0, 0, s, c, 0, 0, 0, 0, 1}};
     }

@@ -2,6 +2,8 @@
 
 #include "Model/Base/DocumentNodeListBase.h"
 
+#include <cstddef>
+#include <iterator>
 #include <utility>
 
 namespace Model::Base {
@@ -45,6 +47,12 @@ public:
 template <typename T>
 class DocumentNodeList<T>::Iterator {
 public:
+    using iterator_category = std::input_iterator_tag;
+    using value_type = T*;
+    using difference_type = std::ptrdiff_t;
+    using pointer = T* const*;
+    using reference = T*;
+
     Iterator(const DocumentNodeList* list, uint32_t index) : list_(list), index_(index) {}
 
     T* operator*() const { return list_->At(index_); }

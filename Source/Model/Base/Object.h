@@ -116,7 +116,7 @@ public:
     struct BoundsRequest {
         PlotView view = PlotView::None;
         BoundsMode mode = BoundsMode::World;
-        Core::Types::Composite::Matrix4f matrix; ///< Applied last.
+        Core::Types::Composite::Matrix4f matrix{}; ///< Applied last.
         /// Handles count as points; otherwise as what is drawn of them.
         bool handlesAsPoints = false;
         const Plots::PlotStyle* style = nullptr; ///< Sizes and what is shown; null for the defaults.

@@ -9,8 +9,11 @@ void Visitor::VisitProject(Project& project) {
 }
 
 void Visitor::VisitObject(Object& object) {
+    const DocumentNodePointer visited(&object);
     if (Filter(object))
         Visit(object);
+    if (!visited) // It was destroyed.
+        return;
     ++depth_;
     object.VisitParts(*this);
     --depth_;

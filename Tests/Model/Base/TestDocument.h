@@ -49,8 +49,14 @@ public:
         nodes.Clear();
     }
 
+    void PropertyChanged(uint32_t propertyId, ChangeFlags flags) override {
+        Document::PropertyChanged(propertyId, flags);
+        committedGroups += propertyId == UndoHistoryChanged && !flags.byUndo;
+    }
+
     TestNode& Add(int32_t value = 0) { return *nodes.Append(std::make_unique<TestNode>(this, value)); }
 
+    int committedGroups = 0;
     DocumentNodeList<TestNode> nodes{this, Type | 1};
 };
 

@@ -1,0 +1,140 @@
+#include "Model/Base/Annotation.h"
+
+#include "Model/Base/DocumentNodeProperty.h"
+#include "Model/Base/Project.h"
+
+#include <gtest/gtest.h>
+
+namespace Model::Base {
+namespace {
+
+using Core::Types::Composite::Extent;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
+
+class TestLabel : public Annotation {
+public:
+    explicit TestLabel(Object& object) : Annotation(0x7D0000, object, {}) {}
+
+    /// From the middle of the label one unit to the right and two down.
+    Extent GetLabelBounds(const BoundsRequest&, const Matrix4f& label) const override {
+        Extent extent;
+        extent.Include(label.TransformPoint({0, 0, 0}));
+        extent.Include(label.TransformPoint({1, 2, 0}));
+        return extent;
+    }
+};
+
+class LabelledObject : public Object {
+public:
+    explicit LabelledObject(Project* project) : Object(Kind::Static, true, project, 0x7C0000) {
+        label.Set(std::make_unique<TestLabel>(*this), false);
+    }
+
+    DocumentNodeProperty<TestLabel> label{this, 0x7C0001};
+};
+
+void ExpectNear(const Vector3f& actual, const Vector3f& expected) {
+    EXPECT_NEAR(actual.x, expected.x, 1e-5);
+    EXPECT_NEAR(actual.y, expected.y, 1e-5);
+    EXPECT_NEAR(actual.z, expected.z, 1e-5);
+}
+
+struct ViewCase {
+    PlotView view;
+    PlotSpace space;
+    Vector3f right; ///< On the screen.
+    Vector3f down;
+    Matrix4f quarterTurn; ///< In the plane of the screen.
+};
+
+const ViewCase ViewCases[] = {
+    {PlotView::Top,
+     PlotSpace::Top,
+     {1, 0, 0},
+     {0, 0, 1},
+     {{0, 0, 1, 0, 0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 0, 1}}},
+    {PlotView::Front,
+     PlotSpace::Front,
+     {1, 0, 0},
+     {0, -1, 0},
+     {{0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}}},
+    {PlotView::Section,
+     PlotSpace::Section,
+     {0, 0, 1},
+     {0, -1, 0},
+     {{1, 0, 0, 0, 0, 0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1}}},
+};
+
+TEST(Annotation, LiesAlongItsObjectAndRunsDownTheScreenInEachView) {
+    const std::unique_ptr<Project> project = Project::Create();
+    auto& object = static_cast<LabelledObject&>(
+        *project->objects.Append(std::make_unique<LabelledObject>(project.get())));
+    const TestLabel& label = *object.label.Get();
+    for (const ViewCase& test : ViewCases) {
+        SCOPED_TRACE(static_cast<int>(test.view));
+        for (const Matrix4f& turn : {Matrix4f(), test.quarterTurn}) {
+            object.SetTransformation(turn * Matrix4f::CreateTranslation(5, 6, 7), false);
+            const Matrix4f matrix = label.GetLabelMatrix(test.view, label.GetPlotPlacement(test.view));
+            ExpectNear(matrix.TransformDirection({1, 0, 0}), turn.TransformDirection(test.right));
+            ExpectNear(matrix.TransformDirection({0, 1, 0}), turn.TransformDirection(test.down));
+            ExpectNear(matrix.GetTranslation(), {5, 6, 7});
+        }
+    }
+}
+
+TEST(Annotation, CanBeMovedInOneViewOnly) {
+    const std::unique_ptr<Project> project = Project::Create();
+    auto& object = static_cast<LabelledObject&>(
+        *project->objects.Append(std::make_unique<LabelledObject>(project.get())));
+    TestLabel& label = *object.label.Get();
+    for (const ViewCase& test : ViewCases) {
+        SCOPED_TRACE(static_cast<int>(test.view));
+        object.SetTransformation(test.quarterTurn * Matrix4f::CreateTranslation(5, 6, 7), false);
+        const Matrix4f move = Matrix4f::CreateTranslation(test.right * 3);
+        label.Transform(PlotSpace::World, move, Object::TransformMode::AboutOrigin, true);
+        label.Transform(test.space, move, Object::TransformMode::AboutOrigin, true);
+
+        Object::BoundsRequest request{.view = test.view, .mode = BoundsMode::Plot};
+        const Extent bounds = label.GetBounds(request);
+        const Vector3f corner = test.quarterTurn.TransformDirection(test.right + test.down * 2);
+        Extent expected;
+        expected.Include(Vector3f{5, 6, 7} + test.right * 3);
+        expected.Include(Vector3f{5, 6, 7} + test.right * 3 + corner);
+        ExpectNear(bounds.minimum, expected.minimum);
+        ExpectNear(bounds.maximum, expected.maximum);
+
+        // Back to where the object itself is drawn in this view.
+        object.FindPlotTransformation(test.space)->Set(Matrix4f::CreateTranslation(1, 1, 1), false);
+        label.ResetPlotTransformation(test.space, true);
+        EXPECT_EQ(label.FindPlotTransformation(test.space)->Get(), Matrix4f::CreateTranslation(1, 1, 1));
+    }
+    label.shown.Set(false, true);
+    EXPECT_FALSE(label.GetBounds({.view = PlotView::Top, .mode = BoundsMode::Plot}).valid);
+}
+
+TEST(Annotation, FollowsItsObjectWithoutStepsOfItsOwn) {
+    const std::unique_ptr<Project> project = Project::Create();
+    Layer* const layer = project->layers.Append(std::make_unique<Layer>(project.get()));
+    auto& object = static_cast<LabelledObject&>(
+        *project->objects.Append(std::make_unique<LabelledObject>(project.get())));
+    const TestLabel& label = *object.label.Get();
+
+    object.layer.Set(layer, true);
+    object.SetTransformation(Matrix4f::CreateTranslation(1, 2, 3), true);
+    EXPECT_EQ(label.layer.Get(), layer);
+    EXPECT_EQ(label.GetTransformation(), object.GetTransformation());
+
+    project->GetUndo().Undo();
+    EXPECT_EQ(label.GetTransformation(), Matrix4f());
+    project->GetUndo().Undo();
+    EXPECT_EQ(label.layer.Get(), nullptr);
+    project->GetUndo().Undo();
+    EXPECT_TRUE(project->objects.IsEmpty());
+    project->GetUndo().Redo();
+    project->GetUndo().Redo();
+    EXPECT_EQ(label.layer.Get(), layer);
+}
+
+} // namespace
+} // namespace Model::Base

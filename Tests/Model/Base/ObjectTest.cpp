@@ -1,0 +1,406 @@
+#include "TestObject.h"
+
+#include "Core/IO/MemoryStreamReader.h"
+#include "Core/IO/MemoryStreamWriter.h"
+#include "Model/Base/Group.h"
+#include "Model/Base/Project.h"
+#include "Model/Base/ProjectSerializationContext.h"
+#include "Model/Base/SceneState.h"
+#include "Model/Base/TypeValue.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <limits>
+
+namespace Model::Base {
+namespace {
+
+using Core::Types::String;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
+
+Matrix4f At(float x, float y = 0, float z = 0) {
+    return Matrix4f::CreateTranslation(x, y, z);
+}
+
+/// A project with two scenes; the first one is current.
+class ObjectTest : public testing::Test {
+protected:
+    ObjectTest() {
+        for (const auto scene : {&first, &second})
+            *scene = project->scenes.Append(std::make_unique<Scene>(project.get()));
+        project->currentScene.Set(first, false);
+    }
+
+    TestObject& Add(const Matrix4f& place = {}) {
+        auto& object =
+            static_cast<TestObject&>(*project->objects.Append(std::make_unique<TestObject>(project.get())));
+        object.transformation.Set(place, false);
+        return object;
+    }
+    Group& AddGroup() {
+        return static_cast<Group&>(*project->objects.Append(std::make_unique<Group>(project.get())));
+    }
+    void MoveInto(Object& object, Group& group) {
+        project->objects.MoveTo(project->objects.IndexOf(&object), group.members);
+    }
+    float GetX(const Object& object, const Scene* scene) { return object.GetTransformation(scene).m[12]; }
+    DocumentUndo& Undo() { return project->GetUndo(); }
+
+    const std::unique_ptr<Project> project = Project::Create();
+    Scene* first = nullptr;
+    Scene* second = nullptr;
+};
+
+TEST_F(ObjectTest, StandsElsewhereInEachSceneItTakesPartIn) {
+    TestObject& object = Add(At(1));
+    object.SetTransformation(At(2), true);
+    EXPECT_EQ(GetX(object, second), 2); // It doesn't take part yet.
+
+    object.includeInScenes.Set(true, true);
+    EXPECT_EQ(object.sceneStates.GetCount(), 2);
+    object.SetTransformation(At(3), true);
+    object.SetHidden(true, true);
+    project->currentScene.Set(second, true);
+    EXPECT_EQ(GetX(object, nullptr), 2);
+    EXPECT_FALSE(object.GetHidden());
+    object.SetTransformation(At(4), true);
+    EXPECT_EQ(GetX(object, first), 3);
+    EXPECT_EQ(GetX(object, second), 4);
+
+    object.includeInScenes.Set(false, true); // It stays where it is seen.
+    EXPECT_EQ(GetX(object, nullptr), 4);
+    Undo().Undo();
+    Undo().Undo();
+    EXPECT_EQ(GetX(object, nullptr), 2);
+    for (int i = 0; i < 4; ++i)
+        Undo().Undo();
+    EXPECT_TRUE(object.sceneStates.IsEmpty());
+    EXPECT_EQ(GetX(object, nullptr), 2);
+
+    // Taking part again after an undo is like the first time.
+    object.includeInScenes.Set(true, true);
+    EXPECT_EQ(object.sceneStates.GetCount(), 2);
+}
+
+TEST_F(ObjectTest, AGroupMovedInOneSceneKeepsItsMembersInOrderInBoth) {
+    Group& group = AddGroup();
+    TestObject& member = Add(At(1));
+    TestObject& other = Add(At(2));
+    group.includeInScenes.Set(true, true);
+    MoveInto(member, group);
+    MoveInto(other, group);
+    EXPECT_TRUE(member.GetIncludeInScenes());
+    EXPECT_EQ(GetX(member, second), 1);
+
+    const auto moveAll = [&](const Matrix4f& matrix) {
+        const DocumentWriteTransactionLock transaction(project.get());
+        for (Object* const object : std::initializer_list<Object*>{&group, &member, &other})
+            object->Transform(PlotSpace::World, matrix, Object::TransformMode::AboutOrigin, true);
+    };
+    moveAll(At(10));
+    const auto expectPlaces = [&](const Scene* scene, std::vector<float> places) {
+        EXPECT_EQ(places, std::vector<float>({GetX(group, scene), GetX(member, scene), GetX(other, scene)}));
+    };
+    expectPlaces(first, {10, 11, 12});
+    expectPlaces(second, {0, 1, 2});
+
+    // A member moved within its group moves there in every scene.
+    member.SetTransformation(At(11, 5), true);
+    EXPECT_EQ(member.GetTransformation(second), At(1, 5));
+
+    Undo().Undo();
+    member.changes.clear();
+    Undo().Undo();
+    expectPlaces(first, {0, 1, 2});
+    expectPlaces(second, {0, 1, 2});
+    EXPECT_EQ(std::count(member.changes.begin(), member.changes.end(), Object::TransformationId), 1);
+    Undo().Redo();
+    expectPlaces(first, {10, 11, 12});
+    expectPlaces(second, {0, 1, 2});
+    EXPECT_EQ(member.sceneStates.GetCount(), 2);
+
+    // Whoever leaves the group stays where he is seen, and undo puts him back in both.
+    group.members.MoveTo(0, project->objects);
+    EXPECT_FALSE(member.GetIncludeInScenes());
+    EXPECT_EQ(GetX(member, second), 11);
+    Undo().Undo();
+    expectPlaces(first, {10, 11, 12});
+    expectPlaces(second, {0, 1, 2});
+
+    // A flat group has no places to keep.
+    group.SetTransformation({{1, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}}, true);
+    member.SetTransformation(At(7), true);
+    expectPlaces(second, {0, 1, 2});
+}
+
+TEST_F(ObjectTest, UndoOfTheFirstChangeInASceneIsSeen) {
+    TestObject& object = Add(At(1));
+    object.includeInScenes.Set(true, false);
+    object.sceneStates.Clear();
+    object.SetTransformation(At(2), true);
+    EXPECT_EQ(object.sceneStates.GetCount(), 1);
+    object.changes.clear();
+    Undo().Undo();
+    EXPECT_EQ(GetX(object, nullptr), 1);
+    EXPECT_NE(std::find(object.changes.begin(), object.changes.end(), Object::DrawingChanged),
+              object.changes.end());
+}
+
+TEST_F(ObjectTest, TakesVisibilityLocationAndMotionFromItsGroups) {
+    Group& outer = AddGroup();
+    Group& inner = AddGroup();
+    TestObject& member = Add();
+    MoveInto(inner, outer);
+    MoveInto(member, inner);
+    EXPECT_EQ(member.GetLocation(), String(U""));
+    outer.location.Set(U"Bridge", false);
+    EXPECT_EQ(member.GetLocation(), String(U"Bridge"));
+
+    member.affectsLight.Set(true, false);
+    member.changes.clear();
+    outer.SetHidden(true, true);
+    EXPECT_TRUE(member.IsHidden());
+    EXPECT_FALSE(member.GetHidden());
+    EXPECT_EQ(member.changes, std::vector<uint32_t>({Object::DrawingChanged, Object::LightModelChanged,
+                                                     Object::VisibilityChanged}));
+
+    auto& lift = static_cast<TestObject&>(
+        *project->objects.Append(std::make_unique<TestObject>(project.get(), TypeValue::MotionFixture)));
+    lift.motion = std::make_unique<Matrix4f>(At(0, 3));
+    outer.motionFixture.Set(&lift, true);
+    EXPECT_EQ(member.FindMotionFixture(), &lift);
+    EXPECT_EQ(member.GetRelativeTransformation(), At(0, 3));
+    *lift.motion = At(0, 4);
+    lift.PropertyChanged(Object::MotionChanged, {});
+    EXPECT_EQ(member.GetRelativeTransformation(), At(0, 4));
+    inner.members.MoveTo(0, project->objects);
+    EXPECT_EQ(member.GetRelativeTransformation(), Matrix4f());
+    Undo().Undo();
+    EXPECT_EQ(member.GetRelativeTransformation(), At(0, 4));
+    Undo().Undo();
+    EXPECT_EQ(member.GetRelativeTransformation(), Matrix4f());
+}
+
+TEST_F(ObjectTest, RidersOnALoopOfMotionFixturesStandStill) {
+    std::vector<TestObject*> lifts;
+    for (int i = 0; i < 3; ++i) {
+        lifts.push_back(static_cast<TestObject*>(
+            project->objects.Append(std::make_unique<TestObject>(project.get(), TypeValue::MotionFixture))));
+        lifts[i]->motion = std::make_unique<Matrix4f>(At(1));
+    }
+    TestObject& rider = Add();
+    rider.motionFixture.Set(lifts[0], false);
+    lifts[0]->motionFixture.Set(lifts[1], false);
+    lifts[1]->motionFixture.Set(lifts[2], false);
+    EXPECT_EQ(rider.GetRelativeTransformation(), At(3));
+    lifts[2]->motionFixture.Set(lifts[0], false);
+    EXPECT_TRUE(rider.IsInMotionFixtureCycle());
+    for (const TestObject* const object : {&rider, lifts[0], lifts[1], lifts[2]})
+        EXPECT_EQ(object->GetRelativeTransformation(), Matrix4f());
+    lifts[1]->motionFixture.Set(nullptr, false);
+    EXPECT_EQ(rider.GetRelativeTransformation(), At(2));
+}
+
+TEST_F(ObjectTest, TransformsInTheWorldAndInPlots) {
+    const Matrix4f turn = Matrix4f::CreateRotationY(1.5707964f);
+    TestObject& object = Add(turn * At(1, 2, 3));
+    using Mode = Object::TransformMode;
+    const auto expect = [&object](const Vector3f& position, const Vector3f& xAxis) {
+        const Matrix4f& place = object.GetTransformation();
+        const Vector3f differences[] = {place.GetTranslation() - position,
+                                        place.TransformDirection({1, 0, 0}) - xAxis};
+        EXPECT_NEAR(differences[0].GetLength() + differences[1].GetLength(), 0, 1e-5);
+    };
+    const Vector3f xAxis = turn.TransformDirection({1, 0, 0});
+    object.Transform(PlotSpace::World, turn, Mode::AboutObject, true);
+    expect({1, 2, 3}, turn.TransformDirection(xAxis));
+    Undo().Undo();
+    object.Transform(PlotSpace::World, turn, Mode::PositionOnly, true);
+    expect(turn.TransformPoint({1, 2, 3}), xAxis);
+    Undo().Undo();
+    object.Transform(PlotSpace::World, turn, Mode::AboutOrigin, true);
+    expect(turn.TransformPoint({1, 2, 3}), turn.TransformDirection(xAxis));
+    Undo().Undo();
+
+    // An offset in the top view shows there, and nowhere else.
+    object.Transform(PlotSpace::Top, At(5), Mode::AboutOrigin, true);
+    expect({1, 2, 3}, xAxis);
+    const auto getX = [&](PlotView view, BoundsMode mode, bool useOffsets) {
+        return object.GetPlotTransformation(view, mode, useOffsets).m[12];
+    };
+    EXPECT_FLOAT_EQ(getX(PlotView::Top, BoundsMode::Plot, true), 6);
+    EXPECT_FLOAT_EQ(getX(PlotView::Front, BoundsMode::Plot, true), 1);
+    EXPECT_FLOAT_EQ(getX(PlotView::Top, BoundsMode::Plot, false), 1);
+    EXPECT_FLOAT_EQ(getX(PlotView::Top, BoundsMode::World, true), 1);
+    object.ResetPlotTransformations(true);
+    EXPECT_EQ(object.plotTopTransformation.Get(), Matrix4f());
+}
+
+TEST_F(ObjectTest, CopiesTakeStateWithinAProjectAndIntoAnother) {
+    Layer* const layer = project->layers.Append(std::make_unique<Layer>(project.get()));
+    TestObject& source = Add(At(1));
+    source.layer.Set(layer, false);
+    source.unit.Set(U"12", false);
+    source.note.Set(U"Heavy", false);
+    TestObject& copy = Add();
+    copy.CopyFrom(source, Object::CopyContent | Object::CopyState);
+    EXPECT_TRUE(copy.unit.Get().IsNull());
+    EXPECT_EQ(copy.note.Get(), String(U"Heavy"));
+    EXPECT_EQ(copy.layer.Get(), layer);
+    EXPECT_EQ(copy.GetTransformation(), At(1));
+    EXPECT_EQ(copy.GetOrigin(), source.GetIdentity());
+    EXPECT_NE(copy.GetIdentity(), source.GetIdentity());
+    copy.CopyFrom(source, Object::CopyIdentity | Object::CopyState);
+    EXPECT_EQ(copy.unit.Get(), String(U"12"));
+    EXPECT_EQ(copy.GetIdentity(), source.GetIdentity());
+
+    const std::unique_ptr<Project> elsewhere = Project::Create();
+    Layer* const current = elsewhere->layers.Append(std::make_unique<Layer>(elsewhere.get()));
+    elsewhere->currentDrawingLayer.Set(current, false);
+    auto& there =
+        static_cast<TestObject&>(*elsewhere->objects.Append(std::make_unique<TestObject>(elsewhere.get())));
+    there.CopyFrom(source, Object::CopyState);
+    EXPECT_EQ(there.layer.Get(), current);
+    EXPECT_EQ(there.unit.Get(), String(U"12"));
+}
+
+TEST_F(ObjectTest, SelectionKeepsItsOrderAndTellsOnlyChanges) {
+    TestObject& a = Add();
+    TestObject& b = Add();
+    const DocumentWriteTransactionLock transaction(project.get());
+    a.SetSelected(transaction, true, false);
+    b.SetSelected(transaction, true, false);
+    EXPECT_LT(a.selectionStamp, b.selectionStamp);
+    a.changes.clear();
+    a.SetSelected(transaction, true, false);
+    EXPECT_GT(a.selectionStamp, b.selectionStamp);
+    EXPECT_TRUE(a.changes.empty());
+    project->objects.RemoveAt(0);
+    EXPECT_FALSE(a.selected.Get());
+}
+
+TEST(Object, ShowsLengthsAsPeopleWriteThem) {
+    using Unit = Object::MeasurementUnits;
+    using Precision = Object::MeasurementPrecisions;
+    constexpr struct {
+        float metres;
+        Precision precision;
+        Unit unit;
+        const char* text;
+    } Cases[] = {
+        {2, Precision::Full, Unit::Metres, "2m"},
+        {2.5f, Precision::Full, Unit::Metres, "2.5m"},
+        {1.234f, Precision::Full, Unit::Metres, "1.234m"},
+        {1.234f, Precision::CentimetreOrInch, Unit::Metres, "1.23m"},
+        {-1.27f, Precision::DecimetreOrFoot, Unit::Metres, "-1.3m"},
+        {1.2f, Precision::Full, Unit::Millimetres, "1200mm"},
+        {0.3048f, Precision::Full, Unit::Feet, "1'"},
+        {0.5f, Precision::Full, Unit::Feet, "1.64'"},
+        {0.0254f, Precision::Full, Unit::Inches, "1\""},
+        {2, Precision::Full, Unit::Automatic, "2m"},
+    };
+    for (const auto& test : Cases)
+        EXPECT_EQ(Object::FormatLength(test.metres, test.precision, test.unit), String::FromLatin1(test.text))
+            << test.text;
+    EXPECT_FLOAT_EQ(Object::RoundLength(0.125f, Precision::CentimetreOrInch, Unit::Metres), 0.13f);
+    EXPECT_FLOAT_EQ(Object::RoundLength(-0.125f, Precision::CentimetreOrInch, Unit::Metres), -0.13f);
+    EXPECT_EQ(Object::RoundLength(0.125f, Precision::Full, Unit::Metres), 0.125f);
+}
+
+TEST(Object, RepairsMatricesThatPlaceNothing) {
+    const float nan = std::numeric_limits<float>::quiet_NaN();
+    const Matrix4f broken[] = {At(nan),
+                               At(std::numeric_limits<float>::infinity()),
+                               At(2e5f),
+                               {{0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}}};
+    for (Matrix4f matrix : broken) {
+        EXPECT_TRUE(Object::RepairTransformation(matrix));
+        EXPECT_EQ(matrix, Matrix4f());
+    }
+    Matrix4f sound = At(1, 2, 3);
+    EXPECT_FALSE(Object::RepairTransformation(sound));
+    EXPECT_EQ(sound, At(1, 2, 3));
+}
+
+/// Reads objects of the class above while it lives.
+class ObjectRecordTest : public ObjectTest {
+protected:
+    ObjectRecordTest() { Object::GetReaders()[Object::Kind::Static] = &TestObject::Read; }
+    ~ObjectRecordTest() override { Object::GetReaders().erase(Object::Kind::Static); }
+
+    Core::Types::Collections::ValBuffer<uint8_t> Write(const Object& object, uint32_t version) {
+        Core::Types::Collections::ValBuffer<uint8_t> bytes;
+        Core::IO::MemoryStreamWriter writer(bytes);
+        ProjectSerializationContext context(version);
+        object.Serialize(context, writer);
+        return bytes;
+    }
+};
+
+TEST_F(ObjectRecordTest, KeepsWhatEachVersionHas) {
+    EXPECT_EQ(Write(Add(), 2024000024).GetCount(), 4 + 325);
+
+    TestObject& object = Add(At(1));
+    object.layer.Set(project->layers.Append(std::make_unique<Layer>(project.get())), false);
+    object.includeInScenes.Set(true, false);
+    object.SetTransformation(At(2), false);
+    object.unit.Set(U"7", false);
+    object.location.Set(U"Truss 1", false);
+    object.GetCustomProperties().Add(
+        first->GetIdentity(), std::make_unique<Core::Types::Collections::DestructableValBuffer<uint8_t>>());
+    for (const uint32_t version : {220000000u, 2022000001u, 2022000002u, 2022000019u, 2022000020u,
+                                   2024000003u, 2024000004u, 2024000024u}) {
+        SCOPED_TRACE(version);
+        const auto bytes = Write(object, version);
+        Core::IO::MemoryStreamReader reader(bytes.GetData(), bytes.GetCount());
+        ProjectDeserializationContext context;
+        context.version = version;
+        const std::unique_ptr<Object> read = Object::Deserialize(context, reader, *project);
+        ASSERT_TRUE(read);
+        EXPECT_EQ(reader.GetRemaining(), 0);
+        EXPECT_EQ(read->GetIdentity(), object.GetIdentity());
+        EXPECT_EQ(read->layer.Get(), object.layer.Get());
+        EXPECT_EQ(read->unit.Get(), String(U"7"));
+        EXPECT_TRUE(read->includeInScenes.Get());
+        EXPECT_EQ(read->GetCustomProperties().GetCount(), 1);
+        const bool hasStates = version >= 2024000004;
+        EXPECT_EQ(read->sceneStates.GetCount(), hasStates ? 2 : 0);
+        EXPECT_EQ(read->transformation.Get(), hasStates ? At(1) : At(2));
+        EXPECT_EQ(read->GetTransformation(), At(2));
+        EXPECT_EQ(read->location.Get().IsNull(), version < 2022000020);
+    }
+}
+
+TEST_F(ObjectRecordTest, RefusesUnknownKindsDeepNestingAndCutRecords) {
+    const auto bytes = Write(Add(), 2024000024);
+    const auto read = [&](uint32_t size, ProjectDeserializationContext& context) {
+        Core::IO::MemoryStreamReader reader(bytes.GetData(), size);
+        context.version = 2024000024;
+        return Object::Deserialize(context, reader, *project);
+    };
+    for (uint32_t size = 0; size < bytes.GetCount(); ++size) {
+        ProjectDeserializationContext context;
+        EXPECT_FALSE(read(size, context)) << size;
+        EXPECT_TRUE(context.IsFailed());
+    }
+    {
+        Object::GetReaders().erase(Object::Kind::Static);
+        ProjectDeserializationContext context;
+        EXPECT_FALSE(read(bytes.GetCount(), context));
+        EXPECT_EQ(context.GetMessage(), String(U"Unknown object kind 4."));
+    }
+    // One inside the other, as often as the stream says.
+    Object::GetReaders()[Object::Kind::Static] = [](ProjectDeserializationContext& context,
+                                                    Core::IO::StreamReader& reader, Project& into) {
+        reader.Seek(0, true);
+        return Object::Deserialize(context, reader, into);
+    };
+    ProjectDeserializationContext context;
+    EXPECT_FALSE(read(bytes.GetCount(), context));
+    EXPECT_EQ(context.GetMessage(), String(U"Nested too deeply."));
+}
+
+} // namespace
+} // namespace Model::Base

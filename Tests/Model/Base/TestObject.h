@@ -1,0 +1,42 @@
+#pragma once
+
+#include "Model/Base/Object.h"
+
+#include <memory>
+#include <vector>
+
+namespace Model::Base {
+
+/// An object without anything of its own, but motion on request.
+class TestObject : public Object {
+public:
+    static constexpr uint32_t SizeId = 0x7B0001;
+
+    explicit TestObject(Project* project, uint32_t typeValue = 0x7B0000)
+        : Object(Kind::Static, true, project, typeValue) {}
+
+    const Core::Types::Composite::Matrix4f* GetMotion() const override { return motion.get(); }
+
+    void PropertyChanged(uint32_t propertyId, ChangeFlags flags) override {
+        Object::PropertyChanged(propertyId, flags);
+        if (IsAttached())
+            changes.push_back(propertyId);
+    }
+
+    void Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const override {
+        SerializeKind(context, writer);
+        SerializeFields(context, writer);
+    }
+    static std::unique_ptr<Object> Read(ProjectDeserializationContext& context,
+                                        Core::IO::StreamReader& reader, Project& project) {
+        auto object = std::make_unique<TestObject>(&project);
+        object->DeserializeFields(context, reader);
+        return object;
+    }
+
+    DocumentProperty<float> size{this, SizeId, 1};
+    std::unique_ptr<Core::Types::Composite::Matrix4f> motion;
+    std::vector<uint32_t> changes;
+};
+
+} // namespace Model::Base
