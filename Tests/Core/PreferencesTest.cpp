@@ -2,6 +2,7 @@
 #include "Core/PreferencesFile.h"
 
 #include "Core/Types/StringFormatter.h"
+#include "Platform/Clock.h"
 #include "TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -130,17 +131,27 @@ TEST_F(PreferencesFileTest, SurvivesAKillAtAnyMoment) {
             Section(file, U"Section").WriteBinary(Types::Format(U"{0}", key), &number, sizeof(number));
         return file->Save(Path());
     };
+    const uint64_t start = Platform::Nanoseconds();
     ASSERT_TRUE(save(0));
+    const uint64_t duration = (Platform::Nanoseconds() - start) / 1000 + 1;
     int kept = 0;
-    for (int round = 0; round < 200; ++round) {
+    for (int round = 0; round < 50; ++round) {
+        int saved[2] = {};
+        ASSERT_EQ(pipe(saved), 0);
         const pid_t child = fork();
         if (child == 0) {
-            for (int number = kept + 1;; ++number)
-                save(number);
+            for (int number = kept + 1; save(number); ++number)
+                (void)!write(saved[1], "", 1);
+            _exit(1);
         }
-        usleep(static_cast<useconds_t>(round * 37 % 5000));
+        close(saved[1]);
+        // Once the child has saved, it is killed anywhere in the next two rounds.
+        char byte;
+        ASSERT_EQ(read(saved[0], &byte, 1), 1);
+        usleep(static_cast<useconds_t>(duration * round / 25));
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
+        close(saved[0]);
 
         const auto file = PreferencesFile::Create();
         file->Load(Path());
@@ -151,10 +162,9 @@ TEST_F(PreferencesFileTest, SurvivesAKillAtAnyMoment) {
             Section(file, U"Section").ReadBinaryInto(Types::Format(U"{0}", key), &other, sizeof(other));
             ASSERT_EQ(other, number);
         }
-        ASSERT_GE(number, kept);
+        ASSERT_GT(number, kept);
         kept = number;
     }
-    EXPECT_GT(kept, 0);
 }
 
 TEST_F(PreferencesFileTest, AFullDiskLeavesTheOldSettings) {

@@ -1,5 +1,7 @@
 #include "Core/SuperFastHash.h"
 
+#include "Core/Types/String.h"
+
 #include <gtest/gtest.h>
 
 using namespace Core;
@@ -28,4 +30,19 @@ TEST(SuperFastHash, OddBytesCountWithTheirSign) {
     EXPECT_EQ(hashOf({0xFF}), finished(0x3FF + (0x3FF >> 1)));
     EXPECT_EQ(hashOf({1, 0}), finished(0x801));
     EXPECT_EQ(hashOf({0, 0, 0xFF}), finished(0xFFFC0000 + (0xFFFC0000 >> 11)));
+}
+
+TEST(SuperFastHash, TakesTextsWithTheirEnd) {
+    const auto hashOf = [](const Types::String& text) {
+        uint32_t hash = 7;
+        text.UpdateHash(hash);
+        return hash;
+    };
+    uint32_t expected = 7;
+    UpdateSuperFastHash(expected, "\xC3\xA9t\xC3\xA9", 6);
+    EXPECT_EQ(hashOf(U"\u00E9t\u00E9"), expected);
+    expected = 7;
+    UpdateSuperFastHash(expected, "", 1);
+    EXPECT_EQ(hashOf(U""), expected);
+    EXPECT_EQ(hashOf(nullptr), 7);
 }

@@ -5,20 +5,44 @@
 
 #include <algorithm>
 #include <cstring>
+#include <memory>
 #include <string>
 
-/// Bytes written as text: "\x01" "a" and so on, with zeros inside.
+/// A literal with zeros inside. Not inlined: the compiler warns of joined strings whose size it knows.
 template <size_t Size>
-std::string Bytes(const char (&text)[Size]) {
+[[gnu::noinline]] std::string Bytes(const char (&text)[Size]) {
     return std::string(text, Size - 1);
+}
+
+/// Data that packs to about a half, the same on every run.
+inline std::string MakeData(size_t size) {
+    std::string data(size, 0);
+    uint32_t state = 1;
+    for (char& byte : data) {
+        state = state * 1664525 + 1013904223;
+        byte = static_cast<char>(state >> 30 ? state >> 28 : state >> 20);
+    }
+    return data;
+}
+
+/// Everything that a reader still has, in pieces of an odd size.
+inline std::string ReadAll(Core::IO::StreamReader& reader, uint32_t step = 30'011) {
+    std::string data;
+    const auto piece = std::make_unique<char[]>(step);
+    while (const uint32_t count = reader.ReadSome(piece.get(), step))
+        data.append(piece.get(), count);
+    return data;
 }
 
 /// A buffered reader over a text, with a buffer so small that every reader crosses its border.
 class SmallReader : public Core::IO::BufferedStreamReader {
 public:
-    /// An unknown rest is what readers over compressed data answer.
+    /// An unknown rest is what readers over packed data answer.
     explicit SmallReader(std::string data, bool isRestKnown = true, uint32_t capacity = 8)
         : BufferedStreamReader(capacity), data_(std::move(data)), isRestKnown_(isRestKnown) {}
+
+    /// Behaves like a source that fails once so many bytes are taken.
+    void FailAfter(size_t size) { failAfter_ = size; }
 
 protected:
     uint32_t SourceRemaining() override {
@@ -28,6 +52,8 @@ protected:
         const size_t count = std::min<size_t>(size, data_.size() - taken_);
         std::memcpy(destination, data_.data() + taken_, count);
         taken_ += count;
+        if (taken_ > failAfter_)
+            Fail();
         return static_cast<uint32_t>(count);
     }
 
@@ -35,6 +61,7 @@ private:
     std::string data_;
     bool isRestKnown_;
     size_t taken_ = 0;
+    size_t failAfter_ = SIZE_MAX;
 };
 
 /// Collects what reaches the sink, and fails once it would be more than the limit.

@@ -1,5 +1,7 @@
 #include "Core/Types/String.h"
 
+#include "Core/Types/Collections/ValBuffer.h"
+
 #include <gtest/gtest.h>
 
 using Core::Types::String;
@@ -136,4 +138,24 @@ TEST(String, Editing) {
     String word = U"key";
     EXPECT_TRUE(word.SplitAtBlank().IsNull());
     EXPECT_EQ(word, U"key");
+}
+
+TEST(String, SplitsIntoFields) {
+    using Fields = Core::Types::Collections::ValBuffer<String>;
+    const struct {
+        String text;
+        bool quotes, keepEmpty;
+        Fields fields;
+    } cases[] = {
+        {U"a,,b", false, true, {U"a", U"", U"b"}},
+        {U"a,,b", false, false, {U"a", U"b"}},
+        {U"a;b,", false, true, {U"a", U"b"}},
+        {U"a,,", false, false, {U"a", U""}},
+        {U"\"x,y\",z", true, true, {U"x,y", U"z"}},
+        {U"\"say \"\"hi\"\"\",\"\",\"open,", true, true, {U"say \"hi\"", U"", U"open,"}},
+        {U"\"x,y\"", false, true, {U"\"x", U"y\""}},
+        {nullptr, true, true, {}},
+    };
+    for (const auto& [text, quotes, keepEmpty, fields] : cases)
+        EXPECT_EQ(text.Split(U",;", quotes, keepEmpty), fields) << text.ToStdString();
 }

@@ -2,6 +2,7 @@
 
 #include "Core/FailAssertion.h"
 #include "Core/SuperFastHash.h"
+#include "Core/Types/Collections/ValBuffer.h"
 
 #include <cerrno>
 #include <clocale>
@@ -49,6 +50,17 @@ bool IsDigit(char32_t character) {
 
 char32_t Lower(char32_t character) {
     return static_cast<char32_t>(u_tolower(static_cast<UChar32>(character)));
+}
+
+/// The text in the quotes that begin at the index, which moves past their end.
+std::u32string ReadQuoted(View text, size_t& index) {
+    std::u32string field;
+    for (++index; index < text.size(); ++index) {
+        if (text[index] == U'"' && !text.substr(++index).starts_with(U'"'))
+            break;
+        field += text[index];
+    }
+    return field;
 }
 
 bool IsHighSurrogate(char32_t unit) {
@@ -581,6 +593,25 @@ String String::SplitAtBlank() {
     String word = Substring(static_cast<uint32_t>(start), static_cast<uint32_t>(blank));
     *this = SubstringFrom(static_cast<uint32_t>(blank) + 1);
     return word;
+}
+
+Collections::ValBuffer<String> String::Split(const String& separators, bool quotes, bool keepEmpty) const {
+    const View text = GetView();
+    const View marks = separators.GetView();
+    Collections::ValBuffer<String> fields;
+    for (size_t index = 0; index < text.size(); ++index) {
+        if (!keepEmpty)
+            index = std::min(text.find_first_not_of(marks, index), text.size());
+        if (quotes && text.substr(index).starts_with(U'"')) {
+            const std::u32string field = ReadQuoted(text, index);
+            fields.Add(FromUtf32(field.data(), static_cast<int32_t>(field.size())));
+            continue;
+        }
+        const size_t end = std::min(text.find_first_of(marks, index), text.size());
+        fields.Add(Substring(static_cast<uint32_t>(index), static_cast<uint32_t>(end)));
+        index = end;
+    }
+    return fields;
 }
 
 String String::Substring(uint32_t start, uint32_t end) const {

@@ -25,6 +25,11 @@ using OwnedBuffer = std::unique_ptr<T[], FreeOwnedBuffer>;
 
 namespace Core::Types {
 
+namespace Collections {
+template <typename T>
+class ValBuffer;
+}
+
 /// The one text type: code points of 32 bits, ended by a 0 and never changed while shared.
 ///
 /// Copies share one counted block; a literal (U"...") is referenced where it stands. The null String is no
@@ -119,6 +124,10 @@ public:
     String TrimStart() const;
     String TrimEnd() const;
     String Trim() const { return TrimEnd().TrimStart(); }
+    /// The fields between the separators, each of which is one character. With `quotes`, a field may stand in
+    /// double quotes and hold separators; two quotes stand for one. Without `keepEmpty`, separators in a row
+    /// count as one. A separator at the very end opens no field.
+    Collections::ValBuffer<String> Split(const String& separators, bool quotes, bool keepEmpty) const;
     String Transform(const std::function<char32_t(char32_t)>& function) const;
     String ToLower() const;
 

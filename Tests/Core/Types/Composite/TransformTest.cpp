@@ -194,8 +194,12 @@ TEST(Matrix4f, AlignsTriangles) {
         expectAligned(Matrix4f::CreateRotation(edge.Cross(angles).GetNormalized(), Pi) * move);
     }
 
-    // Exactly opposite.
+    // A common first edge leaves a quarter turn about it.
     const Vector3f first[3] = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}};
+    const Vector3f upright[3] = {{0, 0, 0}, {1, 0, 0}, {0, 0, 1}};
+    ExpectNear(Matrix4f::AlignTriangles(first, upright), Matrix4f::CreateRotation({1, 0, 0}, Pi / 2));
+
+    // Exactly opposite first edges.
     const Vector3f opposite[3] = {{0, 0, 0}, {-1, 0, 0}, {0, 1, 0}};
     const Matrix4f alignment = Matrix4f::AlignTriangles(first, opposite);
     EXPECT_NEAR(alignment.Determinant(), 1, 1e-6f);
