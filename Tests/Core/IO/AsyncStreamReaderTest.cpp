@@ -3,7 +3,7 @@
 #include "StreamFixtures.h"
 
 #include <gtest/gtest.h>
-#include <sys/resource.h>
+#include <pthread.h>
 
 using namespace Core::IO;
 
@@ -38,4 +38,17 @@ TEST(AsyncStreamReader, CanBeLeftAtAnyTime) {
         AsyncStreamReader reader(source);
         reader.Read(nullptr, size);
     }
+}
+
+TEST(AsyncStreamReader, FailsWithoutAThread) {
+    pthread_attr_t usual, impossible;
+    pthread_getattr_default_np(&usual);
+    pthread_attr_init(&impossible);
+    pthread_attr_setstacksize(&impossible, size_t{1} << 46);
+    pthread_setattr_default_np(&impossible);
+    SmallReader source("data");
+    AsyncStreamReader reader(source);
+    pthread_setattr_default_np(&usual);
+    EXPECT_EQ(ReadAll(reader), "");
+    EXPECT_TRUE(reader.IsFailed());
 }

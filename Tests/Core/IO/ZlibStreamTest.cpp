@@ -40,6 +40,15 @@ TEST(ZlibStreams, KnowNothingOfTheRestUntilTheEnd) {
     EXPECT_EQ(reader.ReadString().GetLength(), 100'000);
 }
 
+TEST(ZlibStreams, ShowTextsThatAreShorterThanAnnounced) {
+    for (const uint32_t rest : {10u, 100'000u}) { // The end is in sight, or not yet.
+        SmallReader source(Pack(Bytes("\xFF\xFF\xFF\xFF") + std::string(rest, 'x')));
+        InflateStreamReader reader(source);
+        EXPECT_TRUE(reader.ReadString().IsNull());
+        EXPECT_TRUE(reader.IsFailed());
+    }
+}
+
 TEST(ZlibStreams, AnEmptyStreamIsWhole) {
     const std::string packed = Pack("");
     EXPECT_EQ(packed, Bytes("\x78\x9C\3\0\0\0\0\1"));

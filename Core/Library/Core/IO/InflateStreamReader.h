@@ -8,14 +8,18 @@ namespace Core::IO {
 
 /// Unpacks a zlib stream (RFC 1950) out of another reader, and stops where that stream ends.
 ///
-/// `IsFailed` tells of damaged or truncated data only. Reading past the end stops further reads and is not
-/// shown: compare the count that `Read` returns.
+/// `IsFailed` tells of damaged data only, and of texts and buffers that are shorter than announced. A plain
+/// `Read` past the end stops further reads and is not shown: compare the count that it returns.
 class InflateStreamReader : public BufferedStreamReader {
 public:
     explicit InflateStreamReader(StreamReader& source);
     ~InflateStreamReader() override;
 
     bool IsFailed() const override { return error_; }
+    void Fail() override {
+        error_ = true;
+        BufferedStreamReader::Fail();
+    }
 
 protected:
     uint32_t SourceRemaining() override;

@@ -116,6 +116,7 @@ StreamReader::Result StreamReader::ReadBuffer(Types::Collections::ValBuffer<T>& 
         }
         buffer.SetCount(done + next);
         if (Read(buffer.GetData() + done, next * sizeof(T)) != next * sizeof(T)) {
+            Fail();
             buffer.Release();
             return Result::Incomplete;
         }
@@ -123,6 +124,7 @@ StreamReader::Result StreamReader::ReadBuffer(Types::Collections::ValBuffer<T>& 
     uint8_t rest[sizeof(T)];
     if (Read(rest, size % sizeof(T)) == size % sizeof(T))
         return Result::Complete;
+    Fail();
     buffer.Release();
     return Result::Incomplete;
 }
