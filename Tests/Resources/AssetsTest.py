@@ -119,7 +119,7 @@ def main():
     items = read_pack(RESOURCES / "Assets.pack")
     packed = RESOURCES / "Packed"
     files = {str(path.relative_to(packed)): path.read_bytes() for path in packed.rglob("*") if path.is_file()}
-    if items != files:
+    if not files.items() <= items.items():  # Other items come from folders of their own.
         errors.append("the pack differs from the folder that it was made of")
 
     phrases = read_phrases(items["Texts/English.tvl"].decode())
