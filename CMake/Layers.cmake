@@ -63,6 +63,9 @@ function(AddTests)
         add_test(NAME ${name} COMMAND ${script} WORKING_DIRECTORY ${CMAKE_BINARY_DIR})
         set_tests_properties(${name} PROPERTIES TIMEOUT 300
             ENVIRONMENT "SOURCE=${CMAKE_SOURCE_DIR};BUILD=${CMAKE_BINARY_DIR};SANITIZERS=${SANITIZERS}")
+        if(name MATCHES "^Gx")
+            set_tests_properties(${name} PROPERTIES LABELS gx)
+        endif()
     endforeach()
 endfunction()
 

@@ -39,7 +39,8 @@ protected:
     Rect Client() const { return Rect::At({}, Windows::ClientSize(window_)); }
     int Scale(int length) const;
     bool HasFocus() const { return Windows::Focus() == window_; }
-    bool IsEnabled() const { return Windows::IsEnabled(window_); }
+    /// What it looks like; a window that waits for a dialog doesn't turn grey.
+    bool IsEnabled() const { return Windows::IsEnabledItself(window_); }
     bool IsUnderPointer() const { return under_; }
     bool IsPressed() const { return pressed_; } ///< and the pointer is still inside
 

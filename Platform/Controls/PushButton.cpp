@@ -45,7 +45,7 @@ intptr_t PushButton::OnMessage(const Message& message) {
     case Code::KeysWanted:
         return Windows::IsPushButton;
     case Code::Click:
-        if (IsEnabled()) {
+        if (Windows::IsEnabled(Window())) {
             Clicked();
         }
         return 0;

@@ -146,6 +146,7 @@ std::unique_ptr<Device> Device::Create(const Options& options) {
 }
 
 bool Device::Initialize(const Options& options) {
+    display_ = options.display;
     context_ = Context::Create(options.display, options.debug);
     if (!context_)
         return false;
@@ -307,6 +308,19 @@ void Device::MakeTexture(Texture& texture, std::span<const uint8_t> texels) {
         transfers_->Write(texture, texels);
 }
 
+std::shared_ptr<Texture> Device::CreateView(Texture& texture, Format format) {
+    TextureDescriptor descriptor = texture.descriptor_;
+    descriptor.format = format;
+    auto view = std::make_shared<Texture>(std::move(descriptor));
+    GLuint name = 0;
+    glGenTextures(1, &name); // a view needs a name without a kind
+    glTextureView(name, texture.target_, texture.name_, ToGl(format).internal, 0, texture.descriptor_.levels,
+                  0, texture.GetLayers());
+    view->target_ = texture.target_;
+    view->name_ = {backlog_, ObjectKind::Texture, name};
+    return view;
+}
+
 std::unique_ptr<Sampler> Device::CreateSampler(const SamplerDescriptor& descriptor) {
     GLuint name = 0;
     glCreateSamplers(1, &name);
@@ -367,34 +381,32 @@ void Device::DeleteObject(ObjectKind kind, uint32_t name) {
     }
 }
 
-void Device::BeginPass(const Pass& pass) {
+PassSize Device::BeginPass(const Pass& pass) {
     if (imagesBound_)
         glMemoryBarrier(GL_ALL_BARRIER_BITS);
-    uint32_t width = 0;
-    uint32_t height = 0;
-    const auto measure = [&](const Texture* texture, uint32_t level) {
-        if (!texture || width != 0)
-            return;
-        width = std::max(texture->descriptor_.width >> level, 1u);
-        height = std::max(texture->descriptor_.height >> level, 1u);
-    };
+    PassSize size;
     std::array<uint32_t, ColorTargets + 1> attached{};
-    for (uint32_t i = 0; i < ColorTargets; ++i) {
-        measure(pass.colors[i].texture, pass.colors[i].level);
-        attached[i] = pass.colors[i].texture ? pass.colors[i].texture->name_ : 0;
-    }
-    const Texture* depth = pass.stencil.texture ? pass.stencil.texture : pass.depth.texture;
-    measure(depth, 0);
-    attached[ColorTargets] = depth ? depth->name_ : 0;
+    const auto attach = [&](const Texture* texture, uint32_t level, uint32_t index) {
+        if (!texture)
+            return;
+        attached[index] = texture->name_;
+        if (size.width == 0)
+            size = {std::max(texture->descriptor_.width >> level, 1u),
+                    std::max(texture->descriptor_.height >> level, 1u)};
+    };
+    for (uint32_t i = 0; i < ColorTargets; ++i)
+        attach(pass.colors[i].texture, pass.colors[i].level, i);
+    attach(pass.stencil.texture ? pass.stencil.texture : pass.depth.texture, 0, ColorTargets);
 
-    const uint32_t framebuffer = width != 0 ? GetFramebuffer(pass) : 0;
+    const uint32_t framebuffer = size.width != 0 ? GetFramebuffer(pass) : 0;
     draws_->BeginPass(attached, framebuffer != 0);
     if (framebuffer == 0)
-        return;
+        return {};
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
-    SetViewport(0, 0, static_cast<float>(width), static_cast<float>(height));
+    SetViewport(0, 0, static_cast<float>(size.width), static_cast<float>(size.height));
     Clear(pass, framebuffer);
     BindImages(pass);
+    return size;
 }
 
 void Device::SetViewport(float x, float y, float width, float height) {

@@ -64,6 +64,8 @@ public:
     Device& operator=(const Device&) = delete;
 
     const DeviceInfo& GetInfo() const { return info_; }
+    /// The connection that it was made with, or null.
+    _XDisplay* GetDisplay() const { return display_; }
     std::vector<DeviceLimit> GetLimits() const;
     bool SupportsSamples(Format format, uint32_t samples) const;
 
@@ -73,14 +75,17 @@ public:
     /// `texels` fill level 0, without gaps, of as many layers as they suffice for.
     std::shared_ptr<Texture> CreateTexture(TextureDescriptor descriptor,
                                            std::span<const uint8_t> texels = {});
+    /// The same texels as another format of the same size.
+    std::shared_ptr<Texture> CreateView(Texture& texture, Format format);
     std::unique_ptr<Sampler> CreateSampler(const SamplerDescriptor& descriptor);
     /// The source is complete, with its version line. `message` gets the compiler's words.
     std::unique_ptr<Shader> CreateShader(Stage stage, const std::string& source, std::string& message);
     /// Makes and deletes what other threads have asked for.
     void RunBacklog();
 
-    /// Clears, and sends the draws that follow there. The viewport is the whole target.
-    void BeginPass(const Pass& pass);
+    /// Clears, and sends the draws that follow there. The viewport is the whole target. Returns the target's
+    /// size; with nothing to draw into it is 0, and draws do nothing.
+    PassSize BeginPass(const Pass& pass);
     void SetViewport(float x, float y, float width, float height);
     DrawContext& GetDraws() { return *draws_; }
     Transfers& GetTransfers() { return *transfers_; }
@@ -96,7 +101,7 @@ public:
 
 private:
     friend class Timestamps;
-    friend class WindowSurface;
+    friend class SurfacePresenter;
 
     Device();
     bool Initialize(const Options& options);
@@ -109,6 +114,7 @@ private:
     void Clear(const Pass& pass, uint32_t framebuffer);
     void BindImages(const Pass& pass);
 
+    _XDisplay* display_ = nullptr;
     DeviceInfo info_;
     std::unique_ptr<Context> context_;
     std::shared_ptr<Backlog> backlog_;

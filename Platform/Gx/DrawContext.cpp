@@ -144,7 +144,7 @@ void DrawContext::CreateVertexArray() {
         glVertexAttribI4ui(static_cast<GLuint>(attribute), 0, 0, 0, 0);
 }
 
-bool DrawContext::SetPrograms(const Shader* vertex, const Shader* fragment) {
+bool DrawContext::SetPrograms(const Shader* vertex, const Shader* fragment, std::string* message) {
     const std::pair<uint32_t, uint32_t> stages{vertex ? vertex->name_ : 0, fragment ? fragment->name_ : 0};
     if (stages == stages_ && program_)
         return program_->IsLinked();
@@ -155,8 +155,11 @@ bool DrawContext::SetPrograms(const Shader* vertex, const Shader* fragment) {
     std::unique_ptr<Program>& program = programs_[stages];
     if (!program) {
         program = std::make_unique<Program>(stages.first, stages.second);
-        if (!program->IsLinked())
+        if (!program->IsLinked()) {
             report_("programs don't fit together: " + program->GetMessage());
+            if (message)
+                *message = program->GetMessage();
+        }
     }
     program_ = program.get();
     if (program_->IsLinked())
@@ -256,7 +259,7 @@ void DrawContext::SetVertexStream(uint32_t stream, const Buffer* buffer, uint32_
     streams_[stream].offset = offset;
 }
 
-void DrawContext::SetVertexData(const void* data, uint32_t size, uint32_t serial) {
+void DrawContext::SetVertexData(const void* data, uint32_t size, uint64_t serial) {
     if (serial != vertexCopy_.serial || !ring_.IsAlive(vertexCopy_.range))
         vertexCopy_ = {serial, ring_.Write(data, size, size)};
     streams_[0].buffer = ring_.GetName();
@@ -283,7 +286,7 @@ std::pair<uint8_t*, uint8_t*> DrawContext::SetInstances(uint32_t count, uint32_t
     return {matrices.data, data.data};
 }
 
-void DrawContext::SetConstants(Stage stage, uint32_t slot, const void* data, uint32_t size, uint32_t serial) {
+void DrawContext::SetConstants(Stage stage, uint32_t slot, const void* data, uint32_t size, uint64_t serial) {
     constants_[GetBinding(stage, slot)] = {data, size, serial, 0};
 }
 

@@ -39,8 +39,9 @@ public:
     DrawContext(const DrawContext&) = delete;
     DrawContext& operator=(const DrawContext&) = delete;
 
-    /// Without a fragment stage only depth and stencil are drawn. False when the pair doesn't link.
-    bool SetPrograms(const Shader* vertex, const Shader* fragment);
+    /// Without a fragment stage only depth and stencil are drawn. False when the pair doesn't link; the first
+    /// time, `message` says why.
+    bool SetPrograms(const Shader* vertex, const Shader* fragment, std::string* message = nullptr);
     void SetState(const PipelineState& state);
 
     /// None: the program makes its vertices from their numbers.
@@ -48,7 +49,7 @@ public:
     void SetVertexStream(uint32_t stream, const Buffer* buffer, uint32_t offset);
     /// Stream 0 from memory. The same serial means the same bytes. They stay the caller's, until after the
     /// draw.
-    void SetVertexData(const void* data, uint32_t size, uint32_t serial);
+    void SetVertexData(const void* data, uint32_t size, uint64_t serial);
     void SetIndexBuffer(const Buffer* buffer, IndexFormat format);
     /// Memory for the matrices of the instances, 64 bytes each, and for `wordSize` bytes of data each, which
     /// the program reads from vertex texture slot 22. To be filled before the draw.
@@ -56,7 +57,7 @@ public:
 
     /// A uniform block from memory. The same serial means the same bytes; 0 means none. They stay the
     /// caller's, until after the draw.
-    void SetConstants(Stage stage, uint32_t slot, const void* data, uint32_t size, uint32_t serial);
+    void SetConstants(Stage stage, uint32_t slot, const void* data, uint32_t size, uint64_t serial);
     void SetConstants(Stage stage, uint32_t slot, const Buffer* buffer);
     void SetTexture(Stage stage, uint32_t slot, const Texture* texture);
     void SetTexture(Stage stage, uint32_t slot, const Buffer* buffer);
@@ -69,6 +70,7 @@ public:
 
 private:
     friend class Device;
+    friend class SurfacePresenter;
 
     struct Readable {
         uint32_t name = 0;
@@ -77,11 +79,11 @@ private:
     struct Constants {
         const void* data = nullptr;
         uint32_t size = 0;
-        uint32_t serial = 0;
+        uint64_t serial = 0;
         uint32_t buffer = 0;
     };
     struct Copy {
-        uint32_t serial = 0;
+        uint64_t serial = 0;
         RingBuffer::Range range;
     };
     struct BufferRange {

@@ -9,6 +9,11 @@ namespace Platform::Gx {
 
 class Texture;
 
+struct PassSize {
+    uint32_t width = 0;
+    uint32_t height = 0;
+};
+
 /// What a series of draws goes into, and what is cleared first. Clears fill the whole view.
 struct Pass {
     struct Color {

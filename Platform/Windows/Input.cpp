@@ -527,6 +527,7 @@ void ForgetInput() {
 }
 
 void RefreshDesktop() {
+    GetTree().monitors = GetDisplay()->Monitors();
     const int dpi = GetTree().display->Dpi();
     if (dpi != GetTree().dpi) {
         ChangeDpi(dpi);

@@ -5,6 +5,7 @@
 #include "Platform/Windows/Tree.h"
 
 #include <algorithm>
+#include <atomic>
 #include <condition_variable>
 #include <deque>
 #include <mutex>
@@ -33,7 +34,7 @@ struct Queue {
     std::deque<Message> posted;
     std::deque<WaitingCall> calls;
     Display* display = nullptr; ///< null: closed
-    std::thread::id thread;
+    std::atomic<std::thread::id> mainThread;
     bool arrived = false; ///< something came since the last look
 
     // The first `skipped` messages wait for the end of the loop of `skippedFor`.
@@ -202,10 +203,14 @@ void AskForMenu(Handle window, Point screen) {
 
 } // namespace
 
+bool IsMainThread() {
+    return queue.mainThread == std::this_thread::get_id();
+}
+
 void OpenQueue() {
     const std::lock_guard lock(queue.mutex);
     queue.display = GetDisplay();
-    queue.thread = std::this_thread::get_id();
+    queue.mainThread = std::this_thread::get_id();
 }
 
 void CloseQueue() {
@@ -310,7 +315,7 @@ bool Call(Handle window, const std::function<void()>& call) {
     if (!queue.display) {
         return false;
     }
-    if (queue.thread == std::this_thread::get_id()) {
+    if (IsMainThread()) {
         lock.unlock();
         const bool exists = Exists(window);
         if (exists) {

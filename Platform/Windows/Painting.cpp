@@ -74,6 +74,9 @@ void PaintWindow(Handle window, Drawing::Canvas& canvas, const Region& region) {
     canvas.Clip(region);
     canvas.Clip(visible);
     canvas.Move(Corner(*node));
+    if (node->scrollBars[0] && node->scrollBars[1]) { // shows in the corner between them
+        canvas.Fill(Rect::At({}, node->place.Size()), Drawing::Theme::DisabledFace);
+    }
     if (node->border) {
         canvas.Frame(Rect::At({}, node->place.Size()), Drawing::Theme::Border);
     }

@@ -83,6 +83,7 @@ struct Tree {
     std::map<Handle, std::shared_ptr<Node>> nodes; ///< so in order of creation
     std::map<Surface, Handle> surfaces;
     int dpi = 96;
+    std::vector<Monitor> monitors; ///< as the display said when the desktop changed last
 };
 
 Tree& GetTree();
@@ -121,6 +122,7 @@ void RefreshDesktop();
 // Message.cpp
 void OpenQueue();
 void CloseQueue();
+bool IsMainThread();
 void DropTimers(Handle window);
 
 } // namespace Platform::Windows

@@ -26,7 +26,7 @@ Size Limit(const Node& node, Size size) {
     Size most{LongestSide, LongestSide};
     if (node.kind == Kind::TopLevel) {
         Region screens;
-        for (const Monitor& monitor : GetTree().display->Monitors()) {
+        for (const Monitor& monitor : GetTree().monitors) {
             screens.Add(monitor.whole);
         }
         most = {std::min(LongestSide, screens.Bounds().Width()),
@@ -344,6 +344,7 @@ void Start(std::unique_ptr<Display> display) {
     Tree& tree = GetTree();
     tree.display = std::move(display);
     tree.dpi = tree.display ? tree.display->Dpi() : 96;
+    tree.monitors = tree.display ? tree.display->Monitors() : std::vector<Monitor>();
     OpenQueue();
 }
 
@@ -395,6 +396,10 @@ Handle Create(WindowRequest request) {
 }
 
 void Destroy(Handle window) {
+    if (!IsMainThread()) {
+        RequestDestroy(window);
+        return;
+    }
     const auto node = Find(window);
     if (!node || node->dying) {
         return;
@@ -511,13 +516,15 @@ bool IsTabStop(Handle window) {
 }
 
 void SetText(Handle window, std::string text) {
-    const auto node = Find(window);
-    if (!node || node->text == text) {
-        return;
-    }
-    node->text = std::move(text);
-    ApplySurface(*node);
+    StoreText(window, std::move(text));
     Send(window, Code::TextChanged);
+}
+
+void StoreText(Handle window, std::string text) {
+    if (const auto node = Find(window)) {
+        node->text = std::move(text);
+        ApplySurface(*node);
+    }
 }
 
 std::string Text(Handle window) {
@@ -719,8 +726,7 @@ Monitor MonitorAt(Point screen) {
         const int64_t y = std::max({whole.top - screen.y, screen.y - whole.bottom + 1, 0});
         return x * x + y * y;
     };
-    const std::vector<Monitor> monitors =
-        GetTree().display ? GetTree().display->Monitors() : std::vector<Monitor>();
+    const std::vector<Monitor>& monitors = GetTree().monitors;
     const auto nearest = std::ranges::min_element(monitors, {}, distance);
     return nearest == monitors.end() ? Monitor{} : *nearest;
 }

@@ -53,7 +53,8 @@ struct WindowRequest {
 
 /// Sends Create before it returns. 0: refused, by the display or by an answer of -1.
 Handle Create(WindowRequest request);
-void Destroy(Handle window); ///< with its children and the windows it owns; on the main thread only
+/// With its children and the windows it owns. From another thread it only asks for it, like RequestDestroy.
+void Destroy(Handle window);
 bool Exists(Handle window);
 
 /// The program's own object for a window. Not owned.
@@ -77,6 +78,7 @@ bool IsTabStop(Handle window);
 // Looks and state
 void SetText(Handle window, std::string text);
 std::string Text(Handle window);
+void StoreText(Handle window, std::string text); ///< for a control that changed it itself: no TextChanged
 void SetFont(Handle window, const Drawing::Font& font);
 Drawing::Font GetFont(Handle window); ///< the system font for its DPI, unless set
 int Dpi(Handle window);

@@ -2,12 +2,13 @@
 
 #include "Platform/Clock.h"
 #include "Platform/Threads.h"
+#include "Waiting.h"
 
 #include <gtest/gtest.h>
 
-#include <ctime>
 #include <fstream>
 #include <string>
+#include <vector>
 
 using namespace Core;
 
@@ -35,12 +36,6 @@ protected:
 private:
     bool ready_;
 };
-
-double ProcessorSeconds() {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
-}
 
 } // namespace
 
@@ -77,9 +72,9 @@ TEST(PacedLoop, LateCallsAreNotMadeUp) {
         begins.push_back(Platform::Nanoseconds());
         if (begins.size() == 1)
             Platform::SleepUntil(begins[0] + 90'000'000);
-        return begins.size() < 3;
+        return begins.size() < 6;
     });
-    EXPECT_GE(begins[2] - begins[1], 20'000'000u);
+    EXPECT_GE(begins[5] - begins[1], 50'000'000u); // 80 ms; 10 ms if four calls were made up.
 
     int calls = 0;
     RunAtFixedRate(0, [&] { return ++calls < 1; });

@@ -57,7 +57,7 @@ public:
 
     /// The period is at least 10 ms. The first call comes one period from now; a late timer catches up with
     /// nothing.
-    bool AddTimer(TimerHandler* handler, int id, uint32_t milliseconds);
+    void AddTimer(TimerHandler* handler, int id, uint32_t milliseconds);
     void RemoveTimer(TimerHandler* handler, int id);
 
     /// While the main thread waits for a manager, one of its handlers may wait for the main thread. So the
@@ -76,13 +76,11 @@ private:
     explicit EventManager(const Types::String& owner);
 
     uint32_t GetWaitTime() const;
-    void TakeReports(const std::vector<Platform::SocketEvents::Report>& reports);
     void ServePass(std::unique_lock<std::mutex>& lock);
+    std::vector<Types::Ref<Socket>> TakeSockets(const std::vector<Platform::SocketEvents::Report>& reports);
+    std::vector<Types::Ref<Timer>> TakeDueTimers();
     void ServeSocket(Socket& socket);
-    void ServeTimer(Timer& timer);
     void WaitForPass(std::unique_lock<std::mutex>& lock);
-    template <typename Condition>
-    void WaitUntil(std::unique_lock<std::mutex>& lock, Condition condition);
 
     Platform::SocketEvents events_;
     uint32_t threadId_ = 0;
@@ -93,9 +91,9 @@ private:
     std::vector<Types::Ref<Socket>> sockets_;
     std::vector<Types::Ref<Timer>> timers_;
     uint64_t lastRecord_ = 0;
-    uint64_t passes_ = 0; ///< Odd while one runs.
+    uint64_t passes_ = 0; ///< Counts beginnings and ends: odd while one runs.
+    bool running_ = false;
     bool stopping_ = false;
-    bool ended_ = false;
 };
 
 } // namespace Core

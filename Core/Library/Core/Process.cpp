@@ -2,6 +2,7 @@
 
 #include "Core/Cryptography/Sha1.h"
 #include "Core/IO/Directory.h"
+#include "Core/IO/File.h"
 #include "Core/Types/StringFormatter.h"
 #include "Platform/Folders.h"
 #include "Platform/Machine.h"
@@ -40,10 +41,8 @@ void Process::Close() {}
 void Process::Exit() {}
 
 String Process::GetApplicationDirectory() {
-    if (applicationDirectory_.IsNull()) {
-        const std::string& path = Platform::GetExecutablePath();
-        applicationDirectory_ = FromPath(path.substr(0, path.find_last_of('/')));
-    }
+    if (applicationDirectory_.IsNull())
+        applicationDirectory_ = IO::File::GetDirectoryPart(GetExecutablePath());
     return applicationDirectory_;
 }
 

@@ -70,7 +70,7 @@ TEST_F(MessageTest, AModalLoopLeavesOtherWindowsTheirMessages) {
     Post(top, Private(3));
     Post(helper, Private(4));
     PostQuit(5);
-    bool called = false;
+    std::atomic<bool> called = false;
     std::thread caller([&] { called = Call(top, [] {}); });
     while (!called) { // waited for by another thread, so it runs in every loop
         DrainModal(dialog);
@@ -94,7 +94,7 @@ TEST_F(MessageTest, NothingRunsForADeadWindow) {
     const std::weak_ptr<int> record = held;
     PostCall(top, [held] { FAIL(); });
     held.reset();
-    std::thread other([&] { RequestDestroy(top); });
+    std::thread other([&] { Destroy(top); });
     other.join();
     Drain();
     EXPECT_FALSE(Exists(top));

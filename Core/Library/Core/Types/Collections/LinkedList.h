@@ -13,8 +13,8 @@ namespace Core::Types::Collections {
 /// A walk remembers the node after the visited one. The list knows its running walks: when a visitor removes
 /// that node, or the whole list, the walk moves on. A walk over a const list is a plain one, for lists that
 /// nobody changes meanwhile; several threads may walk so at once. `Node` has the fields `previous` and
-/// `next`.
-template <typename Node>
+/// `next`; deleting it gives up the element.
+template <typename T, typename Node>
 class LinkedList : public ReferenceCounted {
 public:
     class Walk {
@@ -63,6 +63,34 @@ public:
     PlainWalk begin() const { return PlainWalk(first_); }
     std::nullptr_t end() const { return nullptr; }
 
+    /// The element's destructor sees a whole list that it no longer belongs to.
+    void RemoveNode(Node* node) {
+        Unlink(node);
+        delete node;
+    }
+    /// The first node of this element; false when there is none.
+    bool Remove(const T* element) {
+        Node* const node = Find(element);
+        if (node)
+            RemoveNode(node);
+        return node;
+    }
+    void Clear() {
+        while (first_)
+            RemoveNode(first_);
+    }
+
+    Node* Find(const T* element) const {
+        Node* node = first_;
+        while (node && node->GetElement() != element)
+            node = node->next;
+        return node;
+    }
+    bool Contains(const T* element) const { return Find(element); }
+    /// Null when the list is empty.
+    T* GetFirst() const { return first_ ? first_->GetElement() : nullptr; }
+    T* GetLast() const { return last_ ? last_->GetElement() : nullptr; }
+
     uint32_t GetCount() const { return count_; }
     bool IsEmpty() const { return count_ == 0; }
     Node* GetFirstNode() const { return first_; }
@@ -73,6 +101,7 @@ protected:
     LinkedList(const LinkedList&) = delete;
     LinkedList& operator=(const LinkedList&) = delete;
     ~LinkedList() override {
+        Clear();
         for (Walk* walk = walks_; walk; walk = walk->outer_) {
             walk->list_ = nullptr;
             walk->next_ = nullptr;
@@ -88,6 +117,7 @@ protected:
         ++count_;
     }
 
+private:
     void Unlink(Node* node) {
         for (Walk* walk = walks_; walk; walk = walk->outer_) {
             if (walk->next_ == node)
@@ -98,7 +128,6 @@ protected:
         --count_;
     }
 
-private:
     void End(Walk& walk) {
         Walk** link = &walks_;
         while (*link != &walk)

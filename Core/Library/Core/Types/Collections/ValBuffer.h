@@ -58,6 +58,17 @@ public:
         Append(elements.data(), static_cast<uint32_t>(elements.size()));
     }
 
+    /// For foreign elements without a known bound: false, and nothing changed, when there is no memory. Callbacks
+    /// of C libraries, which no exception may cross, use this one.
+    bool TryAppend(const T* elements, uint32_t count) {
+        if (count > MaxCapacity - count_)
+            return false;
+        if (count > capacity_ - count_ && !TryReserve(GetGrownCapacity(count, 0)))
+            return false;
+        Append(elements, count);
+        return true;
+    }
+
     void Insert(uint32_t index, T element) {
         Add(std::move(element));
         std::rotate(begin() + index, end() - 1, end());

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "Core/Imaging/Image.h"
+
+#include <span>
+
+namespace Core::Imaging {
+
+/// A half-float image of what the file's data window holds. Null when the bytes are damaged.
+Types::Ref<Image> DecodeExr(const Types::Uuid& id, std::span<const uint8_t> bytes);
+
+/// Writes a file of the colours of `HalfPixel`s, in linear light with the primaries of ACEScg. False when any
+/// part of it didn't reach the disk; the file is then of no use.
+bool EncodeExr(const Types::String& path, uint32_t width, uint32_t height, const PixelBuffer& pixels);
+
+} // namespace Core::Imaging

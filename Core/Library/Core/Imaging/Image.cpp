@@ -1,0 +1,231 @@
+#include "Core/Imaging/Image.h"
+
+#include "Core/IO/BlockTree.h"
+#include "Core/IO/File.h"
+#include "Core/Imaging/Bmp.h"
+#include "Core/Imaging/Exr.h"
+#include "Core/Imaging/Jpeg.h"
+#include "Core/Imaging/LegacyPixels.h"
+#include "Core/Imaging/Png.h"
+#include "Core/Types/Color.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace Core::Imaging {
+
+using Types::Ref;
+using Types::String;
+using Types::Uuid;
+
+Ref<Image> Image::Create(const Uuid& id, uint32_t width, uint32_t height, Alpha alpha, PixelFormat format,
+                         PixelBuffer pixels) {
+    const uint64_t bytesPerPixel = format == PixelFormat::Bgra8 ? 4 : 8;
+    if (!pixels || !PixelBuffer::IsPossible(width, height) ||
+        pixels.GetBytes().size() != bytesPerPixel * width * height)
+        return nullptr;
+    const Ref<Image> image(new Image);
+    image->id_ = id;
+    image->width_ = width;
+    image->height_ = height;
+    image->alpha_ = alpha;
+    image->format_ = format;
+    image->pixels_ = std::move(pixels);
+    return image;
+}
+
+Ref<Image> Image::Create(const Uuid& id, uint32_t width, uint32_t height, Alpha alpha, PixelFormat format) {
+    return Create(id, width, height, alpha, format,
+                  PixelBuffer(width, height, format == PixelFormat::Bgra8 ? 4 : 8));
+}
+
+namespace {
+
+bool StartsWith(std::span<const uint8_t> bytes, std::span<const uint8_t> signature) {
+    return bytes.size() >= signature.size() && std::equal(signature.begin(), signature.end(), bytes.begin());
+}
+
+Ref<Image> DecodeBySignature(const Uuid& id, std::span<const uint8_t> bytes, Alpha alpha) {
+    constexpr uint8_t Jpeg[] = {0xFF, 0xD8};
+    constexpr uint8_t Exr[] = {0x76, 0x2F, 0x31, 0x01};
+    if (IsPng(bytes))
+        return DecodePng(id, bytes, alpha);
+    if (StartsWith(bytes, Jpeg))
+        return DecodeJpeg(id, bytes);
+    if (StartsWith(bytes, Exr))
+        return DecodeExr(id, bytes);
+    return nullptr;
+}
+
+} // namespace
+
+Ref<Image> Image::Decode(const Uuid& id, std::span<const uint8_t> bytes, Alpha alpha, KeepData keep) {
+    const Ref<Image> image = DecodeBySignature(id, bytes, alpha);
+    ImageData::Bytes copy;
+    if (image && keep == KeepData::Yes && copy.TryAppend(bytes.data(), static_cast<uint32_t>(bytes.size())))
+        image->data_ = Types::MakeRef<ImageData>(id, std::move(copy), alpha);
+    return image;
+}
+
+Ref<Image> Image::LoadFromMemory(std::span<const uint8_t> bytes, Alpha alpha) {
+    return Decode(CreateContentId(bytes, alpha), bytes, alpha, KeepData::No);
+}
+
+Ref<Image> Image::LoadFromFile(const String& path, Alpha alpha, KeepData keep) {
+    return FromImageData(ImageData::LoadFromFile(path, alpha), keep);
+}
+
+Ref<Image> Image::FromImageData(const Ref<ImageData>& data, KeepData keep) {
+    if (!data)
+        return nullptr;
+    const Ref<Image> image = DecodeBySignature(data->GetId(), data->GetBytes(), data->GetAlpha());
+    if (image && keep == KeepData::Yes)
+        image->data_ = data;
+    return image;
+}
+
+bool Image::SaveToFile(const String& path) const {
+    const String lower = path.ToLower();
+    const auto endsWith = [&lower](std::u32string_view end) { return lower.GetView().ends_with(end); };
+    ImageData::Bytes bytes;
+    bool encoded = false;
+    if (endsWith(U"bmp"))
+        encoded = EncodeBmp(*this, bytes);
+    else if (endsWith(U"jpg") || endsWith(U"jpeg"))
+        encoded = EncodeJpeg(*this, bytes);
+    else if (endsWith(U"png"))
+        encoded = EncodePng(*this, alpha_, bytes);
+    IO::File file(path);
+    return encoded && file.OpenWrite() && file.Write(bytes.GetData(), bytes.GetCount()) && file.Close();
+}
+
+Ref<ImageData> Image::GetImageData() const {
+    if (data_)
+        return data_;
+    ImageData::Bytes bytes;
+    if (!EncodePng(*this, alpha_, bytes))
+        return nullptr;
+    return id_.IsNil() ? ImageData::Create(std::move(bytes), alpha_)
+                       : Types::MakeRef<ImageData>(id_, std::move(bytes), alpha_);
+}
+
+bool Image::Serialize(IO::StreamWriter& writer) const {
+    const Ref<ImageData> data = GetImageData();
+    return data && data->Serialize(writer);
+}
+
+namespace {
+
+/// What all image records of older projects have in common.
+struct LegacyRecord {
+    LegacyRecord(IO::StreamingContext& context, const IO::BlockTree& block)
+        : hasId(block.GetUuid(context, U"I", id)), hasWidth(block.GetValue(context, U"W", width)),
+          hasHeight(block.GetValue(context, U"H", height)) {
+        uint8_t flag = 0;
+        if (block.GetUInt8(context, U"A", flag) && flag)
+            alpha = Alpha::Present;
+    }
+
+    Uuid GetId(std::span<const uint8_t> bytes) const { return hasId ? id : CreateContentId(bytes, alpha); }
+
+    Uuid id;
+    uint32_t width = 0;
+    uint32_t height = 0;
+    Alpha alpha = Alpha::Opaque;
+    bool hasId;
+    bool hasWidth;
+    bool hasHeight;
+};
+
+/// Red, green, blue, alpha in memory.
+Ref<Image> ReadRawPixels(const LegacyRecord& record, std::span<const uint8_t> bytes) {
+    if (bytes.empty() || bytes.size() != uint64_t{record.width} * record.height * 4)
+        return nullptr;
+    const Ref<Image> image =
+        Image::Create(record.GetId(bytes), record.width, record.height, Alpha::Opaque, PixelFormat::Bgra8);
+    if (!image)
+        return nullptr;
+    for (uint32_t& pixel : image->GetPixels()) {
+        pixel = Types::Color::FromBytes(bytes[0], bytes[1], bytes[2], bytes[3]).value;
+        bytes = bytes.subspan(4);
+    }
+    return image;
+}
+
+Ref<Image> ReadCompressedPixels(const LegacyRecord& record, std::span<const uint8_t> bytes, uint32_t method) {
+    if (bytes.empty())
+        return nullptr;
+    const Ref<Image> image =
+        Image::Create(record.GetId(bytes), record.width, record.height, Alpha::Opaque, PixelFormat::Bgra8);
+    return image && DecodeLegacyCompressed(method, bytes, image->GetPixels()) ? image : nullptr;
+}
+
+} // namespace
+
+Ref<Image> Image::Deserialize(IO::StreamingContext& context, const IO::BlockTree& block, const String& name) {
+    if (block.GetName() != name)
+        return nullptr;
+    const LegacyRecord record(context, block);
+    const bool hasSize = record.hasWidth && record.hasHeight;
+    Ref<Image> image;
+    if (const IO::BlockTree* pixels = hasSize ? block.FindChild(U"RGBA") : nullptr) {
+        image = ReadRawPixels(record, pixels->GetBytes());
+        if (!image)
+            context.SetFailure(U"Legacy raw ABGR image data deserialisation.");
+    } else if (const IO::BlockTree* packed = hasSize ? block.FindChild(U"CD") : nullptr) {
+        uint32_t method = 0;
+        if (block.GetValue(context, U"CT", method))
+            image = ReadCompressedPixels(record, packed->GetBytes(), method);
+        if (!image)
+            context.SetFailure(U"Legacy compressed image data deserialisation.");
+    } else if (const IO::BlockTree* file = hasSize && record.hasId ? block.FindChild(U"SD") : nullptr) {
+        image = Decode(record.id, file->GetBytes(), record.alpha, KeepData::Yes);
+        if (!image)
+            context.SetFailure(U"Image deserialisation.");
+    }
+    return image;
+}
+
+void Image::CopyPixels(uint32_t column, uint32_t width, uint32_t rows, const uint32_t* source,
+                       uint32_t stride) {
+    const std::span<uint32_t> pixels = GetPixels();
+    if (pixels.empty())
+        return;
+    const uint32_t count = column < width_ ? std::min(width, width_ - column) : 0;
+    for (size_t row = 0; row < std::min(rows, height_); ++row)
+        std::copy_n(source + row * stride, count, pixels.begin() + row * width_ + column);
+    MarkChanged();
+}
+
+namespace {
+
+/// The source index of each destination index. The sum of the steps is not exact: over some thousand of them
+/// it may pass the end.
+std::vector<uint32_t> GetSteps(uint32_t size, uint32_t newSize) {
+    const float step = static_cast<float>(size) / static_cast<float>(newSize);
+    std::vector<uint32_t> indexes(newSize);
+    float place = 0;
+    for (uint32_t& index : indexes) {
+        index = std::min(static_cast<uint32_t>(place), size - 1);
+        place += step;
+    }
+    return indexes;
+}
+
+} // namespace
+
+void Image::SetPixelsScaled(const uint8_t* source, uint32_t width, uint32_t height, uint32_t stride) {
+    const std::span<uint32_t> pixels = GetPixels();
+    if (pixels.empty() || !width || !height)
+        return;
+    const std::vector<uint32_t> columns = GetSteps(width, width_);
+    uint32_t* destination = pixels.data();
+    for (const uint32_t row : GetSteps(height, height_)) {
+        const auto* line = reinterpret_cast<const uint32_t*>(source + size_t{row} * stride);
+        for (const uint32_t column : columns)
+            *destination++ = line[column] | 0xFF000000;
+    }
+    MarkChanged();
+}
+
+} // namespace Core::Imaging

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "Core/Types/String.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace Core::Networking {
+
+/// The IPv4 interfaces and addresses of this computer, of those interfaces that are up. Addresses and masks
+/// are in the byte order of this machine.
+class Network {
+public:
+    struct HostInterface {
+        Types::String name; ///< What settings store.
+        Types::String displayText;
+        uint32_t index = 0; ///< Never 0, which stands for "let the system choose".
+        uint32_t address = 0;
+        bool noMulticast = false;
+    };
+
+    struct HostIPAddress {
+        Types::String text;
+        uint32_t address = 0;
+        uint32_t netMask = 0;
+    };
+
+    /// Each with its first address, loopback included.
+    static std::vector<HostInterface> GetHostInterfaces();
+
+    /// All addresses under which others may reach this computer, so without loopback.
+    static std::vector<HostIPAddress> GetHostIPAddresses();
+
+    /// The first of them, or 0.
+    static uint32_t GetPrimaryIPAddress();
+};
+
+} // namespace Core::Networking

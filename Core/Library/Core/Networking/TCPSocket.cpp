@@ -1,0 +1,120 @@
+#include "Core/Networking/TCPSocket.h"
+
+#include <array>
+
+namespace Core::Networking {
+
+namespace {
+
+bool Append(IO::Buffer& buffer, const void* data, uint32_t length) {
+    return length <= TCPSocket::LargestBuffer - buffer.GetLength() && buffer.Append(data, length);
+}
+
+} // namespace
+
+TCPSocket::~TCPSocket() {
+    if (!IsOpen())
+        return;
+    manager_->RemoveSocket(this, socket_);
+    Platform::CloseSocket(socket_);
+}
+
+bool TCPSocket::Connect(EventManager& manager, Handler* handler, uint32_t address, uint16_t port,
+                        uint32_t milliseconds) {
+    if (IsOpen())
+        return false;
+    peer_ = {address, port};
+    return Register(manager, handler, Platform::OpenConnection(peer_, milliseconds));
+}
+
+bool TCPSocket::Listen(EventManager& manager, Handler* handler, uint16_t port) {
+    return !IsOpen() && Register(manager, handler, Platform::OpenListener(port));
+}
+
+bool TCPSocket::Send(const void* data, uint32_t length) {
+    bool queued = false;
+    {
+        const std::lock_guard lock(sendMutex_);
+        if (!IsOpen() || ended_)
+            return false;
+        queued = Append(unsent_, data, length);
+        ended_ = !queued;
+    }
+    manager_->RequestSend(this, socket_);
+    return queued;
+}
+
+bool TCPSocket::Register(EventManager& manager, Handler* handler, int socket) {
+    if (socket == Platform::NoSocket)
+        return false;
+    manager_ = &manager;
+    handler_ = handler;
+    socket_ = socket;
+    if (manager.AddSocket(this, socket))
+        return true;
+    Platform::CloseSocket(socket);
+    socket_ = Platform::NoSocket;
+    return false;
+}
+
+/// False when the connection is over.
+bool TCPSocket::SendQueued(int socket) {
+    const std::lock_guard lock(sendMutex_);
+    uint32_t sent = 0;
+    while (!ended_ && sent < unsent_.GetLength()) {
+        const uint32_t count =
+            Platform::SendBytes(socket, unsent_.GetData() + sent, unsent_.GetLength() - sent);
+        if (count == 0)
+            break;
+        sent += count;
+    }
+    unsent_.RemoveFront(sent);
+    return !ended_;
+}
+
+/// Whoever ended the connection, nothing more is read or sent.
+void TCPSocket::End() {
+    {
+        const std::lock_guard lock(sendMutex_);
+        ended_ = true;
+    }
+    manager_->RemoveSocket(this, socket_);
+    handler_->OnClose(*this);
+}
+
+void TCPSocket::OnAccept(int socket) {
+    auto connection = std::make_unique<TCPSocket>();
+    const int accepted = Platform::AcceptConnection(socket, connection->peer_);
+    if (accepted == Platform::NoSocket)
+        return;
+    Handler* const handler = handler_->OnAcceptConnection(*this, *connection);
+    if (!handler) {
+        Platform::CloseSocket(accepted);
+        return;
+    }
+    if (!connection->Register(*manager_, handler, accepted))
+        connection = nullptr;
+    handler->OnAccepted(std::move(connection));
+}
+
+void TCPSocket::OnReceive(int socket) {
+    std::array<uint8_t, 2048> chunk;
+    const uint32_t length = Platform::ReceiveBytes(socket, chunk.data(), chunk.size());
+    if (length == 0)
+        return;
+    if (Append(received_, chunk.data(), length))
+        handler_->OnReceive(*this, received_);
+    else
+        End();
+}
+
+void TCPSocket::OnSend(int socket) {
+    if (!SendQueued(socket))
+        End();
+}
+
+void TCPSocket::OnClose(int) {
+    End();
+}
+
+} // namespace Core::Networking

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "Core/Destructable.h"
+#include "Core/EventManager.h"
+#include "Core/IO/Buffer.h"
+#include "Platform/Sockets.h"
+
+#include <cstdint>
+#include <memory>
+#include <mutex>
+
+namespace Core::Networking {
+
+/// A connection, or the listener that accepts them, on the thread of an event manager. Addresses and ports
+/// are in the byte order of this machine. Destroying the socket closes it.
+class TCPSocket : public Destructable, private EventManager::SocketHandler {
+public:
+    /// Called on the event manager's thread.
+    class Handler {
+    public:
+        virtual ~Handler() = default;
+
+        /// Gives the handler of a new connection, whose peer is known already; null refuses it.
+        virtual Handler* OnAcceptConnection(TCPSocket& /*listener*/, TCPSocket& /*connection*/) {
+            return nullptr;
+        }
+        /// The connection stands, and now belongs to this handler. Null when it failed.
+        virtual void OnAccepted(std::unique_ptr<TCPSocket> /*connection*/) {}
+        /// Bytes have arrived at the end of the buffer. The handler removes what it has used, and finds the
+        /// rest in front of the next bytes.
+        virtual void OnReceive(TCPSocket& /*socket*/, IO::Buffer& /*received*/) {}
+        /// The connection is over. Comes once, after everything that was received; the handler may delete the
+        /// socket.
+        virtual void OnClose(TCPSocket& /*socket*/) {}
+    };
+
+    /// Beyond this a buffer counts as a broken connection: bytes missing from its middle would be worse.
+    static constexpr uint32_t LargestBuffer = 64 << 20;
+
+    TCPSocket() = default;
+    TCPSocket(const TCPSocket&) = delete;
+    TCPSocket& operator=(const TCPSocket&) = delete;
+    ~TCPSocket() override;
+
+    /// Blocks the caller for so many milliseconds at most.
+    bool Connect(EventManager& manager, Handler* handler, uint32_t address, uint16_t port,
+                 uint32_t milliseconds);
+    /// Port 0 lets the system choose.
+    bool Listen(EventManager& manager, Handler* handler, uint16_t port);
+    bool IsOpen() const { return socket_ != Platform::NoSocket; }
+
+    /// Queues a copy, from any thread. False when the connection is over.
+    bool Send(const void* data, uint32_t length);
+
+    /// 0 when it can't be told.
+    uint16_t GetLocalPort() const { return Platform::GetLocalPort(socket_); }
+    uint32_t GetPeerAddress() const { return peer_.address; }
+    uint16_t GetPeerPort() const { return peer_.port; }
+
+private:
+    bool Register(EventManager& manager, Handler* handler, int socket);
+    bool SendQueued(int socket);
+    void End();
+
+    void OnAccept(int socket) override;
+    void OnReceive(int socket) override;
+    void OnSend(int socket) override;
+    void OnClose(int socket) override;
+
+    EventManager* manager_ = nullptr;
+    Handler* handler_ = nullptr;
+    int socket_ = Platform::NoSocket;
+    Platform::SocketAddress peer_;
+    IO::Buffer received_;
+    std::mutex sendMutex_;
+    IO::Buffer unsent_;
+    bool ended_ = false; ///< With the mutex, like the unsent bytes.
+};
+
+} // namespace Core::Networking

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "Core/Destructable.h"
+#include "Core/EventManager.h"
+#include "Platform/Sockets.h"
+
+#include <cstdint>
+#include <deque>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+namespace Core::Networking {
+
+/// Sends and receives datagrams on the thread of an event manager. Addresses and ports are in the byte order
+/// of this machine. Destroying the socket closes it.
+class UDPSocket : public Destructable, private EventManager::SocketHandler {
+public:
+    class Handler {
+    public:
+        virtual ~Handler() = default;
+
+        /// On the event manager's thread. The data are gone after the call.
+        virtual void OnDatagram(UDPSocket& socket, uint32_t senderAddress, uint16_t senderPort,
+                                const uint8_t* data, uint32_t length) = 0;
+    };
+
+    UDPSocket() = default;
+    UDPSocket(const UDPSocket&) = delete;
+    UDPSocket& operator=(const UDPSocket&) = delete;
+    ~UDPSocket() override;
+
+    /// False when it is open already, or can't be opened; it may be tried again then.
+    ///
+    /// Several sockets may share a port. Each gets all broadcasts, and the multicasts of the groups that it
+    /// joined, but only the last one opened gets the unicasts. One that wants a single group and nothing else
+    /// passes the group's address as the local one; unicasts then go to the others.
+    bool Open(EventManager& manager, Handler* handler, uint16_t port, uint32_t localAddress = 0);
+    bool IsOpen() const { return socket_ != Platform::NoSocket; }
+
+    /// Queues a copy, from any thread. False when it is longer than a datagram can be (65,507 bytes).
+    bool Send(uint32_t address, uint16_t port, const void* data, uint32_t length);
+
+    /// Interface index 0 leaves the choice to the system.
+    bool JoinMulticastGroup(uint32_t group, uint32_t interfaceIndex);
+    bool LeaveMulticastGroup(uint32_t group, uint32_t interfaceIndex);
+    /// Where this socket's own multicasts go.
+    bool SetMulticastInterface(uint32_t interfaceIndex);
+
+private:
+    struct Message {
+        Platform::SocketAddress to;
+        std::vector<uint8_t> data;
+    };
+
+    void OnReceive(int socket) override;
+    void OnSend(int socket) override;
+
+    EventManager* manager_ = nullptr;
+    Handler* handler_ = nullptr;
+    int socket_ = Platform::NoSocket;
+    std::unique_ptr<uint8_t[]> received_; ///< Room for the largest datagram, once one has arrived.
+    std::mutex queueMutex_;
+    std::deque<Message> queue_;
+};
+
+} // namespace Core::Networking

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "Platform/Gx/Texture.h"
+
+namespace Platform::Gx {
+
+class Device;
+
+/// Brings a texture to the screen.
+class WindowPresenter {
+public:
+    /// The quickest way for the device. None when the display refuses the window.
+    static std::unique_ptr<WindowPresenter> Create(Device& device, uintptr_t window);
+    virtual ~WindowPresenter() = default;
+
+    /// The texture has the window's size. False when the display refused.
+    virtual bool Present(Texture& texture) = 0;
+};
+
+} // namespace Platform::Gx

@@ -1,0 +1,41 @@
+#include "Platform/Gx/WindowSurface.h"
+
+#include "Platform/Gx/Device.h"
+#include "Platform/Gx/WindowPresenter.h"
+
+namespace Platform::Gx {
+
+WindowSurface::WindowSurface(Device& device, uintptr_t window, bool withDepth)
+    : device_(device), withDepth_(withDepth),
+      presenter_(window != 0 ? WindowPresenter::Create(device, window) : nullptr) {}
+
+WindowSurface::~WindowSurface() = default;
+
+bool WindowSurface::Resize(uint32_t width, uint32_t height) {
+    color_ = nullptr;
+    depth_ = nullptr;
+    if (width == 0 || height == 0)
+        return true;
+    TextureDescriptor descriptor{.flags = TextureFlags::ShaderReadable | TextureFlags::Target,
+                                 .format = Format::Bgra8Srgb,
+                                 .width = width,
+                                 .height = height};
+    color_ = device_.CreateTexture(descriptor);
+    if (!withDepth_)
+        return color_ != nullptr;
+    descriptor.flags = TextureFlags::Target;
+    descriptor.format = Format::Depth32F;
+    depth_ = device_.CreateTexture(descriptor);
+    return color_ && depth_;
+}
+
+void WindowSurface::Close() {
+    presenter_ = nullptr;
+    Resize(0, 0);
+}
+
+bool WindowSurface::Present() {
+    return !presenter_ || !color_ || presenter_->Present(*color_);
+}
+
+} // namespace Platform::Gx

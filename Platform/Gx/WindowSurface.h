@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "Platform/Gx/Texture.h"
+
+namespace Platform::Gx {
+
+class Device;
+class WindowPresenter;
+
+/// The buffers that a window is drawn into, and the way from there to the screen. The buffers are textures
+/// like any other: row 0 is the top, and without a display everything but the screen itself is there.
+class WindowSurface {
+public:
+    /// `window` is the display's; 0 has nothing to present to.
+    WindowSurface(Device& device, uintptr_t window, bool withDepth);
+    ~WindowSurface();
+    WindowSurface(const WindowSurface&) = delete;
+    WindowSurface& operator=(const WindowSurface&) = delete;
+
+    /// Makes the buffers anew. A side of 0 only drops the old ones. False when the device refuses.
+    bool Resize(uint32_t width, uint32_t height);
+    /// The window goes; call it before the display destroys it. Presenting does nothing from here on.
+    void Close();
+
+    /// None while the window has no size.
+    Texture* GetColor() const { return color_.get(); }
+    Texture* GetDepth() const { return depth_.get(); }
+
+    /// Shows what has been drawn. False when the display refused.
+    bool Present();
+
+private:
+    Device& device_;
+    const bool withDepth_;
+    std::unique_ptr<WindowPresenter> presenter_;
+    std::shared_ptr<Texture> color_;
+    std::shared_ptr<Texture> depth_;
+};
+
+} // namespace Platform::Gx

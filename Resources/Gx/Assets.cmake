@@ -1,0 +1,13 @@
+file(GLOB sources CONFIGURE_DEPENDS ${RESOURCES}/Gx/Source/*.glsl)
+foreach(source ${sources})
+    cmake_path(GET source FILENAME name)
+    AddAsset(Gx/Source/${name} COPY ${source})
+endforeach()
+
+# Programs.txt lists the programs; the tool checks them and writes an item for each variant.
+set(programs ${CMAKE_CURRENT_BINARY_DIR}/Programs)
+add_custom_command(OUTPUT ${programs}/Checked.txt
+    COMMAND Shaders ${RESOURCES}/Gx ${programs}/Items ${programs}/Work
+    COMMAND ${CMAKE_COMMAND} -E touch ${programs}/Checked.txt
+    DEPENDS ${RESOURCES}/Gx/Programs.txt ${sources} COMMENT "Checking the shaders" VERBATIM)
+AddAssetFolder(${programs}/Items ${programs}/Checked.txt)

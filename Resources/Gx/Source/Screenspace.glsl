@@ -1,0 +1,13 @@
+// One triangle over the whole viewport, without buffers.
+#include "Gx/Source/View.glsl"
+
+uniform vcb0 { View view; } vertex;
+
+// Of a source that is laid out like the target: it covers the same part of it.
+layout(location = 0) out vec2 texCoord;
+
+void main() {
+    vec2 position = vec2(gl_VertexID == 1 ? 3 : -1, gl_VertexID == 2 ? -3 : 1);
+    texCoord = vec2(position.x + 1, 1 - position.y) * 0.5 * vertex.view.viewportToTarget;
+    gl_Position = vec4(position, 0, 1);
+}

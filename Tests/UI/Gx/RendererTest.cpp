@@ -1,0 +1,350 @@
+#include "UI/Gx/RendererFixture.h"
+
+#include <numeric>
+#include <thread>
+
+#include "Core/Log.h"
+
+using namespace UI::Gx;
+using Core::Types::MakeRef;
+using Core::Types::String;
+
+namespace {
+
+class GxRenderer : public RendererFixture {
+protected:
+    /// Records a pass of its own command buffer and runs it.
+    template <typename Record>
+    void Run(const Ref<TextureHandle>& target, Record record) {
+        CommandBuffer& buffer = renderer->AcquireCommandBuffer();
+        {
+            RenderCommandEncoder encoder(buffer, MakePass(target));
+            const TextureDescriptor& descriptor = target->GetDescriptor();
+            ShowPixels(encoder, static_cast<float>(descriptor.width), static_cast<float>(descriptor.height));
+            encoder.SetListOptions(false, false, 4);
+            record(encoder);
+        }
+        buffer.Commit();
+    }
+
+    uint64_t CountDraws() { return Device().GetDraws().CountDraws(); }
+
+    Ref<MaterialHandle> MakeMaterial(float red) {
+        MaterialDescriptor descriptor;
+        descriptor.colorA.x = red;
+        return renderer->CreateMaterial(descriptor);
+    }
+};
+
+struct Lines : Core::LogSink {
+    void Write(int, const String& source, const String& message) override {
+        text += source.ToStdString() + ": " + message.ToStdString() + "\n";
+    }
+
+    std::string text;
+};
+
+} // namespace
+
+TEST_F(GxRenderer, DrawsMoreThanOneListHolds) {
+    const auto target = MakeTarget(27, 19);
+    CommandBuffer& buffer = renderer->AcquireCommandBuffer();
+    RenderCommandEncoder encoder(buffer, MakePass(target));
+    ShowPixels(encoder, 27, 19);
+    encoder.SetListOptions(false, false, 4);
+    for (int i = 0; i < 513; ++i)
+        DrawPixel(encoder, static_cast<float>(i % 27), static_cast<float>(i / 27), static_cast<float>(i + 1));
+    std::vector<uint32_t> counts;
+    for (const Command& command : buffer.commands) {
+        if (const auto* list = std::get_if<DrawListCommand>(&command))
+            counts.push_back(list->count);
+    }
+    EXPECT_EQ(counts, (std::vector<uint32_t>{512, 1}));
+    buffer.Commit();
+
+    std::vector<float> expected(513);
+    std::iota(expected.begin(), expected.end(), 1.0F);
+    EXPECT_EQ(Read(target), expected);
+}
+
+TEST_F(GxRenderer, UpdatesBuffersBetweenDraws) {
+    const auto target = MakeTarget(4, 1);
+    const float first[] = {0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 1, 0, 1, 0, 0, 1, 1, 0};
+    const float twice[] = {0, 0, 0, 2, 0, 0, 0, 1, 0, 0, 1, 0, 2, 0, 0, 2, 1, 0};
+    const auto bytes = [](const float(&values)[18]) {
+        return std::span(reinterpret_cast<const uint8_t*>(values), sizeof(values));
+    };
+    for (const BufferUsage usage : {BufferUsage::Dynamic, BufferUsage::GpuOnly}) {
+        box = renderer->CreateBuffer({.size = sizeof(first), .usage = usage}, bytes(first));
+        Run(target, [&](RenderCommandEncoder& encoder) {
+            DrawPixel(encoder, 0, 0, 1);
+            encoder.SetBufferData(box, bytes(twice));
+            DrawPixel(encoder, 2, 0, 2);
+        });
+        EXPECT_EQ(Read(target), (std::vector<float>{1, 0, 2, 2}));
+    }
+}
+
+TEST_F(GxRenderer, MakesOneDrawOfEqualNeighbours) {
+    const auto target = MakeTarget(3, 1);
+    const auto texture = MakeTarget(1, 1);
+    const Ref<MaterialHandle> materials[] = {MakeMaterial(0), MakeMaterial(0.5)};
+    const struct {
+        const char* what;
+        std::function<void(DrawRecord&)> changeMiddle;
+        uint64_t draws;
+    } cases[] = {
+        {"all equal", [](DrawRecord&) {}, 1},
+        {"another material", [&](DrawRecord& state) { state.material = materials[1]; }, 3},
+        {"another texture", [&](DrawRecord& state) { state.textures[3] = texture; }, 3},
+        {"another state", [](DrawRecord& state) { state.cull = Cull::Back; }, 3},
+    };
+    for (const auto& test : cases) {
+        const uint64_t before = CountDraws();
+        Run(target, [&](RenderCommandEncoder& encoder) {
+            encoder.SetListOptions(false, true, 4);
+            for (int i = 0; i < 3; ++i) {
+                encoder.ResetDrawState();
+                encoder.state.material = materials[0];
+                if (i == 1)
+                    test.changeMiddle(encoder.state);
+                DrawPixel(encoder, static_cast<float>(i), 0, static_cast<float>(i + 1));
+            }
+        });
+        EXPECT_EQ(CountDraws() - before, test.draws) << test.what;
+        const float middle = test.draws == 3 && test.what == std::string("another material") ? 2.5F : 2;
+        EXPECT_EQ(Read(target), (std::vector<float>{1, middle, 3})) << test.what;
+    }
+}
+
+TEST_F(GxRenderer, SortsByMaterialAndDrawsInlineDataLast) {
+    // Draws write the same pixel, so the last one shows.
+    const auto target = MakeTarget(1, 1);
+    const Ref<MaterialHandle> materials[] = {MakeMaterial(0), MakeMaterial(0)};
+    const uint64_t before = CountDraws();
+    Run(target, [&](RenderCommandEncoder& encoder) {
+        encoder.SetListOptions(true, true, 4);
+        for (int i = 0; i < 6; ++i) {
+            encoder.state.material = materials[i % 2];
+            DrawPixel(encoder, 0, 0, 1);
+        }
+        encoder.state.fragmentParametersA = encoder.AddParameters(std::array{6.0F}.data(), 4);
+        DrawPixel(encoder, 0, 0, 1);
+        encoder.ResetDrawState();
+        DrawPixel(encoder, 0, 0, 2);
+    });
+    EXPECT_EQ(CountDraws() - before, 4); // two runs, the single one, the one with parameters
+    EXPECT_EQ(Read(target)[0], 7);
+}
+
+TEST_F(GxRenderer, KeepsWhatIsRecorded) {
+    const auto target = MakeTarget(1, 1);
+    const auto program = renderer->CreateProgram({.kind = ProgramKind::Fragment, .name = "TextureFS"});
+    ASSERT_TRUE(program);
+    const float value = 5;
+    Ref<TextureHandle> texture =
+        renderer->CreateTexture({.format = TextureFormat::R32F, .width = 1, .height = 1},
+                                {reinterpret_cast<const uint8_t*>(&value), sizeof(value)});
+    const TextureHandle* released = texture.Get();
+    Run(target, [&](RenderCommandEncoder& encoder) {
+        encoder.state.textures[0] = texture;
+        valueProgram = program;
+        DrawPixel(encoder, 0, 0, 0);
+        EXPECT_EQ(released->GetReferenceCount(), 3); // here, in the state, in the record
+        texture = nullptr;
+    });
+    EXPECT_EQ(Read(target)[0], 5);
+
+    // And nothing is kept once it has run.
+    texture = MakeTarget(1, 1);
+    Run(target, [&](RenderCommandEncoder& encoder) {
+        encoder.state.textures[0] = texture;
+        DrawPixel(encoder, 0, 0, 0);
+        encoder.GenerateMipmaps(texture, 0);
+    });
+    EXPECT_EQ(texture->GetReferenceCount(), 1);
+}
+
+TEST_F(GxRenderer, ResolvesAtTheEndOfThePass) {
+    const auto resolved = MakeTarget(4, 1);
+    const auto samples = renderer->CreateTexture(
+        {.flags = TextureFlags::Target, .format = TextureFormat::R32F, .width = 4, .height = 1, .samples = 4},
+        {});
+    ASSERT_TRUE(samples);
+    CommandBuffer& buffer = renderer->AcquireCommandBuffer();
+    RenderPassDescriptor pass = MakePass(samples);
+    pass.colors[0].resolveTexture = resolved;
+    pass.colors[0].storeAction = StoreAction::Resolve;
+    for (const float value : {1.0F, 2.0F}) { // the second pass clears before it draws
+        RenderCommandEncoder encoder(buffer, pass);
+        ShowPixels(encoder, 4, 1);
+        encoder.SetListOptions(false, false, 4);
+        DrawPixel(encoder, value - 0.5F, 0, value);
+        pass.colors[0].resolveTexture = value == 1 ? nullptr : resolved;
+    }
+    buffer.Commit();
+    EXPECT_EQ(Read(resolved), (std::vector<float>{0.5, 0.5, 0, 0}));
+}
+
+TEST_F(GxRenderer, TellsTheShadersAboutTheView) {
+    const auto target = MakeTarget(22, 4);
+    valueProgram = renderer->CreateProgram({.kind = ProgramKind::Fragment, .name = "ViewFS"});
+    Run(target, [&](RenderCommandEncoder& encoder) {
+        encoder.SetViewport(0, 0, 11, 2);
+        RenderCommandEncoder::View view;
+        view.view = Matrix4f::CreateTranslation(-1, -2, -3);
+        view.projection.m[0] = view.projection.m[5] = 4; // the one box fills the viewport
+        view.projection.m[10] = 0;
+        view.projection.m[12] = 2;
+        view.projection.m[13] = 6;
+        view.near = 0.25;
+        view.far = 100;
+        encoder.SetViews({&view, 1});
+        DrawPixel(encoder, 0, 0, 0);
+    });
+    const std::vector<float> texels = Read(target);
+    EXPECT_EQ(std::vector(texels.begin(), texels.begin() + 12),
+              (std::vector<float>{1, 2, 3, 1, 0.25, 100, 11, 2, 0.5, 0.5, 0, 0}));
+}
+
+TEST_F(GxRenderer, GoesOnWithoutADevice) {
+    const auto target = MakeTarget(1, 1);
+    Run(target, [&](RenderCommandEncoder& encoder) { DrawPixel(encoder, 0, 0, 1); });
+    renderer->GetAdapter().HandleError(0x887A0005);
+    const auto texture = MakeTarget(1, 1);
+    int completed = 0;
+    CommandBuffer& buffer = renderer->AcquireCommandBuffer();
+    buffer.completion = [&] { ++completed; };
+    {
+        RenderCommandEncoder encoder(buffer, MakePass(target));
+        encoder.state.textures[0] = texture;
+        DrawPixel(encoder, 0, 0, 2);
+    }
+    buffer.Commit();
+    EXPECT_EQ(completed, 1);
+    EXPECT_EQ(texture->GetReferenceCount(), 1);
+    EXPECT_EQ(Read(target)[0], 1);
+
+    CommandBuffer& next = renderer->AcquireCommandBuffer();
+    EXPECT_EQ(&next, &buffer);
+    EXPECT_FALSE(next.completion);
+}
+
+TEST_F(GxRenderer, TakesResourcesFromOtherThreadsWhileItDraws) {
+    std::atomic<int> running = 4;
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 4; ++i) {
+        threads.emplace_back([&] {
+            for (int k = 0; k < 200; ++k) {
+                MaterialDescriptor descriptor;
+                descriptor.textures[0] = renderer->CreateTexture(
+                    {.format = TextureFormat::R8, .width = 4, .height = 4}, std::vector<uint8_t>(16, 1));
+                const auto buffer = renderer->CreateBuffer({.size = 64}, std::vector<uint8_t>(64, 1));
+                const auto material = renderer->CreateMaterial(descriptor);
+                EXPECT_TRUE(buffer && material && descriptor.textures[0]);
+            }
+            --running;
+        });
+    }
+    const auto target = MakeTarget(1, 1);
+    while (running > 0)
+        Run(target, [&](RenderCommandEncoder& encoder) { DrawPixel(encoder, 0, 0, 1); });
+    for (std::thread& thread : threads)
+        thread.join();
+    EXPECT_EQ(Read(target)[0], 1);
+}
+
+TEST_F(GxRenderer, SaysWhyAProgramIsMissing) {
+    AddProgram("BrokenFS_FSMain_ps_5_0_0x5e81c8ed", "void main() { nonsense; }");
+    AddProgram("StrayFS_FSMain_ps_5_0", "#include \"Gx/Source/Stray.glsl\"\n");
+    AddProgram("AloneFS_FSMain_ps_5_0", "layout(location = 9) in vec4 nobody; layout(location = 0) out vec4 "
+                                        "color; void main() { color = nobody; }");
+    TearDown();
+    renderer = nullptr;
+    Core::Resource::Shutdown();
+    SetUp();
+    Lines lines;
+    Core::OpenLog(&lines);
+    const std::vector<const char*> none;
+    const auto create = [&](const char* name, const std::vector<const char*>* defines) {
+        return renderer->CreateProgram({.kind = ProgramKind::Fragment, .name = name, .defines = defines});
+    };
+    EXPECT_FALSE(create("NobodyFS", nullptr));
+    EXPECT_FALSE(create("StrayFS", nullptr));
+    EXPECT_FALSE(renderer->CreateProgram({.name = "BoxVS", .instancedName = "NobodyVS"}));
+    EXPECT_EQ(lines.text, "UI::Gx::D3D11Renderer::LoadShaderResource: Failed to find resource for "
+                          "'Gx/Shaders/NobodyFS_FSMain_ps_5_0.cso'.\n"
+                          "UI::Gx::D3D11Renderer::LoadShaderResource: Failed to find resource for "
+                          "'Gx/Source/Stray.glsl'.\n"
+                          "UI::Gx::D3D11Renderer::LoadShaderResource: Failed to find resource for "
+                          "'Gx/Shaders/NobodyVS_VSMain_vs_5_0.cso'.\n");
+    lines.text.clear();
+    EXPECT_FALSE(create("BrokenFS", &none));
+    EXPECT_TRUE(
+        lines.text.starts_with("UI::Gx::D3D11Renderer::CreateShader: Failed to create pixel shader for "
+                               "'BrokenFS' : ") &&
+        lines.text.find("nonsense") != std::string::npos)
+        << lines.text;
+
+    // A stage that reads what the other doesn't write: its draws are skipped.
+    lines.text.clear();
+    valueProgram = create("AloneFS", nullptr);
+    const auto target = MakeTarget(2, 1);
+    Run(target, [&](RenderCommandEncoder& encoder) {
+        DrawPixel(encoder, 0, 0, 1);
+        DrawPixel(encoder, 1, 0, 1);
+    });
+    Core::CloseLog();
+    EXPECT_EQ(lines.text.find("Failed to link 'BoxVS' and 'AloneFS' : "), lines.text.rfind("Failed to link"));
+    EXPECT_NE(lines.text, "");
+    EXPECT_EQ(Read(target), (std::vector<float>{0, 0}));
+    renderer = nullptr; // its faults were meant
+}
+
+TEST_F(GxRenderer, MeasuresFrames) {
+    const auto timer = renderer->CreateTimer();
+    EXPECT_EQ(renderer->ReadTimer(*timer), nullptr);
+    const auto target = MakeTarget(64, 64);
+    ASSERT_TRUE(renderer->BeginTimer(timer));
+    CommandBuffer& buffer = renderer->AcquireCommandBuffer();
+    RenderCommandEncoder(buffer, MakePass(target));
+    buffer.Add(InsertTimestampCommand{6});
+    buffer.Commit();
+    renderer->EndTimer(timer);
+    const TimerResults* results = renderer->ReadTimer(*timer);
+    ASSERT_TRUE(results);
+    EXPECT_GT(results->cpuTime, 0);
+    EXPECT_EQ(results->sinceFirst[0], 0);
+    EXPECT_GE(results->sinceFirst[6], 0);
+    EXPECT_EQ(results->sincePrevious[6], results->sinceFirst[6]);
+    for (const uint32_t i : {1, 2, 3, 4, 5, 7})
+        EXPECT_TRUE(std::isnan(results->sinceFirst[i]) && std::isnan(results->sincePrevious[i]));
+    EXPECT_EQ(renderer->ReadTimer(*timer), nullptr);
+}
+
+TEST(GxNames, HashOfDefines) {
+    const struct {
+        std::vector<const char*> defines;
+        uint32_t hash;
+    } cases[] = {{{}, 0x5E81C8ED},
+                 {{"DONT_USE_JOINTS_0"}, 0x64A88A3C},
+                 {{"SHADOW_2D", "DONT_USE_JOINTS_0"}, 0xE2CF1913},
+                 {{"SHADOW_2D", "", "DONT_USE_JOINTS_0"}, 0xE2CF1913}};
+    for (const auto& test : cases)
+        EXPECT_EQ(HashDefines(test.defines), test.hash);
+}
+
+TEST(GxNames, HashOfVertexLayouts) {
+    VertexLayoutDescriptor first;
+    first.streams[0].elements[0] = {.components = 3};
+    first.streams[0].elementCount = 1;
+    first.ComputeHash();
+    for (auto member :
+         {&VertexLayoutDescriptor::Element::components, &VertexLayoutDescriptor::Element::semanticIndex,
+          &VertexLayoutDescriptor::Element::offset}) {
+        VertexLayoutDescriptor other = first;
+        other.streams[0].elements[0].*member += 1;
+        other.ComputeHash();
+        EXPECT_NE(other.hash, first.hash);
+    }
+}

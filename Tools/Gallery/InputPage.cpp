@@ -1,0 +1,130 @@
+#include "Gallery/Page.h"
+
+#include "Platform/Drawing/Theme.h"
+
+#include <cstdio>
+#include <deque>
+
+namespace Gallery {
+
+using namespace Platform;
+using namespace Platform::Windows;
+using Drawing::Theme::Scale;
+
+namespace {
+
+constexpr size_t MostLines = 14;
+
+/// What the window got last; also printed.
+std::deque<std::string> lines;
+
+void AppendCharacter(std::string& text, char32_t character) {
+    if (character < 0x80) {
+        text += static_cast<char>(character);
+    } else if (character < 0x800) {
+        text += {static_cast<char>(0xC0 | character >> 6), static_cast<char>(0x80 | (character & 0x3F))};
+    } else if (character < 0x10000) {
+        text += {static_cast<char>(0xE0 | character >> 12), static_cast<char>(0x80 | (character >> 6 & 0x3F)),
+                 static_cast<char>(0x80 | (character & 0x3F))};
+    } else {
+        text +=
+            {static_cast<char>(0xF0 | character >> 18), static_cast<char>(0x80 | (character >> 12 & 0x3F)),
+             static_cast<char>(0x80 | (character >> 6 & 0x3F)), static_cast<char>(0x80 | (character & 0x3F))};
+    }
+}
+
+std::string Describe(const Message& message) {
+    const std::string point = std::to_string(message.point.x) + ", " + std::to_string(message.point.y);
+    switch (message.code) {
+    case Code::LeftDown:
+        return "press " + point;
+    case Code::LeftDoubleClick:
+        return "double click " + point;
+    case Code::LeftUp:
+        return "release " + point;
+    case Code::PointerMoved:
+        return "move " + point;
+    case Code::Wheel:
+        return "wheel " + std::to_string(message.wheel);
+    case Code::KeyDown:
+        return "key " + std::to_string(static_cast<int>(message.key)) + ", modifiers " +
+               std::to_string(message.modifiers) + (message.repeated ? ", repeated" : "");
+    case Code::Character: {
+        std::string text = "character ";
+        AppendCharacter(text, message.character);
+        return text;
+    }
+    case Code::FocusGained:
+        return "focus gained";
+    case Code::FocusLost:
+        return "focus lost";
+    default:
+        return {};
+    }
+}
+
+void Note(Handle window, const Message& message) {
+    const std::string line = Describe(message);
+    if (line.empty()) {
+        return;
+    }
+    std::printf("%s\n", line.c_str());
+    std::fflush(stdout);
+    lines.push_back(line);
+    if (lines.size() > MostLines) {
+        lines.pop_front();
+    }
+    Invalidate(window);
+}
+
+/// Dragging locks the pointer: it stays, and the positions run on.
+intptr_t RunInput(Handle window, const Message& message) {
+    Note(window, message);
+    switch (message.code) {
+    case Code::LeftDown:
+        SetFocus(window);
+        SetCapture(window);
+        LockPointer(window);
+        return 0;
+    case Code::LeftUp:
+        ReleaseCapture();
+        UnlockPointer(window);
+        return 0;
+    case Code::Paint: {
+        const int step = message.canvas->LineHeight();
+        const int margin = Scale(8, Dpi(window));
+        message.canvas->Fill(Drawing::Rect::At({}, ClientSize(window)), Drawing::Theme::Window);
+        int y = margin;
+        for (const std::string& line : lines) {
+            message.canvas->Text(line, Drawing::Point{margin, y});
+            y += step;
+        }
+        if (lines.empty()) {
+            message.canvas->Text("Press, drag, turn the wheel, type.", Drawing::Point{margin, y});
+        }
+        return 0;
+    }
+    default:
+        return CallDefault(window, message);
+    }
+}
+
+void Fill(Handle page) {
+    const int dpi = Dpi(page);
+    WindowRequest request;
+    request.kind = WindowRequest::Kind::Child;
+    request.parent = page;
+    request.position = {Scale(12, dpi), Scale(12, dpi)};
+    request.size = {Scale(376, dpi), Scale(256, dpi)};
+    request.border = true;
+    request.shown = true;
+    request.tabStop = true;
+    request.program = RunInput;
+    Create(request);
+}
+
+const AddPage input{{"input", {400, 280}, Fill}};
+
+} // namespace
+
+} // namespace Gallery

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "Platform/Windows/Window.h"
+
+#include <functional>
+
+namespace Gallery {
+
+using Platform::Windows::Handle;
+
+/// One page of the gallery. To add one, define it in a source file of its own:
+///
+///   const AddPage fields{{"fields", {600, 400}, FillFields}};
+struct Page {
+    std::string name;
+    Platform::Drawing::Size size; ///< for 96 DPI
+
+    /// Adds its controls to an empty window of that size.
+    void (*fill)(Handle window) = nullptr;
+
+    /// For pictures: brings up what the page shows beside its own window, and calls `shoot` while it is
+    /// there.
+    void (*pose)(const std::function<void()>& shoot) = nullptr;
+};
+
+std::vector<Page>& Pages();
+
+struct AddPage {
+    explicit AddPage(Page page) { Pages().push_back(std::move(page)); }
+};
+
+/// The procedure of all windows here: it runs what the buttons in them are for.
+intptr_t RunButtons(Handle window, const Platform::Windows::Message& message);
+
+/// A push button in a window with that procedure. The place is for 96 DPI.
+Handle AddButton(Handle parent, std::string caption, Platform::Drawing::Rect place,
+                 std::function<void()> run);
+
+} // namespace Gallery
