@@ -61,6 +61,20 @@ struct DrawRecord : PipelineState {
     bool hasInlineData = false; ///< it can't share an instanced draw
     bool executed = false;
     uint64_t sortKey = 0;
+
+    /// Lets go of all resources. The rest stays: the next draw that is recorded here replaces it.
+    void Release() {
+        vertexLayout = nullptr;
+        vertexBuffers = {};
+        vertexData = nullptr;
+        indexBuffer = nullptr;
+        vertexProgram = nullptr;
+        fragmentProgram = nullptr;
+        vertexTexture = nullptr;
+        vertexTexels = nullptr;
+        textures = {};
+        material = nullptr;
+    }
 };
 
 struct SetOutputCommand {

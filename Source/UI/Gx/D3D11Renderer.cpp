@@ -65,6 +65,13 @@ bool IsSameDraw(const DrawRecord& a, const DrawRecord& b) {
            static_cast<const PipelineState&>(a) == b;
 }
 
+/// Records were written long before they are drawn, and have left the nearer caches.
+void Prefetch(const DrawRecord* record) {
+    const auto* bytes = reinterpret_cast<const char*>(record);
+    for (size_t i = 0; i < sizeof(DrawRecord); i += 64)
+        __builtin_prefetch(bytes + i);
+}
+
 } // namespace
 
 D3D11Renderer::D3D11Renderer(std::unique_ptr<Core::Windows::Direct3D11::Adapter> adapter)
@@ -383,16 +390,17 @@ void D3D11Renderer::Run(DrawListCommand& list) {
         SetViews(list);
     if (list.instancing)
         DrawRuns(list, order);
-    for (DrawRecord* record : order) {
-        if (!record->executed && !(list.sort && record->hasInlineData))
-            DrawSingle(list, *record);
+    for (size_t i = 0; i < order.size(); ++i) {
+        Prefetch(order[std::min(i + 1, order.size() - 1)]);
+        if (!order[i]->executed && !(list.sort && order[i]->hasInlineData))
+            DrawSingle(list, *order[i]);
     }
     for (DrawRecord* record : order) {
         if (!record->executed)
             DrawSingle(list, *record);
     }
     for (DrawRecord* record : order)
-        *record = {};
+        record->Release();
     ReturnRecords(std::move(list.records));
     list.count = 0;
 }
