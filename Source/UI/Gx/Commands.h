@@ -6,6 +6,7 @@
 #include <variant>
 #include <vector>
 
+#include "Core/Imaging/Image.h"
 #include "Core/Types/Composite/Matrix4f.h"
 #include "UI/Gx/Handles.h"
 #include "UI/Gx/RenderPassDescriptor.h"
@@ -119,6 +120,12 @@ struct SetBufferDataCommand {
     std::vector<uint8_t> bytes;
 };
 
+/// Pictures of another size or format change nothing.
+struct SetTextureDataCommand {
+    Ref<TextureHandle> texture;
+    Ref<Core::Imaging::Image> image;
+};
+
 struct CopyTextureCommand {
     Ref<TextureHandle> source;
     Ref<TextureHandle> destination;
@@ -142,7 +149,7 @@ struct InsertTimestampCommand {
 };
 
 using Command = std::variant<SetOutputCommand, SetViewportCommand, DrawListCommand, SetBufferDataCommand,
-                             CopyTextureCommand, CopyTextureRegionCommand, GenerateMipmapsCommand,
-                             InsertTimestampCommand>;
+                             SetTextureDataCommand, CopyTextureCommand, CopyTextureRegionCommand,
+                             GenerateMipmapsCommand, InsertTimestampCommand>;
 
 } // namespace UI::Gx

@@ -347,6 +347,16 @@ void D3D11Renderer::Run(SetBufferDataCommand& command) {
         device_.GetTransfers().Write(*command.buffer->buffer, 0, command.bytes);
 }
 
+/// Video frames come from the network and may change their size at any time.
+void D3D11Renderer::Run(SetTextureDataCommand& command) {
+    Platform::Gx::Texture* texture = command.texture ? command.texture->GetTexture() : nullptr;
+    const Core::Imaging::Image* image = command.image.Get();
+    if (texture && image && image->GetFormat() == Core::Imaging::PixelFormat::Bgra8 &&
+        image->GetWidth() == texture->GetDescriptor().width &&
+        image->GetHeight() == texture->GetDescriptor().height)
+        device_.GetTransfers().Write(*texture, image->GetBytes());
+}
+
 void D3D11Renderer::Run(CopyTextureCommand& command) {
     Platform::Gx::Texture* source = command.source->GetTexture();
     Platform::Gx::Texture* destination = command.destination->GetTexture();

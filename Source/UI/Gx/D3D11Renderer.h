@@ -61,6 +61,7 @@ private:
     void Run(SetViewportCommand& command);
     void Run(DrawListCommand& command);
     void Run(SetBufferDataCommand& command);
+    void Run(SetTextureDataCommand& command);
     void Run(CopyTextureCommand& command);
     void Run(CopyTextureRegionCommand& command);
     void Run(GenerateMipmapsCommand& command);

@@ -138,6 +138,12 @@ void RenderCommandEncoder::SetBufferData(const Ref<BufferHandle>& buffer, std::s
     StartDrawList();
 }
 
+void RenderCommandEncoder::SetTextureData(const Ref<TextureHandle>& texture,
+                                          Ref<Core::Imaging::Image> image) {
+    buffer_.Add(SetTextureDataCommand{texture, std::move(image)});
+    StartDrawList();
+}
+
 void RenderCommandEncoder::GenerateMipmaps(const Ref<TextureHandle>& texture, uint32_t layer) {
     if (!texture)
         return;

@@ -85,6 +85,23 @@ TEST_F(GxRenderer, UpdatesBuffersBetweenDraws) {
     }
 }
 
+TEST_F(GxRenderer, TakesPicturesOfTheRightSizeOnly) {
+    const auto texture = renderer->CreateTexture({.format = TextureFormat::Bgra8, .width = 2, .height = 1},
+                                                 std::vector<uint8_t>(8, 7));
+    const auto set = [&](uint32_t width, Core::Imaging::PixelFormat format) {
+        const auto image = Core::Imaging::Image::Create({}, width, 1, Core::Imaging::Alpha::Opaque, format);
+        std::ranges::fill(image->GetPixels(), width);
+        Run(MakeTarget(1, 1), [&](RenderCommandEncoder& encoder) { encoder.SetTextureData(texture, image); });
+        uint32_t first = 0;
+        EXPECT_TRUE(renderer->ReadTexture(*texture, {reinterpret_cast<uint8_t*>(&first), 4}, 0, 0, 1, 1));
+        return first;
+    };
+    EXPECT_EQ(set(1, Core::Imaging::PixelFormat::Bgra8), 0x07070707U);
+    EXPECT_EQ(set(3, Core::Imaging::PixelFormat::Bgra8), 0x07070707U);
+    EXPECT_EQ(set(2, Core::Imaging::PixelFormat::RgbaHalf), 0x07070707U);
+    EXPECT_EQ(set(2, Core::Imaging::PixelFormat::Bgra8), 2U);
+}
+
 TEST_F(GxRenderer, MakesOneDrawOfEqualNeighbours) {
     const auto target = MakeTarget(3, 1);
     const auto texture = MakeTarget(1, 1);
