@@ -6,7 +6,9 @@
 
 #include <atomic>
 #include <memory>
+#include <sys/resource.h>
 #include <thread>
+#include <unistd.h>
 #include <vector>
 
 using namespace Core;
@@ -133,6 +135,8 @@ TEST_F(TCPSocketTest, NobodyListens) {
     EXPECT_FALSE(client.Connect(*manager, &peer, Loopback, nobody, 5000));
     EXPECT_FALSE(client.IsOpen());
     EXPECT_TRUE(Connect(client, peer));
+    client.Close();
+    EXPECT_TRUE(Connect(client, peer));
 }
 
 TEST_F(TCPSocketTest, ARefusedConnectionIsClosedAtThePeer) {
@@ -150,6 +154,28 @@ TEST_F(TCPSocketTest, ARefusedConnectionIsClosedAtThePeer) {
     TCPSocket next;
     ASSERT_TRUE(Connect(next, client));
     EXPECT_TRUE(HappensSoon([&] { return server.accepted.load(); }));
+}
+
+TEST_F(TCPSocketTest, WithoutRoomForAConnectionTheListenerWaits) {
+    Peer server;
+    Accept(server);
+    rlimit limit{};
+    getrlimit(RLIMIT_NOFILE, &limit);
+    const int last = dup(0); // The lowest number that is free.
+    rlimit none = limit;
+    none.rlim_cur = static_cast<rlim_t>(last) + 1;
+    close(last);
+    setrlimit(RLIMIT_NOFILE, &none);
+    const int peer = Platform::OpenConnection({Loopback, listening.GetLocalPort()}, 5000);
+    ASSERT_NE(peer, Platform::NoSocket);
+
+    const double before = ProcessorSeconds();
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    EXPECT_LT(ProcessorSeconds() - before, 0.1);
+    EXPECT_FALSE(server.accepted);
+    setrlimit(RLIMIT_NOFILE, &limit);
+    EXPECT_TRUE(HappensSoon([&] { return server.accepted.load(); }));
+    Platform::CloseSocket(peer);
 }
 
 TEST_F(TCPSocketTest, AFullBufferEndsTheConnection) {

@@ -1,5 +1,8 @@
 #include "Core/Networking/TCPSocket.h"
 
+#include "Platform/Clock.h"
+#include "Platform/Threads.h"
+
 #include <array>
 
 namespace Core::Networking {
@@ -12,13 +15,6 @@ bool Append(IO::Buffer& buffer, const void* data, uint32_t length) {
 
 } // namespace
 
-TCPSocket::~TCPSocket() {
-    if (!IsOpen())
-        return;
-    manager_->RemoveSocket(this, socket_);
-    Platform::CloseSocket(socket_);
-}
-
 bool TCPSocket::Connect(EventManager& manager, Handler* handler, uint32_t address, uint16_t port,
                         uint32_t milliseconds) {
     if (IsOpen())
@@ -29,6 +25,17 @@ bool TCPSocket::Connect(EventManager& manager, Handler* handler, uint32_t addres
 
 bool TCPSocket::Listen(EventManager& manager, Handler* handler, uint16_t port) {
     return !IsOpen() && Register(manager, handler, Platform::OpenListener(port));
+}
+
+void TCPSocket::Close() {
+    if (!IsOpen())
+        return;
+    manager_->RemoveSocket(this, socket_);
+    Platform::CloseSocket(socket_);
+    socket_ = Platform::NoSocket;
+    received_.Clear();
+    unsent_.Clear();
+    ended_ = false;
 }
 
 bool TCPSocket::Send(const void* data, uint32_t length) {
@@ -85,8 +92,11 @@ void TCPSocket::End() {
 void TCPSocket::OnAccept(int socket) {
     auto connection = std::make_unique<TCPSocket>();
     const int accepted = Platform::AcceptConnection(socket, connection->peer_);
-    if (accepted == Platform::NoSocket)
+    if (accepted == Platform::NoSocket) {
+        // It still waits when this process has no room for it, and would be reported again at once.
+        Platform::SleepUntil(Platform::Nanoseconds() + 10'000'000);
         return;
+    }
     Handler* const handler = handler_->OnAcceptConnection(*this, *connection);
     if (!handler) {
         Platform::CloseSocket(accepted);

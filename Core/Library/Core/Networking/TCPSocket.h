@@ -40,16 +40,18 @@ public:
     TCPSocket() = default;
     TCPSocket(const TCPSocket&) = delete;
     TCPSocket& operator=(const TCPSocket&) = delete;
-    ~TCPSocket() override;
+    ~TCPSocket() override { Close(); }
 
     /// Blocks the caller for so many milliseconds at most.
     bool Connect(EventManager& manager, Handler* handler, uint32_t address, uint16_t port,
                  uint32_t milliseconds);
     /// Port 0 lets the system choose.
     bool Listen(EventManager& manager, Handler* handler, uint16_t port);
+    /// Drops what has not been sent. The handler is called no more.
+    void Close();
     bool IsOpen() const { return socket_ != Platform::NoSocket; }
 
-    /// Queues a copy, from any thread. False when the connection is over.
+    /// Queues a copy, from any thread as long as the socket stays open. False when the connection is over.
     bool Send(const void* data, uint32_t length);
 
     /// 0 when it can't be told.

@@ -4,13 +4,6 @@ namespace Core::Networking {
 
 using Platform::SendResult;
 
-UDPSocket::~UDPSocket() {
-    if (!IsOpen())
-        return;
-    manager_->RemoveSocket(this, socket_);
-    Platform::CloseSocket(socket_);
-}
-
 bool UDPSocket::Open(EventManager& manager, Handler* handler, uint16_t port, uint32_t localAddress) {
     if (IsOpen())
         return false;
@@ -25,6 +18,16 @@ bool UDPSocket::Open(EventManager& manager, Handler* handler, uint16_t port, uin
     Platform::CloseSocket(socket);
     socket_ = Platform::NoSocket;
     return false;
+}
+
+void UDPSocket::Close() {
+    if (!IsOpen())
+        return;
+    manager_->RemoveSocket(this, socket_);
+    Platform::CloseSocket(socket_);
+    socket_ = Platform::NoSocket;
+    received_ = nullptr;
+    queue_.clear();
 }
 
 bool UDPSocket::Send(uint32_t address, uint16_t port, const void* data, uint32_t length) {

@@ -13,7 +13,7 @@
 namespace Core::Networking {
 
 /// Sends and receives datagrams on the thread of an event manager. Addresses and ports are in the byte order
-/// of this machine. Destroying the socket closes it.
+/// of this machine.
 class UDPSocket : public Destructable, private EventManager::SocketHandler {
 public:
     class Handler {
@@ -28,7 +28,7 @@ public:
     UDPSocket() = default;
     UDPSocket(const UDPSocket&) = delete;
     UDPSocket& operator=(const UDPSocket&) = delete;
-    ~UDPSocket() override;
+    ~UDPSocket() override { Close(); }
 
     /// False when it is open already, or can't be opened; it may be tried again then.
     ///
@@ -36,9 +36,12 @@ public:
     /// joined, but only the last one opened gets the unicasts. One that wants a single group and nothing else
     /// passes the group's address as the local one; unicasts then go to the others.
     bool Open(EventManager& manager, Handler* handler, uint16_t port, uint32_t localAddress = 0);
+    /// Drops what has not been sent. The handler is called no more.
+    void Close();
     bool IsOpen() const { return socket_ != Platform::NoSocket; }
 
-    /// Queues a copy, from any thread. False when it is longer than a datagram can be (65,507 bytes).
+    /// Queues a copy, from any thread as long as the socket stays open. False when it is longer than a
+    /// datagram can be (65,507 bytes).
     bool Send(uint32_t address, uint16_t port, const void* data, uint32_t length);
 
     /// Interface index 0 leaves the choice to the system.

@@ -1,0 +1,24 @@
+#include "Platform/Threads.h"
+
+#include <gtest/gtest.h>
+
+#include <sched.h>
+#include <thread>
+
+using namespace Platform;
+
+TEST(Threads, CountsTheProcessorsThatItMayUse) {
+    EXPECT_EQ(LogicalProcessorCount(), std::thread::hardware_concurrency());
+    EXPECT_GE(PhysicalCoreCount(), 1u);
+    EXPECT_LE(PhysicalCoreCount(), LogicalProcessorCount());
+
+    std::thread([] { // The limit is the thread's own.
+        cpu_set_t one;
+        CPU_ZERO(&one);
+        CPU_SET(sched_getcpu(), &one);
+        ASSERT_EQ(sched_setaffinity(0, sizeof one, &one), 0);
+        EXPECT_EQ(LogicalProcessorCount(), 1u);
+        EXPECT_EQ(PhysicalCoreCount(), 1u);
+    })
+        .join();
+}
