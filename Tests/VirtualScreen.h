@@ -11,14 +11,16 @@
 /// An X server of the test's own that shows nothing to anybody.
 class VirtualScreen {
 public:
-    VirtualScreen() {
+    /// Without one of the server's extensions, when one is named.
+    explicit VirtualScreen(const char* missing = nullptr) {
         int numbers[2];
         if (pipe(numbers) != 0)
             throw std::runtime_error("no pipe");
         server_ = fork();
         if (server_ == 0) {
             execlp("Xvfb", "Xvfb", "-noreset", "-nolisten", "tcp", "-screen", "0", "2048x1200x24",
-                   "-displayfd", std::to_string(numbers[1]).c_str(), nullptr);
+                   "-displayfd", std::to_string(numbers[1]).c_str(), missing ? "-extension" : nullptr, missing,
+                   nullptr);
             _exit(1);
         }
         close(numbers[1]);
