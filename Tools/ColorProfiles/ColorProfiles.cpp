@@ -132,21 +132,20 @@ cmsStage* MakePlainTable() {
 
 cmsHPROFILE MakeBt2020Pq() {
     const cmsCIExyYTRIPLE primaries = {{0.708, 0.292, 1}, {0.170, 0.797, 1}, {0.131, 0.046, 1}};
-    const Curve linear(cmsBuildGamma(nullptr, 1));
-    cmsToneCurve* curves[] = {linear.curve, linear.curve, linear.curve};
+    const Curve decode(MakeTable(Pq::Decode));
+    // The curves and primaries by themselves are for readers that know no tables. They also say that black is
+    // black: a profile of tables alone would stand for a print, whose black is grey, and lose the dark
+    // colours.
+    cmsToneCurve* curves[] = {decode.curve, decode.curve, decode.curve};
     cmsHPROFILE profile = cmsCreateRGBProfile(&D65, &primaries, curves);
     cmsSetProfileVersion(profile, 4.2);
     WriteText(profile, cmsSigProfileDescriptionTag, "BT.2020 with PQ");
-    const Matrix toXyz = GetMatrixToXyz(profile);
-    const Matrix fromXyz = Invert(toXyz);
-    for (const cmsTagSignature tag : {cmsSigRedColorantTag, cmsSigGreenColorantTag, cmsSigBlueColorantTag,
-                                      cmsSigRedTRCTag, cmsSigGreenTRCTag, cmsSigBlueTRCTag})
-        cmsWriteTag(profile, tag, nullptr);
-
     const cmsCIEXYZ luminance = {0, 100, 0};
     cmsWriteTag(profile, cmsSigLuminanceTag, &luminance);
 
-    const Curve decode(MakeTable(Pq::Decode));
+    const Matrix toXyz = GetMatrixToXyz(profile);
+    const Matrix fromXyz = Invert(toXyz);
+    const Curve linear(cmsBuildGamma(nullptr, 1));
     WriteTransform(
         profile, cmsSigAToB0Tag,
         {MakeCurves(decode), cmsStageAllocMatrix(nullptr, 3, 3, toXyz.data(), nullptr), MakeCurves(linear)});

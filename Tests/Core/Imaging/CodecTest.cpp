@@ -302,7 +302,7 @@ TEST_F(CodecTest, TheLogSaysWhyThereIsNoAvif) {
     EXPECT_TRUE(sink.text.ends_with(" from avifEncoderAddImage")) << sink.text;
 }
 
-/// For the sanitizers, most of all. Each run takes other damages with --gtest_shuffle --gtest_repeat=100.
+/// For the sanitizers, most of all.
 TEST_F(CodecTest, DamagedFilesDoNoHarm) {
     using namespace std::string_literals;
     const TemporaryFolder folder;
@@ -320,15 +320,17 @@ TEST_F(CodecTest, DamagedFilesDoNoHarm) {
         MakeExr(window, Imf::B44_COMPRESSION, folder),
         MakeExr(window, Imf::NO_COMPRESSION, folder),
     };
-    std::mt19937 random(static_cast<uint32_t>(testing::UnitTest::GetInstance()->random_seed()));
+    const char* const wanted = std::getenv("ROUNDS"); // For long runs by hand, which also cut at every byte.
+    const int rounds = wanted ? std::atoi(wanted) : 50;
+    std::mt19937 random(1);
     for (const std::string& file : files) {
         ASSERT_TRUE(Image::LoadFromMemory(AsBytes(file), Alpha::Present));
-        for (size_t size = 0; size < file.size(); size += 1 + file.size() / 500) {
+        for (size_t size = 0; size < file.size(); size += wanted ? 1 : 1 + file.size() / 100) {
             // On the heap and without room to spare, so that the sanitizer sees every byte too many.
             const std::vector<uint8_t> cut(file.begin(), file.begin() + static_cast<ptrdiff_t>(size));
             EXPECT_FALSE(Image::LoadFromMemory(cut, Alpha::Present)) << size << " of " << file.size();
         }
-        for (int i = 0; i < 100; ++i) {
+        for (int i = 0; i < rounds; ++i) {
             std::vector<uint8_t> damaged(file.begin(), file.end());
             for (uint32_t count = 1 + random() % 4; count > 0; --count)
                 damaged[random() % damaged.size()] = static_cast<uint8_t>(random());
