@@ -38,7 +38,11 @@ public:
         explicit Walk(LinkedList& list)
             : list_(&list), current_(list.first_), next_(current_ ? current_->next : nullptr),
               outer_(list.walks_) {
+// The destructor takes the walk out again, which g++ 12 doesn't see.
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wdangling-pointer"
             list.walks_ = this;
+#pragma GCC diagnostic pop
         }
 
         LinkedList* list_;
