@@ -1,6 +1,7 @@
 #include "Core/EventManager.h"
 
 #include "Core/Log.h"
+#include "Core/MainThread.h"
 #include "Platform/Sockets.h"
 #include "Waiting.h"
 
@@ -112,7 +113,7 @@ TEST(EventManager, ASocketRemovedByItsHandlerHearsNoMore) {
 
 TEST(EventManager, TheMainThreadServesOthersWhileItWaits) {
     static std::atomic<bool> served;
-    EventManager::SetMainThreadService([] {
+    SetMainThreadService([] {
         served = true;
         served.notify_all();
     });
@@ -130,7 +131,7 @@ TEST(EventManager, TheMainThreadServesOthersWhileItWaits) {
     manager->AddTimer(&timer, 1, 10);
     EXPECT_TRUE(HappensSoon([&] { return waiting == 2; }));
     manager = nullptr;
-    EventManager::SetMainThreadService(nullptr);
+    SetMainThreadService(nullptr);
 }
 
 TEST(EventManager, SocketsLeftBehindAreLoggedAndDropped) {

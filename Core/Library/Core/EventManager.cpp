@@ -1,6 +1,7 @@
 #include "Core/EventManager.h"
 
 #include "Core/Log.h"
+#include "Core/MainThread.h"
 #include "Core/ReferenceCounted.h"
 #include "Platform/Clock.h"
 #include "Platform/Sockets.h"
@@ -8,7 +9,6 @@
 
 #include <algorithm>
 #include <atomic>
-#include <chrono>
 
 namespace Core {
 
@@ -20,25 +20,6 @@ namespace {
 constexpr uint32_t ShortestPeriod = 10;
 constexpr uint32_t LongestPeriod = 0x7FFFFFFF;
 constexpr uint64_t NanosecondsPerMillisecond = 1'000'000;
-constexpr std::chrono::milliseconds ServicePeriod{5};
-
-std::atomic<void (*)()> mainThreadService = nullptr;
-std::atomic<uint32_t> mainThread = 0;
-
-/// Waits, and on the main thread serves others meanwhile.
-template <typename Condition>
-void WaitServing(std::condition_variable& changed, std::unique_lock<std::mutex>& lock, Condition condition) {
-    void (*const serve)() = mainThreadService;
-    if (!serve || Platform::ThreadId() != mainThread) {
-        changed.wait(lock, condition);
-        return;
-    }
-    while (!changed.wait_for(lock, ServicePeriod, condition)) {
-        lock.unlock();
-        serve();
-        lock.lock();
-    }
-}
 
 /// The record of the first registration of this handler and number.
 template <typename Records, typename Handler>
@@ -93,7 +74,6 @@ EventManager::~EventManager() {
     timers_.clear();
     stopping_ = true;
     events_.Wake();
-    WaitServing(changed_, lock, [this] { return !running_; });
     lock.unlock();
     Join();
 }
@@ -150,23 +130,15 @@ void EventManager::RemoveTimer(TimerHandler* handler, int id) {
     WaitForPass(lock);
 }
 
-void EventManager::SetMainThreadService(void (*serve)()) {
-    mainThread = Platform::ThreadId();
-    mainThreadService = serve;
-}
-
 bool EventManager::Initialise() {
     threadId_ = Platform::ThreadId();
-    running_ = events_.IsOpen();
-    return running_;
+    return events_.IsOpen();
 }
 
 void EventManager::Run() {
     std::unique_lock lock(mutex_);
     while (!stopping_)
         ServePass(lock);
-    running_ = false;
-    changed_.notify_all();
 }
 
 /// The lock is given back while the thread waits and while handlers run.

@@ -60,11 +60,6 @@ public:
     void AddTimer(TimerHandler* handler, int id, uint32_t milliseconds);
     void RemoveTimer(TimerHandler* handler, int id);
 
-    /// While the main thread waits for a manager, one of its handlers may wait for the main thread. So the
-    /// main thread calls this function every few milliseconds then; it serves what others want of it. Install
-    /// it on the main thread. Null removes it.
-    static void SetMainThreadService(void (*serve)());
-
 protected:
     bool Initialise() override;
     void Run() override;
@@ -92,7 +87,6 @@ private:
     std::vector<Types::Ref<Timer>> timers_;
     uint64_t lastRecord_ = 0;
     uint64_t passes_ = 0; ///< Counts beginnings and ends: odd while one runs.
-    bool running_ = false;
     bool stopping_ = false;
 };
 

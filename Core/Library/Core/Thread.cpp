@@ -1,5 +1,6 @@
 #include "Core/Thread.h"
 
+#include "Core/MainThread.h"
 #include "Platform/Clock.h"
 #include "Platform/Threads.h"
 
@@ -26,6 +27,7 @@ void WaitUntil(uint64_t nanoseconds) {
 bool Thread::Start() {
     std::promise<bool> initialised;
     std::future<bool> result = initialised.get_future();
+    running_ = true;
     try {
         thread_ = std::thread([this, initialised = std::move(initialised)]() mutable {
             if (!name_.IsNullOrEmpty())
@@ -34,6 +36,9 @@ bool Thread::Start() {
             initialised.set_value(ready);
             if (ready)
                 Run();
+            const std::lock_guard lock(mutex_);
+            running_ = false;
+            ended_.notify_all();
         });
     } catch (const std::system_error&) {
         return false;
@@ -45,8 +50,12 @@ bool Thread::Start() {
 }
 
 void Thread::Join() {
-    if (thread_.joinable())
-        thread_.join();
+    if (!thread_.joinable())
+        return;
+    std::unique_lock lock(mutex_);
+    WaitServing(ended_, lock, [this] { return !running_; });
+    lock.unlock();
+    thread_.join();
 }
 
 void RunAtFixedRate(uint32_t callsPerSecond, std::function<bool()> function) {

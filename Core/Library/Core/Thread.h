@@ -2,8 +2,10 @@
 
 #include "Core/Types/String.h"
 
+#include <condition_variable>
 #include <cstdint>
 #include <functional>
+#include <mutex>
 #include <thread>
 
 namespace Core {
@@ -19,7 +21,8 @@ public:
     /// Returns once the new thread has run `Initialise`, with its result; false when there is no thread.
     bool Start();
 
-    /// Waits for the thread to end. Nothing when none runs.
+    /// Waits for the thread to end. Nothing when none runs. The main thread serves others meanwhile (see
+    /// MainThread.h).
     void Join();
 
 protected:
@@ -30,6 +33,9 @@ protected:
 private:
     Types::String name_;
     std::thread thread_;
+    std::mutex mutex_; ///< guards what follows
+    std::condition_variable ended_;
+    bool running_ = false;
 };
 
 /// Calls the function so many times a second, at once for the first time, until it returns false. Each call
