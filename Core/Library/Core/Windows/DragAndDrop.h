@@ -37,13 +37,19 @@ public:
     void Cancel();
 
 private:
-    int32_t Ask(Platform::Windows::Handle target);
+    int32_t AskUnderPointer();
+    intptr_t SendToTarget(uint32_t code);
     void LeaveTarget();
+    void ShowCursor() const;
     void End();
+
+    bool IsAccepted() const {
+        return effect_ >= DropEffect::AcceptOnce && effect_ <= DropEffect::AcceptSecond;
+    }
 
     uint32_t kind_;
     DropHandler* handler_ = nullptr;
-    WindowHandle source_;
+    WindowHandle source_; ///< null before it begins and after it has ended
     WindowHandle target_; ///< the window that was asked last
     int32_t effect_ = DropEffect::Refuse;
 };

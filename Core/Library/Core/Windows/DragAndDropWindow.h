@@ -46,7 +46,9 @@ protected:
     bool HandleDrag(const Message& message, intptr_t& answer);
 
 private:
-    std::unique_ptr<DragAndDrop> drag_;
+    bool ContinueDrag(const Message& message);
+
+    std::shared_ptr<DragAndDrop> drag_; ///< that began here
 };
 
 } // namespace Core::Windows

@@ -31,6 +31,8 @@ public:
     /// The first enabled action that is bound to this press: own items before submenus.
     UserAction* FindByKeyBinding(const KeyBinding& binding) const;
     UserAction* FindByCommandId(uint32_t id) const;
+    /// The action that an item stands for; null when it is gone meanwhile.
+    UserAction* Find(const void* action) const;
 
     // Around an update of all states. In between, items don't follow single changes.
 
@@ -43,7 +45,10 @@ public:
     const std::shared_ptr<Platform::Windows::Menu>& GetNative() const { return native_; }
 
 private:
+    template <typename Condition>
+    UserAction* Search(const Condition& condition) const;
     void NumberItems(uint32_t& next);
+    void Write(UserAction& action);
 
     std::shared_ptr<Platform::Windows::Menu> native_ = std::make_shared<Platform::Windows::Menu>();
     Types::Collections::PtrList<UserAction> actions_; ///< in the order of the items; not owned

@@ -179,7 +179,7 @@ private:
 
     static bool CreateWindow(std::unique_ptr<Window> window, const WindowHandle& parent,
                              const Types::String& title, uint32_t flags, Vector2i position, Vector2i size);
-    static bool CreateNative(std::shared_ptr<Window> window, Platform::Windows::WindowRequest request);
+    static bool CreateNative(const std::shared_ptr<Window>& window, Platform::Windows::WindowRequest request);
     void PlaceOnScreen(const WindowHandle& parent);
     bool RunModalStep();
     void UpdateActionStates();
@@ -189,7 +189,6 @@ private:
     std::function<Vector2i()> minimumSizeProvider_;
     Menu* menu_ = nullptr;
     bool isActionUpdatePending_ = false;
-    bool isPlacing_ = false; ///< the place is a stored one; a change of the DPI leaves it alone
 
     bool closeEndsModal_ = false;
     bool isModalEnded_ = false;

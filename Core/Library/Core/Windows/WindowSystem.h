@@ -27,4 +27,7 @@ using Platform::Windows::PostQuit;
 /// One pass of the main loop: all messages, then the frame handler. Gives the exit code when it shall end.
 std::optional<int> RunMainLoopStep();
 
+/// Calls the frame handler, as each step of a paced loop does.
+void RunFrame();
+
 } // namespace Core::Windows

@@ -1,0 +1,74 @@
+#include "Core/Windows/UserAction.h"
+
+#include "Core/Windows/Menu.h"
+#include "Core/Windows/Window.h"
+
+namespace Core::Windows {
+
+namespace Native = Platform::Windows;
+
+UserAction::UserAction(Types::String title, bool enabled, KeyBinding binding)
+    : title(std::move(title)), enabled(enabled), binding(binding) {}
+
+UserAction::~UserAction() {
+    while (UserActionHost* const host = hosts_.GetFirst()) {
+        hosts_.Remove(host);
+        host->OnUserActionDestroyed(*this);
+    }
+}
+
+void UserAction::SetEnabled(bool isEnabled) {
+    if (enabled == isEnabled)
+        return;
+    enabled = isEnabled;
+    NotifyHosts();
+}
+
+void UserAction::SetChecked(bool isChecked) {
+    if (checked == isChecked)
+        return;
+    checked = isChecked;
+    NotifyHosts();
+}
+
+void UserAction::NotifyHosts() {
+    for (UserActionHost* const host : hosts_)
+        host->OnUserActionChanged(*this);
+}
+
+bool DispatchUserAction(const WindowHandle& start, UserAction& action) {
+    const WindowHandle owner = Native::Owner(Native::Root(start.GetHandle()));
+    for (WindowHandle window = start; !window.IsNull();) {
+        const WindowHandle parent = window.GetParent();
+        Window* const object = GetWindowObject(window);
+        if (object && object->OnUserAction(action))
+            return true;
+        window = parent;
+    }
+    Window* const object = GetWindowObject(owner);
+    return object && object->GetMenu() && object->OnUserAction(action);
+}
+
+bool DispatchUserAction(UserAction& action) {
+    return DispatchUserAction(Native::Focus(), action);
+}
+
+bool TranslateKeyBinding(const WindowHandle& window, Native::Key key, uint32_t modifiers) {
+    Native::Handle top = Native::Root(window.GetHandle());
+    if (!Native::MenuBar(top))
+        top = Native::Owner(top);
+    if (!Native::MenuBar(top))
+        return false;
+    const Window* const object = GetWindowObject(top);
+    const Menu* const menu = object ? object->GetMenu() : nullptr;
+    const KeyBinding press = KeyBinding::FromPress(key, modifiers);
+    if (!menu || press.kind == KeyBinding::Kind::None)
+        return false;
+    UserAction* const action = menu->FindByKeyBinding(press);
+    if (!action || !DispatchUserAction(window, *action))
+        return false;
+    Native::DropCharacters();
+    return true;
+}
+
+} // namespace Core::Windows

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "Core/Process.h"
+#include "Core/Windows/Window.h"
+#include "Core/Windows/WindowSystem.h"
+#include "Platform/Windows/MemoryDisplay.h"
+
+#include <gtest/gtest.h>
+
+#include <memory>
+
+namespace Core::Windows {
+
+/// A desktop in memory of 1920 x 1080 pixels, and a process whose frame handler plays the user.
+class WindowFixture : public testing::Test {
+protected:
+    WindowFixture() { Begin(96); }
+
+    void Begin(int dpi) {
+        system.reset();
+        auto made = std::make_unique<Platform::Windows::MemoryDisplay>(dpi);
+        display = made.get();
+        system = std::make_unique<WindowSystem>(std::move(made));
+    }
+
+    /// Messages may lead to further ones.
+    static void Settle() {
+        for (int i = 0; i < 3; ++i)
+            RunMainLoopStep();
+    }
+
+    template <typename T = Window>
+    T* Open(uint32_t flags = 0, const WindowHandle& parent = {}, Vector2i size = {300, 200}) {
+        T* const window = Window::Create(std::make_unique<T>(), parent, U"Window", flags, Window::Default,
+                                         Window::Default, size.x, size.y);
+        if (window)
+            window->Show();
+        return window;
+    }
+
+    static Platform::Drawing::Rect PlaceOf(const WindowHandle& window) {
+        return Platform::Windows::PlaceOnScreen(window.GetHandle());
+    }
+
+    Process process;
+    Platform::Windows::MemoryDisplay* display = nullptr;
+    std::unique_ptr<WindowSystem> system;
+};
+
+} // namespace Core::Windows
