@@ -173,6 +173,7 @@ struct Canvas::State {
         SetColor(settings.text);
         cairo_move_to(cairo, baseline.x, baseline.y);
         pango_cairo_show_layout_line(cairo, line);
+        cairo_new_path(cairo); // The next shape would begin where the text stands.
     }
 
     void ShowOneLine(const Layout& layout, int width, Point corner, const LoadedFont& font) {

@@ -422,7 +422,9 @@ void RunLoop(const std::function<bool()>& isDone, const std::function<bool(const
     while (!isDone()) {
         Message message;
         if (!NextModalMessage(message, 0)) {
-            WaitForMessages(-1);
+            if (!isDone()) { // Also input that gave no message may end it.
+                WaitForMessages(-1);
+            }
             continue;
         }
         if (!preview || !preview(message)) {

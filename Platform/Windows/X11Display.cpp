@@ -459,14 +459,18 @@ Point X11Display::Pointer() {
 Surface X11Display::SurfaceAt(Point position) {
     // Down from the root, through the frames of a window manager.
     ::Window window = connection_->root;
-    while (window && !Find(window)) {
+    Surface result = 0;
+    while (true) {
         ::Window child = 0;
         Point inside;
-        XTranslateCoordinates(display_, connection_->root, window, position.x, position.y, &inside.x,
-                              &inside.y, &child);
+        XTranslateCoordinates(display_, connection_->root, window, position.x, position.y, &inside.x, &inside.y,
+                              &child);
+        if (!child || Find(child)) {
+            return child ? child : result;
+        }
+        result = ForeignSurface;
         window = child;
     }
-    return window;
 }
 
 /// Position and modifiers as the server has them now.
