@@ -1,5 +1,6 @@
 // Shows the program's windows and controls to its developers.
 //
+//   Gallery [--page NAME]                          opens the page on the screen
 //   Gallery --page NAME --picture FILE [--dpi N]   paints the page into a PNG, without a display
 
 #include "Gallery/Page.h"
@@ -9,6 +10,7 @@
 #include "Platform/Drawing/Fonts.h"
 #include "Platform/Drawing/Theme.h"
 #include "Platform/Windows/MemoryDisplay.h"
+#include "Platform/Windows/X11Display.h"
 
 #include <algorithm>
 #include <cairo.h>
@@ -124,12 +126,32 @@ int Paint(const Page& page, const Options& options) {
     return 1;
 }
 
+/// Until the page's window is closed.
+int Run(const Page& page) {
+    auto display =
+        Windows::OpenX11Display([](const std::string& text) { std::fprintf(stderr, "%s\n", text.c_str()); });
+    if (!display) {
+        std::fprintf(stderr, "There is no display.\n");
+        return 1;
+    }
+    Windows::Start(std::move(display));
+    const Handle window = OpenPage(page, Windows::Dpi(0));
+    Windows::SetText(window, page.name);
+    Windows::Show(window, true);
+    while (Windows::Exists(window)) {
+        Drain();
+        Windows::WaitForMessages(Windows::Exists(window) ? -1 : 0);
+    }
+    Windows::Stop();
+    return 0;
+}
+
 } // namespace
 
 int main(int count, char** arguments) {
     Options options;
-    if (!Read(count, arguments, options) || options.picture.empty()) {
-        std::fprintf(stderr, "Gallery [--page NAME] --picture FILE [--dpi N]\n");
+    if (!Read(count, arguments, options)) {
+        std::fprintf(stderr, "Gallery [--page NAME] [--picture FILE [--dpi N]]\n");
         return 2;
     }
     std::ranges::sort(Pages(), {}, &Page::name);
@@ -142,5 +164,5 @@ int main(int count, char** arguments) {
         return 2;
     }
     LoadFonts();
-    return Paint(*page, options);
+    return options.picture.empty() ? Run(*page) : Paint(*page, options);
 }
