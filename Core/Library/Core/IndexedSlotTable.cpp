@@ -5,10 +5,7 @@
 namespace Core {
 
 uint32_t IndexedSlotTable::Add(void* key, std::unique_ptr<Destructable> owned) {
-    if (free_.first == None)
-        Grow();
-    const uint32_t index = free_.first;
-    Unlink(free_, index);
+    const uint32_t index = TakeIndex();
     Append(used_, index);
     slots_[index].key = key;
     slots_[index].owned = std::move(owned);
@@ -40,11 +37,17 @@ void IndexedSlotTable::Unlink(Chain& chain, uint32_t index) {
     (slot.next == None ? chain.last : slots_[slot.next].previous) = slot.previous;
 }
 
-void IndexedSlotTable::Grow() {
-    const uint32_t capacity = static_cast<uint32_t>(slots_.size());
-    slots_.resize(capacity ? size_t{capacity} * 2 : 16);
-    for (uint32_t index = capacity; index < slots_.size(); ++index)
-        Append(free_, index);
+uint32_t IndexedSlotTable::TakeIndex() {
+    const auto size = static_cast<uint32_t>(slots_.size());
+    if (size == room_ && free_.first != None) {
+        const uint32_t index = free_.first;
+        Unlink(free_, index);
+        return index;
+    }
+    if (size == room_)
+        room_ = room_ ? room_ * 2 : 16;
+    slots_.emplace_back();
+    return size;
 }
 
 } // namespace Core

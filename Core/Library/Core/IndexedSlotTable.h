@@ -12,7 +12,8 @@ namespace Core {
 /// possible.
 ///
 /// Every slot stands in one of two chains: the used ones in the order of addition, the free ones oldest
-/// first.
+/// first. A table has room for 16 entries, then twice as many and so on, and freed indices wait until the
+/// room is used up; but memory is taken for indices that were given out only.
 class IndexedSlotTable {
 public:
     static constexpr uint32_t None = 0xFFFFFFFF;
@@ -47,11 +48,13 @@ private:
 
     void Append(Chain& chain, uint32_t index);
     void Unlink(Chain& chain, uint32_t index);
-    void Grow();
+    /// Of an unused slot.
+    uint32_t TakeIndex();
 
     std::vector<Slot> slots_;
     Chain used_;
     Chain free_;
+    uint32_t room_ = 0;
     uint32_t count_ = 0;
     uint32_t highest_ = None;
 };

@@ -4,7 +4,9 @@
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectSerializationContext.h"
 #include "Model/Base/ProjectVisitor.h"
+#include "Model/Base/TextMetrics.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Model::Base {
@@ -12,6 +14,7 @@ namespace Model::Base {
 using Core::Types::String;
 using Core::Types::Composite::Extent;
 using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
 
 namespace {
@@ -100,6 +103,12 @@ Extent Annotation::GetBounds(const BoundsRequest& request) const {
         return {};
     const Matrix4f label = GetLabelMatrix(request.view, GetPlotPlacement(request.view)) * request.matrix;
     return GetLabelBounds(request, label);
+}
+
+Vector2f Annotation::MeasureLabel(const TextMetrics* metrics, const String& text, float textHeight) const {
+    const float height = (2 * layout_.verticalMargin + 1) * textHeight;
+    const float width = metrics ? metrics->MeasureText(text) * textHeight : 0;
+    return {std::max(0.8f * height, 0.6f * height + width), height};
 }
 
 void Annotation::Transform(PlotSpace space, const Matrix4f& matrix, TransformMode mode, bool undo) {

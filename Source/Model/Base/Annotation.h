@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Types/Composite/Vector2f.h"
 #include "Model/Base/Object.h"
 
 namespace Model::Base {
@@ -50,6 +51,10 @@ public:
     /// placement.
     Core::Types::Composite::Matrix4f GetLabelMatrix(PlotView view,
                                                     const Core::Types::Composite::Matrix4f& placement) const;
+
+    /// Of the box around a label of one line. Without metrics the text has no width.
+    Core::Types::Composite::Vector2f MeasureLabel(const TextMetrics* metrics, const Core::Types::String& text,
+                                                  float textHeight) const;
 
     void Attach(DocumentNode* owner, bool byUndo, bool reparentOnly) override;
     void PropertyChanged(uint32_t propertyId, ChangeFlags flags) override;

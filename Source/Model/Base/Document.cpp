@@ -10,7 +10,7 @@ Document::Document(uint32_t typeValue)
     : DocumentNode(this, typeValue), undo_(*this),
       triggerQueue_(Core::Types::MakeRef<DocumentTriggerQueue>(this)) {}
 
-Document::~Document() {
+void Document::Close() {
     undo_.Clear();
     ReleaseObservers();
     triggerQueue_->Close();
@@ -45,11 +45,7 @@ bool Document::HasReadLock() const {
                        [](const Reader& reader) { return reader.thread == std::this_thread::get_id(); });
 }
 
-bool Document::BeginWriteTransaction(BeginMode mode, uint8_t value, bool tryOnly) {
-    if (IsWriter()) {
-        ++writeDepth_;
-        return true;
-    }
+bool Document::BeginOutermost(BeginMode mode, uint8_t value, bool tryOnly) {
     const std::thread::id thread = std::this_thread::get_id();
     {
         std::unique_lock guard(lock_);
@@ -71,13 +67,7 @@ bool Document::BeginWriteTransaction(BeginMode mode, uint8_t value, bool tryOnly
     return true;
 }
 
-void Document::EndWriteTransaction(EndMode mode) {
-    if (!IsWriter())
-        return;
-    if (writeDepth_ > 1) {
-        --writeDepth_;
-        return;
-    }
+void Document::EndOutermost(EndMode mode) {
     if (mode == EndMode::Commit)
         undo_.CommitGroup();
     else if (mode == EndMode::RollBack)

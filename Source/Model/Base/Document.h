@@ -40,7 +40,7 @@ public:
         RollBack,
     };
 
-    ~Document() override;
+    ~Document() override { Close(); }
 
     void BeginRead();
     void EndRead();
@@ -48,8 +48,21 @@ public:
 
     /// The mode acts on the outermost transaction only. Its value goes to the handlers of triggers: 1 stands
     /// for undo. With `tryOnly` the answer is false when the thread would have to wait.
-    bool BeginWriteTransaction(BeginMode mode = BeginMode::NewGroup, uint8_t value = 0, bool tryOnly = false);
-    void EndWriteTransaction(EndMode mode = EndMode::Commit);
+    bool BeginWriteTransaction(BeginMode mode = BeginMode::NewGroup, uint8_t value = 0,
+                               bool tryOnly = false) {
+        if (!IsWriter())
+            return BeginOutermost(mode, value, tryOnly);
+        ++writeDepth_;
+        return true;
+    }
+    void EndWriteTransaction(EndMode mode = EndMode::Commit) {
+        if (!IsWriter())
+            return;
+        if (writeDepth_ == 1)
+            EndOutermost(mode);
+        else
+            --writeDepth_;
+    }
     /// Whether the calling thread is in a transaction.
     bool IsWriter() const { return writer_.load(std::memory_order_relaxed) == std::this_thread::get_id(); }
     /// Whether it is in one, or fires triggers after one. No other thread is then.
@@ -62,6 +75,10 @@ public:
 protected:
     explicit Document(uint32_t typeValue);
 
+    /// The first step of the destructor of each document, while all its parts are there: drops the history
+    /// with the nodes that only it has kept, and everybody who observes the document.
+    void Close();
+
     /// Around the outermost transaction, while the thread still writes. The undo group is closed already when
     /// the second one is called.
     virtual void TransactionBegun() {}
@@ -72,6 +89,9 @@ private:
         std::thread::id thread; ///< None when the entry is free.
         uint32_t depth = 0;
     };
+
+    bool BeginOutermost(BeginMode mode, uint8_t value, bool tryOnly);
+    void EndOutermost(EndMode mode);
 
     // With the lock held.
 

@@ -59,7 +59,8 @@ void DocumentNode::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
         if (owner_)
             owner_->ChildItemPropertyChanged(*this, propertyId, flags);
     }
-    FireTriggers(typeValue_, propertyId, flags, true);
+    if (triggers_.load(std::memory_order_relaxed))
+        FireTriggers(typeValue_, propertyId, flags, true);
 }
 
 void DocumentNode::ChildItemPropertyChanged(DocumentNode& child, uint32_t propertyId, ChangeFlags flags) {
@@ -69,7 +70,8 @@ void DocumentNode::ChildItemPropertyChanged(DocumentNode& child, uint32_t proper
         if (owner_)
             owner_->ChildItemPropertyChanged(child, propertyId, flags);
     }
-    FireTriggers(child.typeValue_, propertyId, flags, false);
+    if (triggers_.load(std::memory_order_relaxed))
+        FireTriggers(child.typeValue_, propertyId, flags, false);
 }
 
 void DocumentNode::ReferencedItemPropertyChanged(DocumentNode& referencedNode, uint32_t propertyId,
@@ -78,7 +80,8 @@ void DocumentNode::ReferencedItemPropertyChanged(DocumentNode& referencedNode, u
         for (uint32_t i = 0; i < extensions_.GetCount(); ++i)
             extensions_[i]->OnReferencedNodeChanged(referencedNode, propertyId, flags);
     }
-    FireTriggers(referencedNode.typeValue_, propertyId, flags, false);
+    if (triggers_.load(std::memory_order_relaxed))
+        FireTriggers(referencedNode.typeValue_, propertyId, flags, false);
 }
 
 bool DocumentNode::IsDescendantOf(const DocumentNode* node) const {

@@ -47,4 +47,11 @@ void DocumentReferenceBase::OnTargetChanged(DocumentNode& node, uint32_t propert
     GetOwner().ReferencedItemPropertyChanged(node, propertyId, flags);
 }
 
+void DocumentReferenceBase::OnTargetDestroyed() {
+    if (GetOwner().IsAttached())
+        SetNode(nullptr, false);
+    else // Nobody would hear of it, and the owner may be half destroyed itself.
+        PointAt(nullptr);
+}
+
 } // namespace Model::Base

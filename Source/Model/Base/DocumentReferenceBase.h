@@ -24,7 +24,7 @@ private:
     void Redirect(DocumentNode& newNode, bool recorded) override { SetNode(&newNode, recorded); }
     /// A removal by the user can be undone, and then the reference comes back with the target.
     void OnTargetDetached(bool byUndo) override { SetNode(nullptr, !byUndo); }
-    void OnTargetDestroyed() override { SetNode(nullptr, false); }
+    void OnTargetDestroyed() override;
 
     /// Moves the registration as a handler, and tells nobody.
     void PointAt(DocumentNode* target);

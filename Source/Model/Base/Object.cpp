@@ -7,6 +7,7 @@
 #include "Model/Base/ProjectSerializationContext.h"
 #include "Model/Base/ProjectVisitor.h"
 #include "Model/Base/SceneState.h"
+#include "Model/Base/VisitedNode.h"
 
 #include <algorithm>
 #include <cmath>
@@ -47,6 +48,20 @@ Object::Object(Kind kind, bool classFlag, Project* project, uint32_t typeValue)
     : Selectable(project, typeValue), kind_(kind), classFlag_(classFlag) {}
 
 Object::~Object() = default;
+
+bool Object::IsOfSpecialKind() const {
+    switch (kind_) {
+    case Kind::Camera:
+    case Kind::Smoke:
+    case Kind::ReportItem:
+    case Kind::FocusPlane:
+    case Kind::ReflectionPlane:
+    case Kind::EnvironmentImage:
+        return true;
+    default:
+        return false;
+    }
+}
 
 // Place and visibility
 
@@ -390,14 +405,13 @@ void Object::CopyReferences(const Object& source) {
 // Visitors
 
 void Object::Accept(ProjectVisitor& visitor) {
-    // The visitor may destroy the object.
-    const DocumentNodePointer self(this);
+    const VisitedNode visited(*this);
     BeginAccept(visitor);
-    if (self && Matches(visitor.filterMode))
+    if (!visited.IsGone() && Matches(visitor.filterMode))
         VisitSelf(visitor);
-    if (self)
+    if (!visited.IsGone())
         AcceptParts(visitor);
-    if (self)
+    if (!visited.IsGone())
         EndAccept(visitor);
 }
 

@@ -131,6 +131,8 @@ public:
 
     Kind GetKind() const { return kind_; }
     bool GetClassFlag() const { return classFlag_; }
+    /// Cameras, smoke, report items, planes and environment images: selecting "all" leaves them out.
+    bool IsOfSpecialKind() const;
 
     // Place and visibility. A null scene means the project's current one.
 

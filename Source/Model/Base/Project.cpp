@@ -1,7 +1,7 @@
 #include "Model/Base/Project.h"
 
 #include "Model/Base/ProjectVisitor.h"
-#include "Model/Base/Visitor.h"
+#include "Model/Base/Selection/ObjectVisitor.h"
 
 namespace Model::Base {
 
@@ -14,9 +14,7 @@ std::unique_ptr<Project> Project::Create() {
 }
 
 Project::~Project() {
-    // The history first: each node that goes would have to be looked up in it.
-    GetUndo().Clear();
-    ReleaseObservers();
+    Close();
     objects.Clear();
     scenes.Clear();
     filterSets.Clear();
@@ -38,21 +36,12 @@ void Project::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
 }
 
 void Project::AnnounceSceneStates(ChangeFlags flags) {
-    class Announcer : public Visitor {
-    public:
-        explicit Announcer(ChangeFlags flags) : flags_(flags) {}
-
-    private:
-        void Visit(Object& object) override {
-            if (!object.GetIncludeInScenes())
-                return;
-            object.PropertyChanged(Object::HiddenId, flags_);
-            object.PropertyChanged(Object::TransformationId, flags_);
-        }
-
-        const ChangeFlags flags_;
-    };
-    Announcer(flags).VisitProject(*this);
+    Selection::ObjectVisitor([flags](Object& object) {
+        if (!object.GetIncludeInScenes())
+            return;
+        object.PropertyChanged(Object::HiddenId, flags);
+        object.PropertyChanged(Object::TransformationId, flags);
+    }).VisitProject(*this);
 }
 
 void Project::ChildItemPropertyChanged(DocumentNode& child, uint32_t propertyId, ChangeFlags flags) {

@@ -1,6 +1,7 @@
 #include "Model/Base/Visitor.h"
 
 #include "Model/Base/Project.h"
+#include "Model/Base/VisitedNode.h"
 
 namespace Model::Base {
 
@@ -9,10 +10,10 @@ void Visitor::VisitProject(Project& project) {
 }
 
 void Visitor::VisitObject(Object& object) {
-    const DocumentNodePointer visited(&object);
+    const VisitedNode visited(object);
     if (Filter(object))
         Visit(object);
-    if (!visited) // It was destroyed.
+    if (visited.IsGone())
         return;
     ++depth_;
     object.VisitParts(*this);

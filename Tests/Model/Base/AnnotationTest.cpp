@@ -2,6 +2,7 @@
 
 #include "Model/Base/DocumentNodeProperty.h"
 #include "Model/Base/Project.h"
+#include "Model/Base/TextMetrics.h"
 
 #include <gtest/gtest.h>
 
@@ -111,6 +112,20 @@ TEST(Annotation, CanBeMovedInOneViewOnly) {
     }
     label.shown.Set(false, true);
     EXPECT_FALSE(label.GetBounds({.view = PlotView::Top, .mode = BoundsMode::Plot}).valid);
+}
+
+TEST(Annotation, MakesRoomForItsText) {
+    struct Metrics : TextMetrics {
+        float MeasureText(const Core::Types::String& text) const override {
+            return static_cast<float>(text.GetLength());
+        }
+    } metrics;
+    const std::unique_ptr<Project> project = Project::Create();
+    LabelledObject object(project.get());
+    const TestLabel& label = *object.label.Get();
+    EXPECT_FLOAT_EQ(label.MeasureLabel(&metrics, U"123", 0.1f).x, 0.6f * 0.122f + 0.3f);
+    EXPECT_FLOAT_EQ(label.MeasureLabel(nullptr, U"123", 0.1f).x, 0.8f * 0.122f);
+    EXPECT_FLOAT_EQ(label.MeasureLabel(nullptr, U"", 0.1f).y, 0.122f);
 }
 
 TEST(Annotation, FollowsItsObjectWithoutStepsOfItsOwn) {

@@ -6,6 +6,9 @@
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectSerializationContext.h"
 #include "Model/Base/SceneState.h"
+#include "Model/Base/Selection/CopyToHighlightVisitor.h"
+#include "Model/Base/Selection/ExistsVisitor.h"
+#include "Model/Base/Selection/SetVisitor.h"
 #include "Model/Base/TypeValue.h"
 
 #include <gtest/gtest.h>
@@ -279,6 +282,21 @@ TEST_F(ObjectTest, SelectionKeepsItsOrderAndTellsOnlyChanges) {
     EXPECT_TRUE(a.changes.empty());
     project->objects.RemoveAt(0);
     EXPECT_FALSE(a.selected.Get());
+
+    Group& group = AddGroup();
+    group.members.Append(std::make_unique<TestObject>(project.get()));
+    struct Smoke : Object {
+        explicit Smoke(Project* project) : Object(Kind::Smoke, false, project, TypeValue::Smoke) {}
+    };
+    project->objects.Append(std::make_unique<Smoke>(project.get()));
+    Selection::SetVisitor(transaction, true, false).VisitProject(*project);
+    Selection::ExistsVisitor counts;
+    counts.VisitProject(*project);
+    EXPECT_EQ(counts.selected, 3);
+    EXPECT_EQ(counts.selectedAtTop, 2);
+    Selection::SetVisitor(transaction, true, true).VisitProject(*project);
+    Selection::CopyToHighlightVisitor().VisitProject(*project);
+    EXPECT_TRUE(project->objects.GetLast()->highlighted.Get());
 }
 
 TEST(Object, ShowsLengthsAsPeopleWriteThem) {

@@ -100,6 +100,7 @@ TEST_F(ProjectTest, VisitorsMayRemoveWhatTheyVisit) {
     for (const bool undo : {true, false}) {
         for (int i = 0; i < 5; ++i)
             Add();
+        const DocumentWriteTransactionLock transaction(project.get());
         Remover remover(undo);
         remover.VisitProject(*project);
         EXPECT_EQ(remover.visited, 5);

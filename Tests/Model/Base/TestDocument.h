@@ -44,8 +44,7 @@ public:
 
     TestDocument() : Document(Type) { Attach(nullptr, false, false); }
     ~TestDocument() override {
-        GetUndo().Clear();
-        ReleaseObservers();
+        Close();
         nodes.Clear();
     }
 

@@ -19,8 +19,16 @@ void SetVersion(Uuid& id, uint8_t version) {
 } // namespace
 
 Uuid Uuid::Create() {
+    // Every node of a project gets one, so the system is asked for many at a time.
+    static thread_local std::array<uint8_t, 1024> random;
+    static thread_local size_t used = random.size();
+    if (used == random.size()) {
+        Platform::RandomBytes(random.data(), random.size());
+        used = 0;
+    }
     Uuid id;
-    Platform::RandomBytes(id.bytes.data(), id.bytes.size());
+    std::copy_n(random.begin() + used, id.bytes.size(), id.bytes.begin());
+    used += id.bytes.size();
     SetVersion(id, 4);
     return id;
 }

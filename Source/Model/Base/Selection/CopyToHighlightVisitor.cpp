@@ -1,0 +1,14 @@
+#include "Model/Base/Selection/CopyToHighlightVisitor.h"
+
+#include "Model/Base/Object.h"
+
+namespace Model::Base::Selection {
+
+void CopyToHighlightVisitor::Visit(Object& object) {
+    if (object.highlighted.Get() == object.selected.Get())
+        return;
+    object.highlighted.Store(object.selected.Get());
+    object.PropertyChanged(Object::HighlightedId, {});
+}
+
+} // namespace Model::Base::Selection
