@@ -85,13 +85,18 @@ void WriteIcons(X11Connection& connection, ::Window window, const std::vector<Ic
     connection.Write(window, "_NET_WM_ICON", XA_CARDINAL, numbers);
 }
 
-/// The desktop keeps the states as a list of names, of which we set these.
-std::vector<std::pair<const char*, bool>> DesktopStates(const SurfaceState& state) {
-    return {{"_NET_WM_STATE_MODAL", state.modal},
-            {"_NET_WM_STATE_ABOVE", state.topMost},
-            {"_NET_WM_STATE_FULLSCREEN", state.state == WindowState::FullScreen},
-            {"_NET_WM_STATE_MAXIMIZED_VERT", state.state == WindowState::Maximised},
-            {"_NET_WM_STATE_MAXIMIZED_HORZ", state.state == WindowState::Maximised}};
+/// The desktop keeps the states as a list of names. Maximised has two, which change together.
+struct DesktopState {
+    std::vector<const char*> names;
+    bool isSet = false;
+};
+
+std::vector<DesktopState> ListStates(const SurfaceState& state) {
+    return {{{"_NET_WM_STATE_MODAL"}, state.modal},
+            {{"_NET_WM_STATE_ABOVE"}, state.topMost},
+            {{"_NET_WM_STATE_FULLSCREEN"}, state.state == WindowState::FullScreen},
+            {{"_NET_WM_STATE_MAXIMIZED_VERT", "_NET_WM_STATE_MAXIMIZED_HORZ"},
+             state.state == WindowState::Maximised}};
 }
 
 } // namespace
@@ -139,9 +144,11 @@ WindowState ReadState(X11Connection& connection, ::Window window) {
 
 void WriteStates(X11Connection& connection, ::Window window, const SurfaceState& state) {
     std::vector<unsigned long> names;
-    for (const auto& [name, isSet] : DesktopStates(state)) {
-        if (isSet) {
-            names.push_back(connection.Name(name));
+    for (const DesktopState& entry : ListStates(state)) {
+        for (const char* name : entry.names) {
+            if (entry.isSet) {
+                names.push_back(connection.Name(name));
+            }
         }
     }
     connection.Write(window, "_NET_WM_STATE", XA_ATOM, names);
@@ -149,13 +156,20 @@ void WriteStates(X11Connection& connection, ::Window window, const SurfaceState&
 
 void ChangeStates(X11Connection& connection, ::Window window, const SurfaceState& old,
                   const SurfaceState& now) {
-    const auto before = DesktopStates(old);
-    const auto after = DesktopStates(now);
-    for (size_t i = 0; i < after.size(); ++i) {
-        if (before[i].second != after[i].second) {
-            connection.AskWindowManager(
-                window, "_NET_WM_STATE",
-                {after[i].second, static_cast<long>(connection.Name(after[i].first)), 0, 1});
+    const std::vector<DesktopState> before = ListStates(old);
+    const std::vector<DesktopState> after = ListStates(now);
+    // What ends comes first: a full screen window isn't asked any more whether it is maximised.
+    for (const bool isSet : {false, true}) {
+        for (size_t i = 0; i < after.size(); ++i) {
+            if (after[i].isSet != isSet || before[i].isSet == isSet) {
+                continue;
+            }
+            const std::vector<const char*>& names = after[i].names;
+            const Atom second = names.size() > 1 ? connection.Name(names[1]) : NoResource;
+            constexpr long FromProgram = 1;
+            connection.AskWindowManager(window, "_NET_WM_STATE",
+                                        {isSet, static_cast<long>(connection.Name(names[0])),
+                                         static_cast<long>(second), FromProgram});
         }
     }
 }
