@@ -24,6 +24,14 @@ struct Press {
     uint32_t time = 0;
 };
 
+/// A locked pointer being put back. Moves of the hand may overtake the one that this itself gives.
+struct Recentring {
+    int jump = 0; ///< 0: none
+    Point home;
+    bool isUnderWay = false; ///< no input has shown its effect yet
+    bool isEchoDue = false;  ///< its own move has not come
+};
+
 struct State {
     std::deque<Input> inputs;
     int addedJumps = 0;
@@ -44,11 +52,10 @@ struct State {
     Surface cursorSurface = 0;
     Cursor shownCursor;
 
-    Point pointer;                ///< as the last input says
-    int jumps = 0;                ///< calls of MovePointer so far
-    int seenJumps = 0;            ///< that had taken effect at the last input
-    std::vector<int> silentJumps; ///< those that only keep a locked pointer in place
-    int unlockJump = 0;           ///< older moves were meant for a lock that is gone
+    Point pointer; ///< as the last input says
+    int jumps = 0; ///< calls of MovePointer so far
+    Recentring recentring;
+    int unlockJump = 0; ///< older moves were meant for a lock that is gone
 };
 
 State state;
@@ -192,28 +199,27 @@ void MoveUnder(Handle window) {
     }
 }
 
-/// Moves of the pointer that nobody's hand made. True: the input is of no use to anybody.
+/// True for moves that are of no use to anybody: nobody's hand made them, or they were meant for a lock that
+/// is gone.
 bool TakeJump(const Input& input) {
-    const int before = std::exchange(state.seenJumps, std::max(state.seenJumps, input.jumps));
     const Point last = std::exchange(state.pointer, input.pointer);
     if (input.jumps < state.unlockJump) {
         return true;
     }
-    if (input.jumps == before) {
+    Recentring& recentring = state.recentring;
+    const auto node = Find(state.locked);
+    if (!node || input.jumps < recentring.jump) {
         return false;
     }
-    const auto isSeen = [&](int jump) { return jump <= input.jumps; };
-    const bool isSilent = std::erase_if(state.silentJumps, isSeen) > 0;
-    const auto node = Find(state.locked);
-    if (isSilent && node) {
-        node->lock.shift = node->lock.shift + (input.pointer - last);
+    if (std::exchange(recentring.isUnderWay, false)) {
+        node->lock.shift = node->lock.shift + (recentring.home - last);
     }
-    return isSilent;
+    return input.pointer == recentring.home && std::exchange(recentring.isEchoDue, false);
 }
 
 void KeepNearAnchor() {
     const auto node = Find(state.locked);
-    if (!node || !state.silentJumps.empty()) {
+    if (!node || state.recentring.isUnderWay) {
         return;
     }
     const Point anchor = node->lock.anchor;
@@ -225,7 +231,7 @@ void KeepNearAnchor() {
     const Point away = state.pointer - home;
     if (std::max(std::abs(away.x), std::abs(away.y)) > LockSlack) {
         GetTree().display->MovePointer(home);
-        state.silentJumps.push_back(++state.jumps);
+        state.recentring = {++state.jumps, home, true, true};
     }
 }
 
@@ -710,7 +716,7 @@ void UnlockPointer(Handle window) {
     const Point anchor = node->lock.anchor;
     node->lock = {};
     state.locked = 0;
-    state.silentJumps.clear();
+    state.recentring = {};
     SetJump(anchor);
     state.unlockJump = state.jumps;
     state.pointer = anchor;

@@ -1,0 +1,92 @@
+#!/usr/bin/env python3
+"""Works the gallery on a screen of its own, as a developer's hands would."""
+import os
+import re
+import subprocess
+import sys
+import time
+
+build = os.environ["BUILD"]
+
+
+def run(*command):
+    return subprocess.run(command, check=True, capture_output=True, text=True).stdout
+
+
+def wait_for(what, check, seconds=30):
+    end = time.monotonic() + seconds
+    while time.monotonic() < end:
+        found = check()
+        if found:
+            return found
+        time.sleep(0.02)
+    sys.exit(f"not seen: {what}")
+
+
+class Gallery:
+    def __init__(self, page):
+        self.log = open("gallery.log", "w+")
+        self.process = subprocess.Popen([f"{build}/Gallery", "--page", page], stdout=self.log)
+        wait_for("the window", lambda: self.place())
+
+    def place(self):
+        found = subprocess.run(["xdotool", "search", "--onlyvisible", "--name", "^Gallery$", "getwindowgeometry",
+                                "--shell"], capture_output=True, text=True).stdout
+        return {name: int(value) for name, value in re.findall(r"(\w+)=(-?\d+)", found)}
+
+    def output(self):
+        return open("gallery.log").read()
+
+    def click(self, x, y):
+        place = self.place()
+        run("xdotool", "mousemove", str(place["X"] + x), str(place["Y"] + y), "click", "1")
+
+    def close(self):
+        self.process.kill()
+        self.process.wait()
+
+
+def answer_a_question():
+    gallery = Gallery("message boxes")
+    gallery.click(246, 57)
+    wait_for("the box", lambda: subprocess.run(["xdotool", "search", "--onlyvisible", "--name", "^Replace$"],
+                                               capture_output=True).stdout)
+    # An open box sleeps.
+    times = lambda: sum(int(part) for part in open(f"/proc/{gallery.process.pid}/stat").read().split()[13:15])
+    time.sleep(0.5)
+    before = times()
+    time.sleep(1)
+    assert times() - before <= 1, "the box uses the processor"
+    run("xdotool", "key", "Return")
+    wait_for("No, the default answer", lambda: "answered 8\n" in gallery.output())
+    gallery.close()
+
+
+def lock_the_pointer():
+    gallery = Gallery("input")
+    place = gallery.place()
+    start = (place["X"] + 300, place["Y"] + 100)
+    run("xdotool", "mousemove", *map(str, start), "mousedown", "1")
+    wait_for("the press", lambda: "press 123, 87" in gallery.output())
+    for _ in range(25):
+        run("xdotool", "mousemove_relative", "20", "0")
+    wait_for("500 pixels", lambda: "move 623, 87" in gallery.output())
+    run("xdotool", "mouseup", "1")
+    wait_for("the pointer's return", lambda: f"x:{start[0]} y:{start[1]} " in run("xdotool", "getmouselocation"))
+
+    run("xprop", "-root", "-f", "RESOURCE_MANAGER", "8s", "-set", "RESOURCE_MANAGER", "Xft.dpi: 144")
+    size = (place["WIDTH"] * 3 // 2, place["HEIGHT"] * 3 // 2)
+    wait_for("the new scale", lambda: (gallery.place()["WIDTH"], gallery.place()["HEIGHT"]) == size)
+    gallery.close()
+
+
+reader, writer = os.pipe()
+server = subprocess.Popen(["Xvfb", "-noreset", "-nolisten", "tcp", "-screen", "0", "1600x1000x24", "-displayfd",
+                           str(writer)], pass_fds=[writer], stderr=subprocess.DEVNULL)
+try:
+    os.environ["DISPLAY"] = ":" + os.read(reader, 16).decode().strip()
+    answer_a_question()
+    lock_the_pointer()
+finally:
+    server.terminate()
+    server.wait()
