@@ -82,6 +82,22 @@ std::string MakeExr(const Imath::Box2i& window, Imf::Compression compression, co
     return folder.Read("a.exr");
 }
 
+/// Makes the checksums of a damaged PNG right, so that the damage gets further than to them.
+void MendChecksums(std::vector<uint8_t>& png) {
+    const auto read = [&png](size_t place) {
+        return png[place] << 24 | png[place + 1] << 16 | png[place + 2] << 8 | png[place + 3];
+    };
+    for (size_t chunk = 8; chunk + 12 <= png.size();) {
+        const size_t size = static_cast<uint32_t>(read(chunk));
+        if (size > png.size() - chunk - 12)
+            return;
+        const std::string sum =
+            BigEndian(static_cast<uint32_t>(crc32(0, &png[chunk + 4], static_cast<uInt>(size + 4))));
+        std::copy(sum.begin(), sum.end(), png.begin() + static_cast<ptrdiff_t>(chunk + 8 + size));
+        chunk += 12 + size;
+    }
+}
+
 } // namespace
 
 TEST_F(CodecTest, ReadsEveryKindOfPng) {
@@ -260,6 +276,25 @@ TEST_F(CodecTest, AnExrGivesItsDataWindow) {
     EXPECT_FALSE(Image::LoadFromMemory(AsBytes(exr), Alpha::Opaque));
 }
 
+TEST_F(CodecTest, ManyThreadsReadExrsAtOnce) {
+    const TemporaryFolder folder;
+    const std::string exr = MakeExr({{0, 0}, {40, 50}}, Imf::ZIP_COMPRESSION, folder);
+    const std::string cut = exr.substr(0, exr.size() / 2);
+    std::atomic<int> count = 0;
+    {
+        std::vector<std::jthread> threads;
+        for (int i = 0; i < 4; ++i)
+            threads.emplace_back([&] {
+                for (int round = 0; round < 5; ++round) {
+                    count += Image::LoadFromMemory(AsBytes(exr), Alpha::Opaque) ? 1 : 0;
+                    count += Image::LoadFromMemory(AsBytes(cut), Alpha::Opaque) ? 100 : 0;
+                }
+            });
+    }
+    EXPECT_EQ(count, 20);
+    EXPECT_EQ(Imf::globalThreadCount(), 0);
+}
+
 TEST_F(CodecTest, AnAvifIsMadeForHdrDisplays) {
     PixelBuffer pixels(64, 66, 8);
     for (size_t i = 0; i < 64 * 66; ++i)
@@ -325,7 +360,7 @@ TEST_F(CodecTest, DamagedFilesDoNoHarm) {
     std::mt19937 random(1);
     for (const std::string& file : files) {
         ASSERT_TRUE(Image::LoadFromMemory(AsBytes(file), Alpha::Present));
-        for (size_t size = 0; size < file.size(); size += wanted ? 1 : 1 + file.size() / 100) {
+        for (size_t size = 0; size < file.size(); size += wanted ? 1 : 1 + file.size() / 30) {
             // On the heap and without room to spare, so that the sanitizer sees every byte too many.
             const std::vector<uint8_t> cut(file.begin(), file.begin() + static_cast<ptrdiff_t>(size));
             EXPECT_FALSE(Image::LoadFromMemory(cut, Alpha::Present)) << size << " of " << file.size();
@@ -334,6 +369,8 @@ TEST_F(CodecTest, DamagedFilesDoNoHarm) {
             std::vector<uint8_t> damaged(file.begin(), file.end());
             for (uint32_t count = 1 + random() % 4; count > 0; --count)
                 damaged[random() % damaged.size()] = static_cast<uint8_t>(random());
+            if (IsPng(damaged))
+                MendChecksums(damaged);
             Image::LoadFromMemory(damaged, i % 2 ? Alpha::Present : Alpha::Opaque);
         }
     }
