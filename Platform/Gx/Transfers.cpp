@@ -74,16 +74,22 @@ bool Transfers::Write(Texture& texture, std::span<const uint8_t> texels) {
     return true;
 }
 
+bool Transfers::CanRead(const Texture& texture, const Region& region, size_t size) {
+    const TextureDescriptor& descriptor = texture.GetDescriptor();
+    return Fits(texture, region) && ToGl(descriptor.format).transfer != 0 && descriptor.samples == 1 &&
+           texture.name_ != 0 &&
+           uint64_t{region.width} * region.height * GetTexelSize(descriptor.format) <= size;
+}
+
 bool Transfers::Read(Texture& texture, const Region& region, std::span<uint8_t> texels) {
-    const GlFormat& format = ToGl(texture.descriptor_.format);
-    const uint64_t size = uint64_t{region.width} * region.height * GetTexelSize(texture.descriptor_.format);
-    if (!Fits(texture, region) || texels.size() < size || format.transfer == 0 || texture.name_ == 0)
+    if (!CanRead(texture, region, texels.size()))
         return false;
+    const GlFormat& format = ToGl(texture.descriptor_.format);
     while (glGetError() != GL_NO_ERROR) {
     }
     glGetTextureSubImage(texture.name_, 0, static_cast<GLint>(region.x), static_cast<GLint>(region.y), 0,
                          static_cast<GLsizei>(region.width), static_cast<GLsizei>(region.height), 1,
-                         format.transfer, format.type, static_cast<GLsizei>(size), texels.data());
+                         format.transfer, format.type, static_cast<GLsizei>(texels.size()), texels.data());
     return glGetError() == GL_NO_ERROR;
 }
 

@@ -30,6 +30,8 @@ public:
     bool Write(Buffer& buffer, uint32_t offset, std::span<const uint8_t> bytes);
     /// Level 0, without gaps, of as many layers as the texels suffice for. False when they don't for one.
     bool Write(Texture& texture, std::span<const uint8_t> texels);
+    /// Whether the region lies in the texture, and the bytes of its texels in `size`.
+    static bool CanRead(const Texture& texture, const Region& region, size_t size);
     /// Level 0 of the first layer, rows without gaps. Waits for the device.
     bool Read(Texture& texture, const Region& region, std::span<uint8_t> texels);
 

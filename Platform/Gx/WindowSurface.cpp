@@ -1,12 +1,12 @@
 #include "Platform/Gx/WindowSurface.h"
 
 #include "Platform/Gx/Device.h"
-#include "Platform/Gx/WindowPresenter.h"
+#include "Platform/Gx/SurfacePresenter.h"
 
 namespace Platform::Gx {
 
 WindowSurface::WindowSurface(Device& device, uintptr_t window, bool withDepth)
-    : device_(device), withDepth_(withDepth),
+    : device_(device), window_(window), withDepth_(withDepth),
       presenter_(window != 0 ? WindowPresenter::Create(device, window) : nullptr) {}
 
 WindowSurface::~WindowSurface() = default;
@@ -31,11 +31,16 @@ bool WindowSurface::Resize(uint32_t width, uint32_t height) {
 
 void WindowSurface::Close() {
     presenter_ = nullptr;
+    window_ = 0;
     Resize(0, 0);
 }
 
 bool WindowSurface::Present() {
-    return !presenter_ || !color_ || presenter_->Present(*color_);
+    if (!presenter_ || !color_ || presenter_->Present(*color_))
+        return true;
+    // Shared memory may run out; the slower way needs none.
+    presenter_ = SurfacePresenter::Create(device_, window_);
+    return presenter_ && presenter_->Present(*color_);
 }
 
 } // namespace Platform::Gx

@@ -25,6 +25,8 @@ public:
     /// The window goes; call it before the display destroys it. Presenting does nothing from here on.
     void Close();
 
+    /// False when the display has the window and refuses to let us draw there.
+    bool CanPresent() const { return window_ == 0 || presenter_; }
     /// None while the window has no size.
     Texture* GetColor() const { return color_.get(); }
     Texture* GetDepth() const { return depth_.get(); }
@@ -34,6 +36,7 @@ public:
 
 private:
     Device& device_;
+    uintptr_t window_;
     const bool withDepth_;
     std::unique_ptr<WindowPresenter> presenter_;
     std::shared_ptr<Texture> color_;

@@ -98,7 +98,7 @@ public:
 private:
     /// The name of each file, and below it "ERROR: <number of the source>:<line>: <message>".
     void Listen(FILE* output) {
-        static const std::regex message(R"((ERROR|WARNING): (\d+):(\d+): (.*))");
+        static const std::regex message(R"(ERROR: (\d+):(\d+): (.*))");
         std::string name;
         char buffer[4096];
         while (std::fgets(buffer, sizeof(buffer), output)) {
@@ -108,18 +108,23 @@ private:
             if (shaders_.contains(line)) {
                 name = line;
             } else if (std::regex_match(line, match, message) && !name.empty()) {
-                const Shader& shader = shaders_.at(name);
-                const size_t number = std::stoul(match[2]);
-                const std::string& file =
-                    number < shader.source.files.size() ? shader.source.files[number] : "";
-                failed_.insert(name);
-                Report("Resources/" + (file.empty() ? "Gx/Programs.txt" : file) + ":" + match[3].str() +
-                       ": " + match[4].str() + " [" + shader.program->GetTitle() + "]");
+                ReportMessage(name, std::stoul(match[1]), match[2], match[3]);
             } else if (line.starts_with("ERROR") && !failed_.contains(name)) {
                 failed_.insert(name);
                 Report(name + ": " + line);
             }
         }
+    }
+
+    void ReportMessage(const std::string& name, size_t number, const std::string& line,
+                       const std::string& message) {
+        failed_.insert(name);
+        if (message.starts_with("'' :")) // only says that there were others
+            return;
+        const Shader& shader = shaders_.at(name);
+        const std::string file = number < shader.source.files.size() ? shader.source.files[number] : "";
+        Report("Resources/" + (file.empty() ? "Gx/Programs.txt" : file) + ":" + line + ": error: " + message +
+               " [" + shader.program->GetTitle() + "]");
     }
 
     const fs::path sources_;

@@ -208,7 +208,10 @@ bool D3D11Renderer::ReadTexture(const TextureHandle& texture, std::span<uint8_t>
                                 uint32_t y, uint32_t width, uint32_t rows) {
     device_.RunBacklog();
     Platform::Gx::Texture* source = texture.GetTexture();
-    if (source && device_.GetTransfers().Read(*source, {x, y, width, rows}, destination))
+    const Platform::Gx::Region region{x, y, width, rows};
+    if (!source || !Platform::Gx::Transfers::CanRead(*source, region, destination.size()))
+        return false; // a mistake of the caller is no failure of the device
+    if (device_.GetTransfers().Read(*source, region, destination))
         return true;
     const uint32_t code = Core::Windows::Direct3D11::Adapter::DriverInternalError;
     Core::Log(ErrorLevel, U"UI::Gx::D3D11Renderer::ReadTexture",
@@ -514,7 +517,7 @@ bool D3D11Renderer::Apply(const DrawRecord& record, bool instanced) {
         const Ref<BufferHandle>& buffer = record.vertexBuffers[i];
         draws_.SetVertexStream(i, buffer ? buffer->buffer.get() : nullptr, record.vertexOffsets[i]);
     }
-    if (record.vertexData)
+    if (record.vertexData && !record.vertexData->bytes.empty())
         draws_.SetVertexData(record.vertexData->bytes.data(),
                              static_cast<uint32_t>(record.vertexData->bytes.size()),
                              record.vertexData->serial);

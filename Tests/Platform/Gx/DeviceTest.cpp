@@ -188,6 +188,23 @@ TEST_F(GxDevice, ReadsZerosWhereNothingWasGiven) {
     EXPECT_EQ(std::vector(texels.begin(), texels.begin() + 4), (std::vector<float>{1, 2, 3, 4}));
 }
 
+TEST_F(GxDevice, NoticesATextureThatIsReadWhileItIsDrawnInto) {
+    const auto target = Make(Format::R32F);
+    Clear(*target, {5, 0, 0, 0});
+    device->GetDraws().SetTexture(Stage::Fragment, 6, target.get());
+    const auto vertex = Compile(Stage::Vertex, "void main() { vec2 p[] = vec2[](" + Everywhere +
+                                                   "); gl_Position = vec4(p[gl_VertexID], 0, 1); }");
+    const auto fragment =
+        Compile(Stage::Fragment, "uniform sampler2D t6; layout(location = 0) out vec4 color; "
+                                 "void main() { color = texelFetch(t6, ivec2(0), 0); }");
+    ASSERT_TRUE(device->GetDraws().SetPrograms(vertex.get(), fragment.get()));
+    device->GetDraws().Draw({.vertexCount = 3});
+    EXPECT_EQ(Read<float>(*target), std::vector<float>(64, 0));
+    EXPECT_EQ(device->GetFaults(),
+              std::vector<std::string>{"a texture is read by the pass that draws into it"});
+    device.reset();
+}
+
 TEST_F(GxDevice, StoresIntoImages) {
     const auto image =
         device->CreateTexture({.flags = TextureFlags::ShaderReadable | TextureFlags::UnorderedAccess,

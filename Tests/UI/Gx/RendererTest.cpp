@@ -247,6 +247,16 @@ TEST_F(GxRenderer, GoesOnWithoutADevice) {
     EXPECT_FALSE(next.completion);
 }
 
+TEST_F(GxRenderer, ReadsOnlyWhatIsThere) {
+    const auto target = MakeTarget(4, 4);
+    std::vector<uint8_t> texels(64);
+    EXPECT_TRUE(renderer->ReadTexture(*target, texels, 0, 0, 4, 4));
+    EXPECT_FALSE(renderer->ReadTexture(*target, texels, 1, 0, 4, 4));
+    EXPECT_FALSE(renderer->ReadTexture(*target, texels, 0, 0xFFFFFFFF, 4, 2));
+    EXPECT_FALSE(renderer->ReadTexture(*target, std::span(texels).first(63), 0, 0, 4, 4));
+    EXPECT_TRUE(renderer->GetAdapter().IsHealthy());
+}
+
 TEST_F(GxRenderer, TakesResourcesFromOtherThreadsWhileItDraws) {
     std::atomic<int> running = 4;
     std::vector<std::thread> threads;

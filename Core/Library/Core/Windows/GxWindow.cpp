@@ -16,7 +16,7 @@ bool GxWindow::OnCreate(Event&) {
     const Platform::Windows::NativeView view = Platform::Windows::GetNativeView(GetHandle());
     surface_ = std::make_shared<Platform::Gx::WindowSurface>(adapter_.GetDevice(), view.window,
                                                              buffers_ & WithDepth);
-    return InitializeGx();
+    return surface_->CanPresent() && InitializeGx();
 }
 
 void GxWindow::OnSize(Event& event, uint32_t width, uint32_t height) {
