@@ -43,6 +43,7 @@ protected:
         b->name = "b";
         Begin();
     }
+    ~Dragging() override { system.reset(); } // a drag that still runs tells the handler
 
     void Begin() {
         notes.clear();

@@ -1,6 +1,5 @@
 #include "Core/Windows/WindowFixture.h"
 
-#include "Core/IO/MemoryStreamReader.h"
 #include "Core/Windows/Menu.h"
 #include "Core/Windows/UserAction.h"
 
@@ -55,24 +54,148 @@ TEST(KeyBinding, OfAPressIsAKeyOrACharacter) {
         EXPECT_EQ(KeyBinding::FromPress(one.key, one.modifiers), one.binding) << static_cast<int>(one.key);
 }
 
-TEST(WindowUserState, IsReadInBothVersions) {
-    const struct {
-        std::vector<uint8_t> bytes;
-        WindowPlacementState state;
-        String failure;
-    } cases[] = {
-        {{2, 0, 1}, {{}, ShowState::Maximised}, {}},
-        {{1, 1, 1, 0, 0, 0, 254, 255, 255, 255, 3, 0, 0, 0, 4, 0, 0, 0, 2},
-         {{1, -2, 3, 4, true}, ShowState::FullScreen},
-         {}},
-        {{3, 0, 0}, {}, U"Unexpected window user state version 3."},
-    };
-    for (const auto& one : cases) {
-        IO::StreamingContext context;
-        IO::MemoryStreamReader reader(one.bytes);
-        EXPECT_EQ(ReadWindowUserState(context, reader), one.state);
-        EXPECT_EQ(context.GetMessage(), one.failure);
+/// Carries out the action that it is told to, and notes each that it is offered.
+struct ActionWindow : Window {
+    bool OnUserAction(UserAction& action) override {
+        ++offers;
+        return &action == known;
     }
+    void UpdateUserActions(Event& event, Window& menuWindow) override {
+        Window::UpdateUserActions(event, menuWindow);
+        if (!known)
+            return;
+        known->updated = true;
+        known->SetEnabled(true);
+        known->SetChecked(true);
+    }
+    UserAction* known = nullptr;
+    int offers = 0;
+};
+
+class Actions : public WindowFixture {
+protected:
+    Actions() {
+        menu.AddSubMenu(U"View")->AddAction(action);
+        main = Open<ActionWindow>();
+        main->known = &action;
+        main->SetMenu(&menu);
+        Settle();
+        main->offers = 0;
+    }
+    ~Actions() override { system.reset(); }
+
+    int PressBinding(bool repeated = false) {
+        const int before = main->offers;
+        display->Press(Key(static_cast<int>(Key::F1) + 2), ModifierShift | ModifierCtrl, {}, repeated);
+        Settle();
+        return main->offers - before;
+    }
+
+    const Native::Menu::Item& GetItem() const {
+        return menu.GetNative()->items.front().submenu->items.front();
+    }
+
+    UserAction action{U"Wire && frame", true, KeyBinding::FromKey(130, 5)};
+    Menu menu;
+    ActionWindow* main = nullptr;
+};
+
+TEST_F(Actions, RunByTheirKeys) {
+    EXPECT_EQ(PressBinding(), 1);
+    EXPECT_EQ(PressBinding(true), 0);
+    action.SetEnabled(false);
+    EXPECT_EQ(PressBinding(), 0);
+    action.SetEnabled(true);
+    Window* const pane = Open(0, *main); // has no menu: its owner's serves
+    pane->SetFocus();
+    EXPECT_EQ(PressBinding(), 1);
+    main->SetMenu(nullptr);
+    EXPECT_EQ(PressBinding(), 0);
+}
+
+TEST_F(Actions, GoFromTheFocusUpwards) {
+    auto* const outer = Open<ActionWindow>(WindowFlags::Child, *main);
+    auto* const inner = Open<ActionWindow>(WindowFlags::Child, *outer);
+    inner->SetFocus();
+    EXPECT_TRUE(DispatchUserAction(action));
+    EXPECT_EQ(inner->offers + outer->offers * 10 + main->offers * 100, 111);
+    outer->known = &action;
+    EXPECT_TRUE(DispatchUserAction(action));
+    EXPECT_EQ(inner->offers + outer->offers * 10 + main->offers * 100, 122);
+    UserAction unknown(U"Unknown", true);
+    EXPECT_FALSE(DispatchUserAction(*inner, unknown));
+}
+
+TEST_F(Actions, AskTheFocusWindowsForTheirStates) {
+    EXPECT_TRUE(action.updated && action.enabled && action.checked);
+    EXPECT_TRUE(GetItem().isEnabled && GetItem().isChecked);
+    main->known = nullptr;
+    auto* const pane = Open<ActionWindow>(WindowFlags::Child, *main);
+    pane->SetFocus();
+    Settle();
+    EXPECT_FALSE(action.updated || action.enabled || GetItem().isEnabled);
+    pane->known = &action;
+    main->RequestActionUpdate();
+    EXPECT_FALSE(GetItem().isEnabled);
+    Settle();
+    EXPECT_TRUE(GetItem().isEnabled);
+}
+
+TEST_F(Actions, LeaveTheirMenusWhenTheyDie) {
+    {
+        UserAction temporary(U"Temporary", true);
+        menu.AddAction(temporary);
+        Menu other;
+        other.AddAction(temporary);
+        EXPECT_EQ(menu.GetNative()->items.size(), 2u);
+    }
+    EXPECT_EQ(menu.GetNative()->items.size(), 1u);
+    menu.BeginActionUpdate();
+    menu.ApplyActionStates();
+}
+
+TEST_F(Actions, ShowInMenus) {
+    EXPECT_EQ(GetItem().text, "Wire && frame");
+    EXPECT_EQ(GetItem().keys, "Shift+Ctrl+F3");
+    action.binding = {};
+    action.title = U"Other";
+    action.NotifyHosts();
+    EXPECT_EQ(GetItem().text + GetItem().keys, "Other");
+    EXPECT_EQ(menu.AddSubMenu(U""), nullptr);
+}
+
+TEST_F(Actions, AreChosenFromMenus) {
+    for (const Key key : {Key::F10, Key::Enter, Key::Enter}) // View, and its first item
+        display->Press(key);
+    Settle();
+    EXPECT_EQ(main->offers, 1);
+
+    UserAction last(U"Last", true);
+    Menu popup;
+    popup.AddSubMenu(U"More")->AddAction(action);
+    popup.AddSeparator();
+    popup.AddAction(last);
+    display->Press(Key::End);
+    display->Press(Key::Enter);
+    EXPECT_EQ(popup.TrackPopup(*main, {500, 500}), &last);
+    EXPECT_EQ(action.commandId, 1u);
+    EXPECT_EQ(last.commandId, 2u);
+    display->Press(Key::Escape);
+    EXPECT_EQ(popup.TrackPopup(*main, {500, 500}), nullptr);
+}
+
+TEST_F(Actions, MenuBarTakesRoomOfTheClientArea) {
+    Window* const view = Open(WindowFlags::Child | WindowFlags::Plain, *main);
+    const Vector2i with = main->GetClientSize();
+    const Vector2i place = view->ToScreen({});
+    main->SetMenu(nullptr);
+    const int bar = main->GetClientSize().y - with.y;
+    EXPECT_EQ(main->GetClientSize().y, 200);
+    EXPECT_GT(bar, 10);
+    EXPECT_EQ(view->ToScreen({}), (Vector2i{place.x, place.y - bar}));
+    main->SetMenu(&menu);
+    EXPECT_EQ(main->GetClientSize(), with);
+    EXPECT_EQ(view->ToScreen({}), place);
 }
 
 } // namespace Core::Windows

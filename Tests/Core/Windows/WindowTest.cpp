@@ -1,5 +1,6 @@
 #include "Core/Windows/WindowFixture.h"
 
+#include "Core/IO/MemoryStreamReader.h"
 #include "Core/Windows/SubClassWindow.h"
 #include "Platform/Controls/Label.h"
 #include "Platform/Controls/PushButton.h"
@@ -13,6 +14,7 @@ namespace Native = Platform::Windows;
 using Native::Key;
 using Platform::Drawing::Point;
 using Platform::Drawing::Size;
+using Types::String;
 
 class CoreWindow : public WindowFixture {};
 
@@ -309,6 +311,26 @@ TEST_F(CoreWindow, RemembersWhereItWas) {
     Settle();
     EXPECT_EQ(window->GetPlacementState().showState, ShowState::Maximised);
     EXPECT_FALSE(Window().GetPlacementState().rectangle.valid);
+}
+
+TEST(WindowUserState, IsReadInBothVersions) {
+    const struct {
+        std::vector<uint8_t> bytes;
+        WindowPlacementState state;
+        String failure;
+    } cases[] = {
+        {{2, 0, 1}, {{}, ShowState::Maximised}, {}},
+        {{1, 1, 1, 0, 0, 0, 254, 255, 255, 255, 3, 0, 0, 0, 4, 0, 0, 0, 2},
+         {{1, -2, 3, 4, true}, ShowState::FullScreen},
+         {}},
+        {{3, 0, 0}, {}, U"Unexpected window user state version 3."},
+    };
+    for (const auto& one : cases) {
+        IO::StreamingContext context;
+        IO::MemoryStreamReader reader(one.bytes);
+        EXPECT_EQ(ReadWindowUserState(context, reader), one.state);
+        EXPECT_EQ(context.GetMessage(), one.failure);
+    }
 }
 
 } // namespace Core::Windows

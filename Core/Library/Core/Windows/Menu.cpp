@@ -39,6 +39,13 @@ void Menu::AddSeparator() {
     native_->items.push_back(std::move(item));
 }
 
+UserAction* Menu::TrackPopup(const WindowHandle& owner, Vector2i position) {
+    uint32_t next = 1;
+    NumberItems(next);
+    const Native::MenuChoice choice = Native::ShowMenu(owner.GetHandle(), native_, {position.x, position.y});
+    return choice.id ? FindByCommandId(choice.id) : nullptr;
+}
+
 /// Submenus come first.
 void Menu::NumberItems(uint32_t& next) {
     for (Menu* const menu : subMenus_)

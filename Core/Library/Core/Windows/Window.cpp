@@ -288,6 +288,15 @@ void Window::SetFullScreen(bool fullScreen) {
 
 // Actions
 
+void Window::SetMenu(Menu* menu) {
+    const WindowHandle old = Native::MenuBar(handle_);
+    menu_ = menu;
+    Native::SetMenuBar(handle_, menu ? Native::CreateMenuBar(handle_, menu->GetNative()) : 0);
+    old.Destroy();
+    if (menu)
+        RequestActionUpdate();
+}
+
 void Window::RequestActionUpdate() {
     if (isActionUpdatePending_)
         return;
