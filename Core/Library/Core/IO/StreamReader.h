@@ -76,6 +76,10 @@ public:
 protected:
     /// The next bytes where they stand in memory, and the position moves past them; null when they don't.
     virtual const void* Take(uint32_t size) = 0;
+
+private:
+    template <typename T>
+    Result ReadElements(Types::Collections::ValBuffer<T>& buffer, uint32_t size);
 };
 
 static_assert(std::endian::native == std::endian::little,
@@ -95,38 +99,35 @@ T StreamReader::Read() {
 
 template <typename T>
 StreamReader::Result StreamReader::ReadBuffer(Types::Collections::ValBuffer<T>& buffer, uint32_t size) {
-    static_assert(std::is_trivially_copyable_v<T>);
-    constexpr uint32_t MaxStep = std::max<uint32_t>(1, 1024 * 1024 / sizeof(T));
     buffer.Clear();
-    const uint32_t remaining = GetRemaining();
-    if (size > remaining || size > buffer.MaxCapacity) {
+    const Result result = ReadElements(buffer, size);
+    if (result != Result::Complete) {
+        buffer.Release();
         Fail();
-        return Result::Incomplete;
     }
+    return result;
+}
+
+template <typename T>
+StreamReader::Result StreamReader::ReadElements(Types::Collections::ValBuffer<T>& buffer, uint32_t size) {
+    static_assert(std::is_trivially_copyable_v<T>);
+    const uint32_t remaining = GetRemaining();
+    if (size > remaining || size > buffer.MaxCapacity)
+        return Result::Incomplete;
+    constexpr uint32_t MaxStep = std::max<uint32_t>(1, 1024 * 1024 / sizeof(T));
     const uint32_t count = size / sizeof(T);
-    const uint32_t step = remaining == Unknown ? MaxStep : count;
     while (buffer.GetCount() < count) {
         const uint32_t done = buffer.GetCount();
-        const uint32_t next = std::min(count - done, step);
-        const uint64_t capacity = std::max<uint64_t>(done + next, uint64_t{2} * buffer.GetCapacity());
-        if (!buffer.TryReserve(static_cast<uint32_t>(std::min<uint64_t>(capacity, count)))) {
-            Fail();
-            buffer.Release();
+        const uint32_t step = std::min(count - done, remaining == Unknown ? MaxStep : count);
+        const uint64_t capacity = std::max<uint64_t>(done + step, uint64_t{2} * buffer.GetCapacity());
+        if (!buffer.TryReserve(static_cast<uint32_t>(std::min<uint64_t>(capacity, count))))
             return Result::NoMemory;
-        }
-        buffer.SetCount(done + next);
-        if (Read(buffer.GetData() + done, next * sizeof(T)) != next * sizeof(T)) {
-            Fail();
-            buffer.Release();
+        buffer.SetCount(done + step);
+        if (Read(buffer.GetData() + done, step * sizeof(T)) != step * sizeof(T))
             return Result::Incomplete;
-        }
     }
     uint8_t rest[sizeof(T)];
-    if (Read(rest, size % sizeof(T)) == size % sizeof(T))
-        return Result::Complete;
-    Fail();
-    buffer.Release();
-    return Result::Incomplete;
+    return Read(rest, size % sizeof(T)) == size % sizeof(T) ? Result::Complete : Result::Incomplete;
 }
 
 } // namespace Core::IO
