@@ -47,6 +47,12 @@ void DocumentReferenceBase::OnTargetChanged(DocumentNode& node, uint32_t propert
     GetOwner().ReferencedItemPropertyChanged(node, propertyId, flags);
 }
 
+void DocumentReferenceBase::ReportReferrer(const ReferrerFunction& function) {
+    // Removed nodes keep their references, for undo. They don't count.
+    if (GetOwner().IsAttached() || !target_->IsAttached())
+        function(GetOwner(), GetId());
+}
+
 void DocumentReferenceBase::OnTargetDestroyed() {
     if (GetOwner().IsAttached())
         SetNode(nullptr, false);

@@ -20,7 +20,7 @@ private:
     class UndoStep;
 
     void OnTargetChanged(DocumentNode& node, uint32_t propertyId, ChangeFlags flags) override;
-    void ReportReferrer(const ReferrerFunction& function) override { function(GetOwner(), GetId()); }
+    void ReportReferrer(const ReferrerFunction& function) override;
     void Redirect(DocumentNode& newNode, bool recorded) override { SetNode(&newNode, recorded); }
     /// A removal by the user can be undone, and then the reference comes back with the target.
     void OnTargetDetached(bool byUndo) override { SetNode(nullptr, !byUndo); }

@@ -37,7 +37,7 @@ void DocumentUndo::CommitSteps() {
     if (openSteps_.empty())
         return;
     undo_.push_back(std::exchange(openSteps_, {}));
-    std::exchange(redo_, {});
+    const std::vector<Group> outdated = std::exchange(redo_, {});
     document_.PropertyChanged(Document::UndoHistoryChanged, {});
 }
 

@@ -118,6 +118,10 @@ TEST(Document, RemovingANodeClearsReferencesAndUndoRestoresBoth) {
     EXPECT_EQ(document.nodes.IndexOf(&target), 1);
     EXPECT_TRUE(target.IsAttached());
 
+    document.nodes.RemoveAt(0); // Whoever was removed doesn't count as a referrer.
+    target.ForEachReferrer([](DocumentNode&, uint32_t) { ADD_FAILURE(); });
+    document.GetUndo().Undo();
+
     target.RedirectReferences(last);
     EXPECT_EQ(referrer.reference.Get(), &last);
     document.nodes.RemoveAtWithoutUndo(2);
@@ -307,6 +311,23 @@ TEST(DocumentLock, ReadersNeverSeeHalfAChange) {
             }
         });
     }
+    threads.emplace_back([&] { // A window that watches nodes, which others destroy meanwhile.
+        TestHandler own;
+        while (!stop) {
+            const auto watcher = MakeRef<DocumentNodePropertiesTrigger>(&own, ValueOnly);
+            const DocumentNode* watched = nullptr;
+            {
+                const DocumentReadLock lock(&document);
+                TestNode* const child = copy.children.At(0);
+                watched = child;
+                if (child)
+                    watcher->Attach(*child);
+            }
+            std::this_thread::yield();
+            if (watched && ++reads % 2)
+                watcher->Detach(*watched);
+        }
+    });
     std::this_thread::sleep_for(std::chrono::milliseconds(300));
     stop = true;
     for (std::thread& thread : threads)

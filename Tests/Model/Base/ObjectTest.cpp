@@ -1,5 +1,6 @@
 #include "TestObject.h"
 
+#include "BlockTreeWriter.h"
 #include "Core/IO/MemoryStreamReader.h"
 #include "Core/IO/MemoryStreamWriter.h"
 #include "Model/Base/Group.h"
@@ -389,6 +390,45 @@ TEST_F(ObjectRecordTest, KeepsWhatEachVersionHas) {
         EXPECT_EQ(read->GetTransformation(), At(2));
         EXPECT_EQ(read->location.Get().IsNull(), version < 2022000020);
     }
+}
+
+TEST_F(ObjectRecordTest, ReadsTheBlocksOfOldProjects) {
+    const Layer* const layer = project->layers.Append(std::make_unique<Layer>(project.get()));
+    const Core::Types::Uuid identity("00112233-4455-6677-8899-aabbccddeeff");
+    ProjectDeserializationContext context;
+    context.sceneRecords[{second->GetIdentity(), identity}] = {At(5), true};
+
+    BlockTreeWriter tree("Selectable");
+    BlockTreeWriter& fields = tree.Add("TestObject");
+    fields.Add("Identifier", identity.bytes.data(), 16);
+    fields.Add<Matrix4f>("Transformation", At(1e6));
+    fields.Add<Matrix4f>("PlotTopTransformation", At(3));
+    fields.Add("Layer", layer->GetIdentity().bytes.data(), 16);
+    fields.Add("MotionFixture", identity.bytes.data(), 16);
+    fields.Add<uint32_t>("IncludeInScenes", 1);
+    fields.AddText("Unit", U"7");
+    Core::Types::Collections::ValBuffer<uint8_t> bytes;
+    Core::IO::MemoryStreamWriter writer(bytes);
+    tree.Write(writer);
+    Core::IO::MemoryStreamReader reader(bytes.GetData(), bytes.GetCount());
+    const auto block = Core::IO::BlockTree::Deserialize(reader);
+    ASSERT_TRUE(block);
+
+    Object::GetBlockReaders() = {&TestObject::ReadBlock};
+    const std::unique_ptr<Object> object = Object::DeserializeBlockTree(context, *block, *project);
+    EXPECT_FALSE(Object::DeserializeBlockTree(context, *block->GetChildren().GetFirst(), *project));
+    Object::GetBlockReaders().clear();
+    ASSERT_TRUE(object);
+    EXPECT_FALSE(context.IsFailed());
+    EXPECT_EQ(object->GetIdentity(), identity);
+    EXPECT_EQ(object->transformation.Get(), Matrix4f()); // Out of any venue, so it was broken.
+    EXPECT_EQ(object->plotTopTransformation.Get(), At(3));
+    EXPECT_EQ(object->layer.Get(), layer);
+    EXPECT_EQ(object->pendingMotionFixture, identity);
+    EXPECT_EQ(object->unit.Get(), String(U"7"));
+    EXPECT_EQ(GetX(*object, second), 5);
+    EXPECT_TRUE(object->GetHidden(second));
+    EXPECT_FALSE(object->GetHidden(first));
 }
 
 TEST_F(ObjectRecordTest, RefusesUnknownKindsDeepNestingAndCutRecords) {

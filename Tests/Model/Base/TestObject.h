@@ -34,6 +34,15 @@ public:
         return object;
     }
 
+    static std::unique_ptr<Object> ReadBlock(ProjectDeserializationContext& context,
+                                             const Core::IO::BlockTree& block, Project& project) {
+        if (!(block.GetName() == U"TestObject"))
+            return nullptr;
+        auto object = std::make_unique<TestObject>(&project);
+        object->DeserializeFields(context, block);
+        return object;
+    }
+
     DocumentProperty<float> size{this, SizeId, 1};
     std::unique_ptr<Core::Types::Composite::Matrix4f> motion;
     std::vector<uint32_t> changes;
