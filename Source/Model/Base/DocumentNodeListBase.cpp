@@ -23,8 +23,6 @@ public:
     void Undo() override { wasRemoved_ ? PutBack() : TakeOut(); }
     void Redo() override { wasRemoved_ ? TakeOut() : PutBack(); }
 
-    DocumentNode* GetRemoved() const { return removed_.get(); }
-
 private:
     void TakeOut() {
         const uint32_t index = list_.IndexOf(node_.Get());

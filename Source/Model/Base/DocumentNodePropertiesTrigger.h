@@ -7,10 +7,11 @@
 namespace Model::Base {
 
 /// Hears of these properties of the watched nodes themselves. The ids are the caller's, and stay in place.
-class DocumentNodePropertiesTrigger : public DocumentTrigger {
+class DocumentNodePropertiesTrigger final : public DocumentTrigger {
 public:
     DocumentNodePropertiesTrigger(DocumentTriggerHandler* handler, std::span<const uint32_t> ids)
         : DocumentTrigger(handler), ids_(ids) {}
+    ~DocumentNodePropertiesTrigger() override { StopWatching(); }
 
     bool MatchesNodeProperty(uint32_t, uint32_t) const override { return false; }
     bool MatchesProperty(uint32_t propertyId) const override;

@@ -6,7 +6,7 @@
 
 namespace Model::Base {
 
-DocumentTrigger::~DocumentTrigger() {
+void DocumentTrigger::StopWatching() {
     std::unique_lock guard(lock_);
     while (!entries_.empty()) {
         const Entry entry = entries_.back();

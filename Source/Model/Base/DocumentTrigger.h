@@ -23,8 +23,7 @@ class DocumentNode;
 class DocumentTrigger : public Core::ReferenceCounted {
 public:
     explicit DocumentTrigger(DocumentTriggerHandler* handler) : handler_(handler) {}
-    /// Stops watching. Where other threads change the document, detach the trigger before it goes.
-    ~DocumentTrigger() override;
+    ~DocumentTrigger() override { StopWatching(); }
 
     /// As often as it is attached to a node, so often must it be detached.
     void Attach(DocumentNode& node);
@@ -38,6 +37,10 @@ public:
     virtual bool MatchesProperty(uint32_t propertyId) const = 0;
 
     void Fire(uint8_t value) { handler_->TriggerFired(*this, value); }
+
+protected:
+    /// For the destructors of subclasses: other threads may be asking the trigger whether it matches.
+    void StopWatching();
 
 private:
     friend class DocumentTriggerTable;

@@ -15,10 +15,11 @@ class Object;
 /// Each class adds its operation here.
 class ProjectVisitor : public Core::Destructable {
 public:
+    /// What else than objects it gets.
     enum class Scope {
         Everything,
-        ObjectsAndAnnotations, ///< And the saved views.
-        Objects,
+        Annotations,
+        Nothing,
     };
 
     // Around each object, whatever the filter says. `EnterGroup` and `LeaveGroup` come inside of the others.

@@ -16,7 +16,6 @@ class Visitor : public Core::Destructable {
 public:
     explicit Visitor(FilterMode filterMode = FilterMode::All) : filterMode_(filterMode) {}
 
-    /// All objects, then the cameras of the saved views.
     void VisitProject(Project& project);
     /// The parts of an object are visited even when the object itself is passed over.
     void VisitObject(Object& object);

@@ -1,8 +1,10 @@
+#include "TestDocument.h"
 #include "TestObject.h"
 
 #include "BlockTreeWriter.h"
 #include "Core/IO/MemoryStreamReader.h"
 #include "Core/IO/MemoryStreamWriter.h"
+#include "Model/Base/DocumentNodePropertiesTrigger.h"
 #include "Model/Base/Group.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectSerializationContext.h"
@@ -16,6 +18,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <random>
 
 namespace Model::Base {
 namespace {
@@ -137,6 +140,87 @@ TEST_F(ObjectTest, AGroupMovedInOneSceneKeepsItsMembersInOrderInBoth) {
     group.SetTransformation({{1, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}}, true);
     member.SetTransformation(At(7), true);
     expectPlaces(second, {0, 1, 2});
+}
+
+/// Whatever is done to objects, groups and scenes: each object stands where it stood in every scene.
+TEST_F(ObjectTest, UndoRestoresTheirPlacesInEveryScene) {
+    static uint32_t seed = 0; // Repeat the test for others.
+    SCOPED_TRACE(++seed);
+    std::mt19937 random(seed);
+    const auto pick = [&random](size_t count) { return random() % count; };
+    std::vector<Object*> objects;
+    for (int i = 0; i < 3; ++i)
+        objects.push_back(&AddGroup());
+    for (int i = 0; i < 5; ++i)
+        objects.push_back(&Add(At(static_cast<float>(i))));
+    Undo().Clear();
+
+    const auto getState = [&] {
+        std::vector<float> state;
+        for (const Object* const object : objects) {
+            for (const Scene* const scene : std::initializer_list<const Scene*>{nullptr, first, second}) {
+                const Vector3f place = object->GetTransformation(scene).GetTranslation();
+                state.insert(state.end(), {place.x, place.y, place.z, float(object->IsHidden(scene))});
+            }
+            state.push_back(object->GetIncludeInScenes());
+        }
+        return state;
+    };
+    const auto change = [&] {
+        Object& object = *objects[pick(objects.size())];
+        const Matrix4f move = At(static_cast<float>(pick(9)), static_cast<float>(pick(9)));
+        switch (pick(6)) {
+        case 0:
+            object.includeInScenes.Set(pick(2), true);
+            break;
+        case 1:
+            object.SetHidden(pick(2), true);
+            break;
+        case 2:
+            project->currentScene.Set(pick(2) ? first : second, true);
+            break;
+        case 3: {
+            auto& group = static_cast<Group&>(*objects[pick(3)]);
+            auto* const owner = object.GetOwner();
+            auto& from = owner == project.get() ? project->objects : static_cast<Group*>(owner)->members;
+            const bool isAbove = &group == &object || group.IsDescendantOf(&object);
+            from.MoveTo(from.IndexOf(&object), isAbove || pick(3) == 0 ? project->objects : group.members);
+            break;
+        }
+        default:
+            object.Transform(PlotSpace::World, move, Object::TransformMode::AboutOrigin, true);
+        }
+    };
+
+    constexpr uint32_t Ids[] = {Document::UndoHistoryChanged};
+    TestHandler history;
+    const auto trigger = Core::Types::MakeRef<DocumentNodePropertiesTrigger>(&history, Ids);
+    trigger->Attach(*project);
+    std::vector<std::vector<float>> states{getState()};
+    for (int i = 0; i < 3000; ++i) {
+        if (pick(4) == 0 && states.size() > 1) {
+            Undo().Undo();
+            states.pop_back();
+            ASSERT_EQ(getState(), states.back()) << i;
+            continue;
+        }
+        const size_t commits = history.values.size();
+        {
+            const DocumentWriteTransactionLock transaction(project.get());
+            change();
+        }
+        if (history.values.size() > commits)
+            states.push_back(getState());
+        ASSERT_EQ(getState(), states.back()) << "without a step: " << i;
+    }
+    for (size_t i = states.size() - 1; i > 0; --i) {
+        Undo().Undo();
+        ASSERT_EQ(getState(), states[i - 1]) << "undo to " << i - 1;
+    }
+    for (size_t i = 1; i < states.size(); ++i) {
+        Undo().Redo();
+        ASSERT_EQ(getState(), states[i]) << "redo to " << i;
+    }
 }
 
 TEST_F(ObjectTest, UndoOfTheFirstChangeInASceneIsSeen) {
