@@ -1,4 +1,5 @@
 #include "Core/Imaging/Bmp.h"
+#include "Core/Imaging/ExifBuilder.h"
 #include "Core/Imaging/Exr.h"
 #include "Core/Imaging/HalfPixel.h"
 #include "Core/Imaging/ImageAVIF.h"
@@ -231,6 +232,32 @@ TEST_F(CodecTest, AJpegSaysThatItIsSrgb) {
     EXPECT_EQ(decoded->GetPixels()[0] >> 24, 255u);
     EXPECT_LE(GetDifference(decoded, image), 2);
     EXPECT_FALSE(Image::LoadFromMemory(AsBytes(jpeg.substr(0, jpeg.size() - 20)), Alpha::Opaque));
+}
+
+TEST_F(CodecTest, ColorProfilesAreTheSameInEveryBuild) {
+    const std::pair<const char*, std::string> profiles[] = {{"Profiles/Srgb.icc", {4, 0x30}},
+                                                            {"Profiles/Bt2020Pq.icc", {4, 0x20}}};
+    for (const auto& [name, version] : profiles) {
+        const Resource::Item* item = Resource::Find(name);
+        ASSERT_TRUE(item) << name;
+        const std::string profile(item->data, item->data + item->size);
+        EXPECT_EQ(profile.substr(0, 4), BigEndian(item->size));
+        EXPECT_EQ(profile.substr(8, 2), version);
+        EXPECT_EQ(profile.substr(12, 12), "mntrRGB XYZ ");
+        EXPECT_EQ(profile.substr(24, 12), std::string("\x07\xE4\0\1\0\1\0\0\0\0\0\0", 12)); // the date
+    }
+}
+
+TEST_F(CodecTest, LongExifValuesStandBehindTheirDirectory) {
+    ExifBuilder exif;
+    EXPECT_EQ(exif.Build().GetCount(), 48u);
+    exif.AddEntry(ExifBuilder::Directory::Exif, {0x1234, 7, 6, {'l', 'o', 'n', 'g', 'e', 'r'}});
+    exif.AddEntry(ExifBuilder::Directory::Second, {0x5678, 7, 4, {'t', 'i', 'n', 'y'}});
+    const std::string block = ToText(exif.Build()).substr(6);     // offsets count from here
+    EXPECT_EQ(block.substr(22, 4), std::string("\x32\0\0\0", 4)); // the second directory
+    EXPECT_EQ(block.substr(26), std::string("\1\0\x34\x12\7\0\6\0\0\0\x2C\0\0\0\0\0\0\0longer"
+                                            "\1\0\x78\x56\7\0\4\0\0\0tiny\0\0\0\0\xFF\xD8\xFF\xD9",
+                                            46));
 }
 
 TEST_F(CodecTest, ABmpHasPaddedRowsFromTheBottomUp) {
