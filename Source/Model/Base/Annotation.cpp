@@ -198,12 +198,12 @@ void Annotation::Serialize(ProjectSerializationContext& context, Core::IO::Strea
 
 void Annotation::Deserialize(ProjectDeserializationContext& context, Core::IO::StreamReader& reader) {
     if (context.version >= Shown)
-        shown.Set(reader.Read<bool>(), false);
+        shown.Store(reader.Read<bool>());
     if (context.version >= Style)
-        style.Set(reader.Read<Styles>(), false);
-    plotTopTransformation.Set(reader.Read<Matrix4f>(), false);
-    plotFrontTransformation.Set(reader.Read<Matrix4f>(), false);
-    plotSectionTransformation.Set(reader.Read<Matrix4f>(), false);
+        style.Store(reader.Read<Styles>());
+    plotTopTransformation.Store(reader.Read<Matrix4f>());
+    plotFrontTransformation.Store(reader.Read<Matrix4f>());
+    plotSectionTransformation.Store(reader.Read<Matrix4f>());
 }
 
 void Annotation::DeserializeTransformations(ProjectDeserializationContext& context,
@@ -212,7 +212,7 @@ void Annotation::DeserializeTransformations(ProjectDeserializationContext& conte
                           const DocumentProperty<Matrix4f>& otherwise) {
         Matrix4f matrix = otherwise.Get();
         block.GetMatrix4f(context, prefix + key, matrix);
-        offset.Set(matrix, false);
+        offset.Store(matrix);
     };
     read(U"PlotTopTransformation", plotTopTransformation, annotated_.plotTopTransformation);
     read(U"PlotFrontTransformation", plotFrontTransformation, annotated_.plotFrontTransformation);

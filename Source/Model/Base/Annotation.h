@@ -13,7 +13,7 @@ namespace Model::Base {
 ///   u8 shown | u32 style | f32 * 16 top | f32 * 16 front | f32 * 16 section
 class Annotation : public Object {
 public:
-    enum AnnotationPropertyId : uint32_t {
+    enum PropertyId : uint32_t {
         AnnotatedObjectId = 0x3B0001,
         ShownId = 0x3B0002,
         StyleId = 0x3B0003,

@@ -722,9 +722,9 @@ void Object::DeserializeFields(ProjectDeserializationContext& context, Core::IO:
         return;
     DeserializeItem(context, reader, filter);
     SetStoredTransformation(reader.Read<Matrix4f>(), repaired);
-    plotTopTransformation.Set(reader.Read<Matrix4f>(), false);
-    plotFrontTransformation.Set(reader.Read<Matrix4f>(), false);
-    plotSectionTransformation.Set(reader.Read<Matrix4f>(), false);
+    plotTopTransformation.Store(reader.Read<Matrix4f>());
+    plotFrontTransformation.Store(reader.Read<Matrix4f>());
+    plotSectionTransformation.Store(reader.Read<Matrix4f>());
     const uint32_t stateCount = context.version >= StatesOfObjects ? reader.Read<uint32_t>() : 0;
     for (uint32_t i = 0; i < stateCount && !context.IsFailed() && !reader.IsFailed(); ++i) {
         if (auto state = SceneState::Deserialize(context, reader, GetDocument()))
@@ -732,20 +732,20 @@ void Object::DeserializeFields(ProjectDeserializationContext& context, Core::IO:
     }
     layer.Set(FindLayer(GetProject(), reader.ReadUuid()), false);
     pendingMotionFixture = reader.ReadUuid();
-    includeInScenes.Set(reader.Read<bool>(), false);
-    hidden.Set(reader.Read<bool>(), false);
-    affectsLight.Set(reader.Read<bool>(), false);
-    unit.Set(reader.ReadString(), false);
-    note.Set(reader.ReadString(), false);
+    includeInScenes.Store(reader.Read<bool>());
+    hidden.Store(reader.Read<bool>());
+    affectsLight.Store(reader.Read<bool>());
+    unit.Store(reader.ReadString());
+    note.Store(reader.ReadString());
     if (context.version >= Location)
-        location.Set(reader.ReadString(), false);
+        location.Store(reader.ReadString());
 }
 
 void Object::SetStoredTransformation(Matrix4f matrix, bool* repaired) {
     const bool wasBroken = RepairTransformation(matrix);
     if (repaired)
         *repaired |= wasBroken;
-    transformation.Set(matrix, false);
+    transformation.Store(matrix);
 }
 
 bool Object::RepairTransformation(Matrix4f& matrix) {
@@ -786,7 +786,7 @@ void Object::DeserializeFields(ProjectDeserializationContext& context, const Cor
     const auto readValue = [&](auto getter, const String& key, auto& property) {
         auto value = property.Get();
         if ((block.*getter)(context, key, value))
-            property.Set(value, false);
+            property.Store(value);
     };
     using Core::IO::BlockTree;
     readValue(&BlockTree::GetMatrix4f, U"PlotTopTransformation", plotTopTransformation);

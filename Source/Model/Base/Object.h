@@ -289,7 +289,7 @@ protected:
 
     void SerializeKind(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const;
     void SerializeFields(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const;
-    /// `repaired` tells whether the transformation was broken.
+    /// Of a new object, which nobody knows yet. `repaired` tells whether the transformation was broken.
     void DeserializeFields(ProjectDeserializationContext& context, Core::IO::StreamReader& reader,
                            const IdentityFilter& filter = nullptr, bool* repaired = nullptr);
     void DeserializeFields(ProjectDeserializationContext& context, const Core::IO::BlockTree& block,
