@@ -157,6 +157,13 @@ TEST_F(TCPSocketTest, ARefusedConnectionIsClosedAtThePeer) {
 }
 
 TEST_F(TCPSocketTest, WithoutRoomForAConnectionTheListenerWaits) {
+    // One first: the sanitizer needs descriptors of its own when it sees a class for the first time.
+    Peer first;
+    Accept(first);
+    TCPSocket client;
+    ASSERT_TRUE(Connect(client, first));
+    ASSERT_TRUE(HappensSoon([&] { return first.accepted.load(); }));
+
     Peer server;
     Accept(server);
     rlimit limit{};

@@ -90,13 +90,15 @@ void TCPSocket::End() {
 }
 
 void TCPSocket::OnAccept(int socket) {
-    auto connection = std::make_unique<TCPSocket>();
-    const int accepted = Platform::AcceptConnection(socket, connection->peer_);
+    Platform::SocketAddress peer;
+    const int accepted = Platform::AcceptConnection(socket, peer);
     if (accepted == Platform::NoSocket) {
         // It still waits when this process has no room for it, and would be reported again at once.
         Platform::SleepUntil(Platform::Nanoseconds() + 10'000'000);
         return;
     }
+    auto connection = std::make_unique<TCPSocket>();
+    connection->peer_ = peer;
     Handler* const handler = handler_->OnAcceptConnection(*this, *connection);
     if (!handler) {
         Platform::CloseSocket(accepted);
