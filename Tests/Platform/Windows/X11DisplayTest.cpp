@@ -4,6 +4,7 @@
 #include "Platform/Windows/WindowPixels.h"
 #include "VirtualScreen.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -214,6 +215,31 @@ TEST_F(X11DisplayTest, WithoutAWindowManagerItLooksAfterTheWindowsItself) {
     EXPECT_EQ(inputs[0].surface, first);
     display_->Destroy(first);
     EXPECT_EQ(findFocus(), second);
+}
+
+TEST_F(X11DisplayTest, AGraphicsViewLeavesItsInputToItsParent) {
+    const Surface window = Open({100, 100, 500, 500});
+    SurfaceRequest request;
+    request.kind = SurfaceRequest::Kind::GraphicsView;
+    request.parent = window;
+    request.place = {50, 50, 200, 200};
+    const Surface view = display_->Create(request);
+    SurfaceState state;
+    state.place = request.place;
+    state.shown = true;
+    display_->Apply(view, state);
+    const std::vector<Input> uncovered = TakeAll(Input::Kind::Exposed);
+    EXPECT_TRUE(std::ranges::any_of(uncovered, [&](const Input& input) { return input.surface == view; }));
+
+    Drive("mousemove 200 200 click 1");
+    const std::vector<Input> presses = TakeAll(Input::Kind::ButtonDown);
+    ASSERT_EQ(presses.size(), 1U);
+    EXPECT_EQ(presses[0].surface, window);
+    EXPECT_EQ(presses[0].pointer, (Point{200, 200}));
+    EXPECT_EQ(display_->SurfaceAt({200, 200}), window);
+
+    request.visual = 0xFFFFFF;
+    EXPECT_EQ(display_->Create(request), 0U) << "there is no such visual";
 }
 
 TEST_F(X11DisplayTest, TheDesktopsScaleIsFollowed) {
