@@ -80,12 +80,41 @@ def lock_the_pointer():
     gallery.close()
 
 
+def choose_from_menus():
+    gallery = Gallery("menus")
+    gallery.click(214, 25)
+    wait_for("the window with the bar", lambda: "client 400 x 276\n" in gallery.output())
+    run("xdotool", "mousemove", "20", "10", "click", "1", "mousemove", "60", "60", "click", "1")
+    wait_for("the clicked item", lambda: "chosen 2\n" in gallery.output())
+    run("xdotool", "key", "F10", "Right", "Down", "Down", "Return")
+    wait_for("the item found by keys", lambda: "chosen 11\n" in gallery.output())
+    run("xdotool", "key", "F11")
+    wait_for("more room without the bar", lambda: gallery.output().endswith("client 400 x 300\n"))
+    run("xdotool", "key", "F11")
+    wait_for("the bar's return", lambda: gallery.output().endswith("client 400 x 276\n"))
+    gallery.close()
+
+
+def type_text():
+    gallery = Gallery("input")
+    run("setxkbmap", "us", "-variant", "intl")
+    gallery.click(300, 100)
+    run("xdotool", "key", "dead_acute", "key", "e")
+    wait_for("one letter with its accent", lambda: "character é\n" in gallery.output())
+    run("xdotool", "type", "--delay", "100", "𝄞")
+    wait_for("a character beyond the basic plane", lambda: "character 𝄞\n" in gallery.output())
+    gallery.close()
+
+
 reader, writer = os.pipe()
 server = subprocess.Popen(["Xvfb", "-noreset", "-nolisten", "tcp", "-screen", "0", "1600x1000x24", "-displayfd",
                            str(writer)], pass_fds=[writer], stderr=subprocess.DEVNULL)
 try:
     os.environ["DISPLAY"] = ":" + os.read(reader, 16).decode().strip()
+    os.environ["LC_ALL"] = "C.UTF-8"
     answer_a_question()
+    choose_from_menus()
+    type_text()
     lock_the_pointer()
 finally:
     server.terminate()
