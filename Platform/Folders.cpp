@@ -6,10 +6,13 @@
 #include <cerrno>
 #include <cstdlib>
 #include <memory>
+#include <thread>
 
 #include <dirent.h>
 #include <pwd.h>
+#include <spawn.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 namespace Platform {
@@ -87,6 +90,15 @@ std::vector<FolderEntry> ListFolder(const std::string& path) {
         entries.push_back({name, modified, S_ISDIR(status.st_mode)});
     }
     return entries;
+}
+
+void ShowFolder(const std::string& path) {
+    std::string program = "xdg-open";
+    std::string argument = path.starts_with('-') ? "./" + path : path; // never an option
+    char* arguments[] = {program.data(), argument.data(), nullptr};
+    pid_t process = 0;
+    if (posix_spawnp(&process, program.c_str(), nullptr, nullptr, arguments, environ) == 0)
+        std::thread([process] { waitpid(process, nullptr, 0); }).detach(); // It may last as long as the window.
 }
 
 } // namespace Platform

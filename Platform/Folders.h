@@ -27,4 +27,7 @@ struct FolderEntry {
 /// Files and folders, in no order. Links count as what they lead to.
 std::vector<FolderEntry> ListFolder(const std::string& path);
 
+/// In the user's file manager, if there is one.
+void ShowFolder(const std::string& path);
+
 } // namespace Platform
