@@ -112,6 +112,95 @@ TEST_F(GxDevice, ClearsTheWholeViewWhateverTheStateSays) {
     EXPECT_EQ(Read<float>(*target), std::vector<float>(64, 5.0F));
 }
 
+TEST_F(GxDevice, BlendsWithEverySettingInUse) {
+    using enum BlendFactor;
+    const float source[] = {0.5, 0.25}; // colour, alpha
+    const float target[] = {0.75, 0.5};
+    const auto factor = [&](BlendFactor code, int i) -> float {
+        switch (code) {
+        case Zero:
+            return 0;
+        case One:
+            return 1;
+        case SourceColor:
+            return source[i];
+        case SourceAlpha:
+            return source[1];
+        case InverseSourceAlpha:
+            return 1 - source[1];
+        case DestinationAlpha:
+            return target[1];
+        case DestinationColor:
+            return target[i];
+        default:
+            ADD_FAILURE();
+            return 0;
+        }
+    };
+    // Source colour, destination colour, source alpha, destination alpha
+    const BlendFactor cases[][4] = {{SourceAlpha, InverseSourceAlpha, SourceAlpha, InverseSourceAlpha},
+                                    {One, One, One, One},
+                                    {SourceAlpha, One, SourceAlpha, One},
+                                    {DestinationColor, Zero, DestinationAlpha, Zero},
+                                    {Zero, SourceColor, Zero, SourceColor},
+                                    {One, One, Zero, One},
+                                    {One, InverseSourceAlpha, One, InverseSourceAlpha}};
+    const auto texture = Make(Format::Rgba32F, 1);
+    for (const auto& [sourceColor, targetColor, sourceAlpha, targetAlpha] : cases) {
+        Clear(*texture, {target[0], 0, 0, target[1]});
+        PipelineState state;
+        state.blend.fill(
+            {BlendOperation::Add, BlendOperation::Add, sourceColor, sourceAlpha, targetColor, targetAlpha});
+        device->GetDraws().SetState(state);
+        DrawTriangle(Everywhere, "vec4(0.5, 0, 0, 0.25)");
+        const auto texel = Read<float>(*texture);
+        EXPECT_FLOAT_EQ(texel[0], source[0] * factor(sourceColor, 0) + target[0] * factor(targetColor, 0));
+        EXPECT_FLOAT_EQ(texel[3], source[1] * factor(sourceAlpha, 1) + target[1] * factor(targetAlpha, 1));
+    }
+}
+
+TEST_F(GxDevice, TestsDepthAndCulls) {
+    // A second surface in the place of the first; what it needs to show.
+    const auto color = Make(Format::R32F);
+    const auto depth = Make(Format::Depth32F);
+    const struct {
+        const char* what;
+        std::function<void(PipelineState&)> change;
+        bool shows;
+    } cases[] = {
+        {"not nearer", [](PipelineState&) {}, false},
+        {"nearer by its bias",
+         [](PipelineState& state) { state.depthBias = state.slopeScaledDepthBias = -2; }, true},
+        {"farther by its bias",
+         [](PipelineState& state) { state.depthBias = 1, state.depthTest = DepthTest::LessOrEqual; }, false},
+        {"as near", [](PipelineState& state) { state.depthTest = DepthTest::LessOrEqual; }, true},
+        {"written without a test", [](PipelineState& state) { state.depthTest = DepthTest::None; }, true},
+        {"seen from the front, back faces left out",
+         [](PipelineState& state) { state.depthTest = DepthTest::Always, state.cull = Cull::Back; }, true},
+        {"counter-clockwise is the front",
+         [](PipelineState& state) {
+             state.depthTest = DepthTest::Always, state.cull = Cull::Back,
+             state.frontIsCounterClockwise = true;
+         },
+         false},
+    };
+    for (const auto& test : cases) {
+        Pass pass;
+        pass.colors[0] = {.texture = color.get(), .clear = true};
+        pass.depth = {.texture = depth.get(), .clear = true};
+        device->BeginPass(pass);
+        PipelineState state;
+        state.depthTest = DepthTest::Less;
+        state.depthWrite = true;
+        device->GetDraws().SetState(state);
+        DrawTriangle(Everywhere, "vec4(1)");
+        test.change(state);
+        device->GetDraws().SetState(state);
+        DrawTriangle(Everywhere, "vec4(2)"); // clockwise
+        EXPECT_EQ(Read<float>(*color)[0], test.shows ? 2 : 1) << test.what;
+    }
+}
+
 TEST_F(GxDevice, DrawsIntoLayersFacesAndWholeCubes) {
     const auto cubes = device->CreateTexture({.kind = TextureKind::CubeArray,
                                               .flags = TextureFlags::ShaderReadable | TextureFlags::Target,

@@ -22,6 +22,14 @@ protected:
             layout(location = 11) in mat4 model;
             uniform usamplerBuffer vt22;
             void main() { gl_Position = Place(model); value = uintBitsToFloat(texelFetch(vt22, gl_InstanceID).r); })");
+        AddProgram("JointVS_VSMain_vs_5_0", R"(
+            #include "Gx/Source/Test.glsl"
+            uniform samplerBuffer vt6;
+            uniform vcb6 { float data; };
+            void main() {
+                gl_Position = Place(mat4(texelFetch(vt6, 4), texelFetch(vt6, 5), texelFetch(vt6, 6), texelFetch(vt6, 7)));
+                value = data;
+            })");
         AddProgram("ValueFS_FSMain_ps_5_0", R"(
             layout(location = 0) in float value;
             layout(location = 0) out vec4 color;

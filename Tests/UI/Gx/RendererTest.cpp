@@ -247,6 +247,42 @@ TEST_F(GxRenderer, GoesOnWithoutADevice) {
     EXPECT_FALSE(next.completion);
 }
 
+TEST_F(GxRenderer, TakesVerticesFromBuffersIndicesAndMemory) {
+    const auto target = MakeTarget(4, 1);
+    const uint32_t numbers[] = {0, 1, 2, 3, 4, 5};
+    const auto indices = renderer->CreateBuffer({.size = sizeof(numbers), .bindings = BufferBindings::Index},
+                                                {reinterpret_cast<const uint8_t*>(numbers), sizeof(numbers)});
+    const float wide[] = {0, 0, 0, 2, 0, 0, 0, 1, 0, 0, 1, 0, 2, 0, 0, 2, 1, 0};
+    const auto data = MakeRef<VertexData>();
+    data->bytes.assign(reinterpret_cast<const uint8_t*>(wide), reinterpret_cast<const uint8_t*>(wide + 18));
+    data->serial = 1;
+    Run(target, [&](RenderCommandEncoder& encoder) {
+        DrawPixel(encoder, 0, 0, 1);
+        encoder.state.modelMatrix = Matrix4f::CreateTranslation(1, 0, 0);
+        encoder.DrawIndexed(indices, 6);
+        encoder.state.vertexData = data;
+        DrawPixel(encoder, 2, 0, 3);
+    });
+    EXPECT_EQ(Read(target), (std::vector<float>{1, 1, 3, 3}));
+}
+
+TEST_F(GxRenderer, BendsVerticesByJoints) {
+    // Four texels a matrix; the second joint moves the box by one pixel.
+    const auto target = MakeTarget(2, 1);
+    const Matrix4f joints[] = {Matrix4f(), Matrix4f::CreateTranslation(1, 0, 0)};
+    const auto texels = renderer->CreateBuffer({.size = sizeof(joints),
+                                                .bindings = BufferBindings::ShaderReadable,
+                                                .elementFormat = TextureFormat::Rgba32F},
+                                               {reinterpret_cast<const uint8_t*>(joints), sizeof(joints)});
+    boxProgram = renderer->CreateProgram({.name = "JointVS"});
+    ASSERT_TRUE(texels && boxProgram);
+    Run(target, [&](RenderCommandEncoder& encoder) {
+        encoder.state.vertexTexels = texels;
+        DrawPixel(encoder, 0, 0, 4);
+    });
+    EXPECT_EQ(Read(target), (std::vector<float>{0, 4}));
+}
+
 TEST_F(GxRenderer, ReadsOnlyWhatIsThere) {
     const auto target = MakeTarget(4, 4);
     std::vector<uint8_t> texels(64);
