@@ -214,8 +214,13 @@ void Keyboard::Release(Input& input, uint32_t code, uint32_t state) {
     }
 }
 
-void Keyboard::KeepHeld(const std::bitset<256>& down) {
-    held_ &= down;
+void Keyboard::SetHeld(const std::bitset<256>& down) {
+    for (uint32_t code = 0; state_ && code < held_.size(); ++code) {
+        if (down[code] && !held_[code]) {
+            heldAs_[code] = FindKey(code, xkb_state_serialize_layout(state_, XKB_STATE_LAYOUT_EFFECTIVE));
+        }
+    }
+    held_ = down;
 }
 
 void Keyboard::Reset() {

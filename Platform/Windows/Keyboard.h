@@ -31,8 +31,9 @@ public:
 
     static uint32_t Modifiers(uint32_t state);
 
-    void KeepHeld(const std::bitset<256>& down); ///< forgets keys that are no longer down
-    void Reset();                                ///< no key is held, no dead key waits
+    /// What is down when the focus comes, perhaps since another window had it: pressed again, it repeats.
+    void SetHeld(const std::bitset<256>& down);
+    void Reset(); ///< no key is held, no dead key waits
 
 private:
     Key FindKey(uint32_t code, uint32_t layout) const;

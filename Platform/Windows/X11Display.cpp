@@ -587,7 +587,7 @@ void X11Display::Handle(XEvent& event) {
         for (size_t i = 0; i < down.size(); ++i) {
             down[i] = event.xkeymap.key_vector[i / 8] >> (i % 8) & 1;
         }
-        return keyboard_.KeepHeld(down);
+        return keyboard_.SetHeld(down);
     }
     case ConfigureNotify:
         return HandleConfigure(event.xconfigure);

@@ -29,16 +29,16 @@ class Gallery:
         self.process = subprocess.Popen([f"{build}/Gallery", "--page", page], stdout=self.log)
         wait_for("the window", lambda: self.place())
 
-    def place(self):
-        found = subprocess.run(["xdotool", "search", "--onlyvisible", "--name", "^Gallery$", "getwindowgeometry",
+    def place(self, window="Gallery"):
+        found = subprocess.run(["xdotool", "search", "--onlyvisible", "--name", f"^{window}$", "getwindowgeometry",
                                 "--shell"], capture_output=True, text=True).stdout
         return {name: int(value) for name, value in re.findall(r"(\w+)=(-?\d+)", found)}
 
     def output(self):
         return open("gallery.log").read()
 
-    def click(self, x, y):
-        place = self.place()
+    def click(self, x, y, window="Gallery"):
+        place = wait_for(window, lambda: self.place(window))
         run("xdotool", "mousemove", str(place["X"] + x), str(place["Y"] + y), "click", "1")
 
     def close(self):
@@ -59,6 +59,34 @@ def answer_a_question():
     assert times() - before <= 1, "the box uses the processor"
     run("xdotool", "key", "Return")
     wait_for("No, the default answer", lambda: "answered 8\n" in gallery.output())
+    gallery.close()
+
+
+def use_a_program_window():
+    gallery = Gallery("program windows")
+    gallery.click(204, 24)
+    wait_for("the view below the menu bar", lambda: "view 400 x 276\n" in gallery.output())
+    run("xdotool", "key", "ctrl+shift+F3")
+    run("xdotool", "key", "F11")
+    wait_for("full screen", lambda: "view 1600 x 1000\n" in gallery.output())
+    run("xdotool", "key", "ctrl+shift+F3")  # does nothing without the menu bar
+    run("xdotool", "key", "F11")
+    wait_for("the menu bar's return", lambda: gallery.output().endswith("view 400 x 276\n"))
+
+    run("xdotool", "key", "ctrl+d")
+    gallery.click(224, 24, "Dialog")  # opens another one over it
+    wait_for("two dialogs", lambda: len(run("xdotool", "search", "--onlyvisible", "--name", "^Dialog$").split()) == 2)
+    gallery.click(10, 200, "Program window")
+    run("xdotool", "keydown", "Escape")  # held so long that it repeats, it still closes one only
+    time.sleep(1)
+    run("xdotool", "keyup", "Escape")
+    run("xdotool", "key", "Escape")
+    wait_for("the end of the dialogs", lambda: " frames in " in gallery.output())
+    gallery.click(10, 200, "Program window")
+    wait_for("the click", lambda: gallery.output().endswith("click\n"))
+    notes = re.sub(r"(view|client) .*\n|\d+ frames in \d+ ms, ", "", gallery.output()).split("\n")
+    assert notes == ["action Count", "action Full screen", "action Dialog", "command 2", "command 2", "enabled",
+                     "click", ""], notes
     gallery.close()
 
 
@@ -113,6 +141,7 @@ try:
     os.environ["DISPLAY"] = ":" + os.read(reader, 16).decode().strip()
     os.environ["LC_ALL"] = "C.UTF-8"
     answer_a_question()
+    use_a_program_window()
     choose_from_menus()
     type_text()
     lock_the_pointer()

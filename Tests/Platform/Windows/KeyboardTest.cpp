@@ -106,6 +106,10 @@ TEST_F(KeyboardTest, DeadKeysAndRepeats) {
 
     EXPECT_FALSE(Press(40).repeated);
     EXPECT_TRUE(Press(40).repeated);
-    keyboard_.KeepHeld({});
+    keyboard_.SetHeld({});
     EXPECT_FALSE(Press(40).repeated) << "its release went to another program";
+    keyboard_.Reset();
+    keyboard_.SetHeld(std::bitset<256>().set(41));
+    EXPECT_TRUE(Press(41).repeated) << "another window had it before";
+    EXPECT_EQ(Release(41).key, Key('F'));
 }
