@@ -310,8 +310,9 @@ TEST_F(GxRenderer, TakesResourcesFromOtherThreadsWhileItDraws) {
         });
     }
     const auto target = MakeTarget(1, 1);
-    while (running > 0)
+    do
         Run(target, [&](RenderCommandEncoder& encoder) { DrawPixel(encoder, 0, 0, 1); });
+    while (running > 0);
     for (std::thread& thread : threads)
         thread.join();
     EXPECT_EQ(Read(target)[0], 1);
