@@ -1,6 +1,7 @@
 #include "Core/Windows/WindowFixture.h"
 
 #include "Core/IO/MemoryStreamReader.h"
+#include "Core/Windows/Printer/PageSettings.h"
 #include "Core/Windows/SubClassWindow.h"
 #include "Platform/Controls/Label.h"
 #include "Platform/Controls/PushButton.h"
@@ -330,6 +331,27 @@ TEST(WindowUserState, IsReadInBothVersions) {
         IO::MemoryStreamReader reader(one.bytes);
         EXPECT_EQ(ReadWindowUserState(context, reader), one.state);
         EXPECT_EQ(context.GetMessage(), one.failure);
+    }
+}
+
+TEST(PageSettings, AreReadWithinBounds) {
+    const struct {
+        std::vector<uint8_t> bytes;
+        uint32_t device;
+        bool isFailed;
+    } cases[] = {
+        {{0, 0, 0, 0, 0, 0, 0, 0}, 0, false},
+        {{2, 0, 0, 0, 7, 8, 1, 0, 0, 0, 9}, 2, false},
+        {{2, 0, 0, 0, 7, 8}, 2, true},
+        {{255, 255, 255, 255, 7, 8}, 0, true},
+    };
+    for (const auto& one : cases) {
+        IO::StreamingContext context;
+        IO::MemoryStreamReader reader(one.bytes);
+        Printer::PageSettings settings;
+        settings.Read(context, reader);
+        EXPECT_EQ(settings.device.GetCount(), one.device);
+        EXPECT_EQ(context.IsFailed(), one.isFailed);
     }
 }
 
