@@ -94,7 +94,8 @@ std::vector<FolderEntry> ListFolder(const std::string& path) {
 
 void ShowFolder(const std::string& path) {
     std::string program = "xdg-open";
-    std::string argument = path.starts_with('-') ? "./" + path : path; // never an option
+    const std::string known = GetSystemPath(path);
+    std::string argument = known.starts_with('-') ? "./" + known : known; // never an option
     char* arguments[] = {program.data(), argument.data(), nullptr};
     pid_t process = 0;
     if (posix_spawnp(&process, program.c_str(), nullptr, nullptr, arguments, environ) == 0)
