@@ -311,10 +311,12 @@ void X11Display::SetStateAlone(Surface surface, X11Surface& target) {
         MoveTo(surface, target, target.normalPlace);
         return;
     }
-    const bool isFull = target.applied.state == WindowState::FullScreen;
-    if (!isFull && target.applied.state != WindowState::Maximised) {
+    if (target.applied.state == WindowState::Minimised) { // Nobody could bring it back.
+        target.now.state = WindowState::Normal;
+        QueuePlaced(surface, target);
         return;
     }
+    const bool isFull = target.applied.state == WindowState::FullScreen;
     const std::vector<Monitor> monitors = Monitors();
     const auto found = std::find_if(monitors.begin(), monitors.end(), [&](const Monitor& monitor) {
         return monitor.whole.Contains(target.normalPlace.Centre());

@@ -134,6 +134,13 @@ TEST_F(X11DisplayTest, WindowsStandWhereTheyAreTold) {
     ASSERT_EQ(placed.size(), 1U);
     EXPECT_EQ(placed[0].place, (Rect{120, 60, 620, 460}));
 
+    state_.state = WindowState::Minimised;
+    display_->Apply(window, state_);
+    placed = TakeAll(Input::Kind::Placed);
+    ASSERT_EQ(placed.size(), 1U);
+    EXPECT_EQ(placed[0].state, WindowState::Normal) << "nobody could bring it back";
+
+    state_.state = WindowState::Normal;
     state_.place = {-50, 10, 100000, 10};
     display_->Apply(window, state_);
     EXPECT_THAT(Run("xwininfo -id " + id), HasSubstr("-geometry 32767x1"));
