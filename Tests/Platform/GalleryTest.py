@@ -129,8 +129,12 @@ def type_text():
     gallery.click(300, 100)
     run("xdotool", "key", "dead_acute", "key", "e")
     wait_for("one letter with its accent", lambda: "character é\n" in gallery.output())
-    run("xdotool", "type", "--delay", "100", "𝄞")
-    wait_for("a character beyond the basic plane", lambda: "character 𝄞\n" in gallery.output())
+
+    def type_clef():  # xdotool lends it a key, and may take that back before a busy gallery has looked
+        run("xdotool", "type", "--delay", "200", "𝄞")
+        return "character 𝄞\n" in gallery.output()
+
+    wait_for("a character beyond the basic plane", type_clef)
     gallery.close()
 
 

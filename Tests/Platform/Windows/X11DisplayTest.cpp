@@ -3,11 +3,13 @@
 #include "Platform/Clock.h"
 #include "Platform/Windows/WindowPixels.h"
 #include "VirtualScreen.h"
+#include "Waiting.h"
 
 #include <algorithm>
 #include <cstdlib>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <poll.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -54,13 +56,19 @@ protected:
         return surface;
     }
 
-    /// Everything that has arrived; waits until nothing more comes.
+    /// Everything that has happened so far. The server sends what came before with each answer, and taking an
+    /// input may bring another.
     std::vector<Input> TakeAll() {
         std::vector<Input> inputs;
-        Input input;
-        while (display_->WaitForInput(input, 100)) {
-            inputs.push_back(input);
-        }
+        size_t before = 0;
+        do {
+            before = inputs.size();
+            display_->Pointer();
+            Input input;
+            while (display_->WaitForInput(input, 0)) {
+                inputs.push_back(input);
+            }
+        } while (inputs.size() > before);
         return inputs;
     }
 
@@ -188,10 +196,10 @@ TEST_F(X11DisplayTest, KeysGiveWhatTheUsersLayoutSays) {
     EXPECT_EQ(keys[3].characters, U"\x01");
     EXPECT_EQ(keys[3].modifiers, ModifierCtrl);
 
-    // xdotool gives a spare key the character, and takes it back soon.
-    FILE* typing = popen("LC_ALL=C.UTF-8 xdotool type --delay 200 '𝄞'", "r");
+    Run("setxkbmap -print | sed '/xkb_symbols/s/}/ replace key <AB01> { [U1D11E] }; }/' | xkbcomp -w0 - "
+        "$DISPLAY");
+    Drive("key 52"); // by its place
     keys = TakeAll(Input::Kind::KeyDown);
-    pclose(typing);
     ASSERT_EQ(keys.size(), 1U);
     EXPECT_EQ(keys[0].characters, U"𝄞");
 }
@@ -282,7 +290,11 @@ TEST_F(X11DisplayTest, TextGoesThroughTheClipboard) {
     }
     const auto order = [&](char letter) { EXPECT_EQ(write(toOther[1], &letter, 1), 1); };
     const auto answer = [&] {
-        TakeAll();
+        pollfd pipe{fromOther[0], POLLIN, 0};
+        EXPECT_TRUE(HappensSoon([&] {
+            TakeAll(); // Serves the other program.
+            return poll(&pipe, 1, 0) == 1;
+        }));
         size_t size = 0;
         EXPECT_EQ(read(fromOther[0], &size, sizeof size), static_cast<ssize_t>(sizeof size));
         return size;
