@@ -16,6 +16,46 @@ using Windows::Handle;
 using Windows::Key;
 using Windows::Message;
 
+/// What a control tells its parent: the `notification` of a Command, with the control as `sender`. Only what
+/// the user does is told, unless the control says otherwise.
+struct Notice {
+    enum : uint32_t {
+        Clicked,          ///< buttons; a check box has changed already
+        Edited,           ///< edit box: the text changed
+        SelectionChanged, ///< combo box, list box, tabs. List view: pointer is a ListView::Change
+        DoubleClicked,    ///< list box, list view. point: in the list
+        Moved,            ///< track bar
+        ListOpens,        ///< combo box, before its list is there
+        ListClosed,       ///< combo box, after the choice
+        FocusGained,      ///< combo box
+        FocusLost,        ///< combo box
+        ColumnClicked,    ///< list view. value: column
+        DragBegun         ///< list view. value: row; point: where the button went down, in the list
+    };
+};
+
+/// Messages that only controls know.
+struct ControlCode {
+    enum : uint32_t {
+        FindControl = Code::FirstOfControls + 0x100, ///< answer: the Control. What Control::Find asks
+
+        // To the control's own window, so that a wrapper sees them first
+        TextEdited,           ///< edit box: the user changed the text. Default: Notice::Edited to the parent
+        DividerDoubleClicked, ///< list view. value: the column left of the divider
+
+        // From lists to their parent
+        DrawRow,    ///< canvas, rect, value: row; pointer: what it carries; notification: RowState
+        MeasureRow, ///< answer: height of all rows in pixels; 0: as the list likes
+        KeyInList   ///< from list boxes. key, modifiers; value: row. Answer: 0 go on, 1 done
+    };
+};
+
+/// Any together.
+enum RowState : uint32_t {
+    RowSelected = 1,
+    RowFocused = 2 ///< the keys act on it, and the list has the focus
+};
+
 /// What all controls share: a press gives the focus to those that are tab stops; text, font, focus and
 /// enabling repaint; the pointer and the left button are followed.
 class Control {
@@ -27,6 +67,16 @@ public:
 
     /// Makes the window, shown unless `request.shown` is changed afterwards. 0 when it can't be.
     static Handle Create(std::shared_ptr<Control> control, Windows::WindowRequest request);
+
+    /// The control behind a window; null when it is another one or none.
+    template <typename T>
+    static T* Find(Handle window) {
+        Message question;
+        question.code = ControlCode::FindControl;
+        const bool isControl = Windows::IsControl(window);
+        return dynamic_cast<T*>(isControl ? reinterpret_cast<Control*>(Windows::CallDefault(window, question))
+                                          : nullptr);
+    }
 
 protected:
     /// What a class doesn't want goes to the class below it.
