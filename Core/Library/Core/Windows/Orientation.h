@@ -1,0 +1,9 @@
+#pragma once
+
+#include <cstdint>
+
+namespace Core::Windows {
+
+enum class Orientation : uint8_t { Horizontal, Vertical };
+
+} // namespace Core::Windows
