@@ -43,8 +43,11 @@ public:
     void DeserializeItem(ProjectDeserializationContext& context, const Core::IO::BlockTree& block,
                          const IdentityFilter& filter = nullptr);
 
+protected:
+    /// For records that begin with the identity alone. The same rules hold.
+    void TakeIdentity(const Core::Types::Uuid& identity, const IdentityFilter& filter = nullptr);
+
 private:
-    void TakeIdentity(const Core::Types::Uuid& identity, const IdentityFilter& filter);
 
     CustomProperties customProperties_;
 };

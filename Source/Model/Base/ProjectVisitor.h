@@ -8,6 +8,7 @@ namespace Model::Base {
 class Annotation;
 class Group;
 class Object;
+class SynchronizedItem;
 
 /// Is handed everything that a project stores, each class by an operation of its own. Those of specific
 /// classes call the more general one: who overrides `VisitObject` alone gets every object once.
@@ -32,6 +33,9 @@ public:
     virtual void VisitObject(Object&) {}
     virtual void VisitAnnotation(Annotation& annotation);
     virtual void VisitGroup(Group& group);
+
+    /// Every library item of which a project holds copies.
+    virtual void VisitSynchronizedItem(SynchronizedItem&) {}
 
     FilterMode filterMode = FilterMode::All;
     Scope scope = Scope::Everything;
