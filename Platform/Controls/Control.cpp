@@ -14,8 +14,17 @@ Handle Control::Create(std::shared_ptr<Control> control, Windows::WindowRequest 
     return Windows::Create(std::move(request));
 }
 
+Control* Control::FindAny(Handle window) {
+    Message question;
+    question.code = ControlCode::FindControl;
+    return Windows::IsControl(window) ? reinterpret_cast<Control*>(Windows::CallDefault(window, question))
+                                      : nullptr;
+}
+
 intptr_t Control::OnMessage(const Message& message) {
     switch (message.code) {
+    case ControlCode::FindControl:
+        return reinterpret_cast<intptr_t>(this);
     case Code::Paint:
         Paint(*message.canvas);
         return 0;
@@ -78,8 +87,7 @@ int Control::Scale(int length) const {
     return Drawing::Theme::Scale(length, Windows::Dpi(window_));
 }
 
-void Control::Notify(uint32_t notification) const {
-    Message message;
+void Control::Notify(uint32_t notification, Message message) const {
     message.code = Code::Command;
     message.sender = window_;
     message.id = Windows::Id(window_);
@@ -87,13 +95,30 @@ void Control::Notify(uint32_t notification) const {
     Windows::Send(Windows::Parent(window_), std::move(message));
 }
 
-void Control::FillFromParent(Canvas& canvas, uint32_t code) const {
+void Control::AskForColors(Canvas& canvas, uint32_t code) const {
     Message message;
     message.code = code;
     message.sender = window_;
     message.canvas = &canvas;
     Windows::Send(Windows::Parent(window_), std::move(message));
+}
+
+void Control::FillFromParent(Canvas& canvas, uint32_t code) const {
+    AskForColors(canvas, code);
     canvas.Fill(Client(), canvas.Background());
+}
+
+int Control::LineTop(Canvas& canvas) const {
+    return (Client().Height() - canvas.LineHeight() - 1) / 2; // a label is a line and one pixel high
+}
+
+void Control::PaintLine(Canvas& canvas, std::string_view text, const Rect& place, uint32_t style) const {
+    const int top = LineTop(canvas);
+    canvas.Save();
+    canvas.Clip(place);
+    canvas.Text(text, {place.left, top, place.right, top + canvas.LineHeight()},
+                style | Drawing::TextOneLine | Drawing::TextEllipsis);
+    canvas.Restore();
 }
 
 } // namespace Platform::Controls

@@ -58,7 +58,7 @@ enum RowState : uint32_t {
 
 /// What all controls share: a press gives the focus to those that are tab stops; text, font, focus and
 /// enabling repaint; the pointer and the left button are followed.
-class Control {
+class Control : public std::enable_shared_from_this<Control> {
 public:
     virtual ~Control() = default;
     Control() = default;
@@ -70,12 +70,9 @@ public:
 
     /// The control behind a window; null when it is another one or none.
     template <typename T>
-    static T* Find(Handle window) {
-        Message question;
-        question.code = ControlCode::FindControl;
-        const bool isControl = Windows::IsControl(window);
-        return dynamic_cast<T*>(isControl ? reinterpret_cast<Control*>(Windows::CallDefault(window, question))
-                                          : nullptr);
+    static std::shared_ptr<T> Find(Handle window) {
+        Control* const control = FindAny(window);
+        return control ? std::dynamic_pointer_cast<T>(control->shared_from_this()) : nullptr;
     }
 
 protected:
@@ -95,11 +92,16 @@ protected:
     bool IsPressed() const { return pressed_; } ///< and the pointer is still inside
 
     void Repaint() const { Windows::Invalidate(window_); }
-    void Notify(uint32_t notification = 0) const; ///< a Command to the parent
-    /// The parent sets text colour and background, which is then filled.
+    void Notify(uint32_t notification = 0, Message details = {}) const; ///< a Command to the parent
+    void AskForColors(Canvas& canvas, uint32_t code) const; ///< the parent sets those of text and background
+    /// The same, and the background is filled.
     void FillFromParent(Canvas& canvas, uint32_t code) const;
+    /// A line of text, on one height with the label beside the control.
+    void PaintLine(Canvas& canvas, std::string_view text, const Rect& place, uint32_t style = 0) const;
+    int LineTop(Canvas& canvas) const; ///< where it begins
 
 private:
+    static Control* FindAny(Handle window);
     void Follow(const Message& message);
 
     Handle window_ = 0;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Platform/Controls/Control.h"
+#include "Platform/Drawing/TextBreaks.h"
 
 /// A field for text, of one line or of several.
 ///
@@ -24,13 +25,7 @@ void SetReadOnly(Handle box, bool readOnly);
 void Select(Handle box, size_t from, size_t to);
 void SelectAll(Handle box);
 
-struct Range {
-    size_t from = 0;
-    size_t to = 0;
-
-    bool operator==(const Range&) const = default;
-};
-Range GetSelection(Handle box);
+Drawing::TextRange GetSelection(Handle box);
 
 /// Fields are so high for 96 DPI.
 constexpr int Height = 24;

@@ -33,12 +33,12 @@ void SetSortMark(Handle list, int column); ///< a small arrow; -1: none
 
 // Rows
 int InsertRow(Handle list, int index, void* row); ///< gives the index; past the end counts as the end
-void RemoveRow(Handle list, int index);
+void RemoveRow(Handle list, int index);           ///< notifies nobody; the focus goes to the next one
 void RemoveAllRows(Handle list);
 int CountRows(Handle list);
 void* GetRow(Handle list, int index); ///< null when there is none
 void RedrawRow(Handle list, int index);
-void SetPainting(Handle list, bool painting); ///< false: it shows the old rows until many changes are made
+void SetPainting(Handle list, bool painting); ///< false while many changes are made
 
 /// Negative, zero or positive, as `first` stands before, with or behind `second`.
 using Comparison = std::function<int(void* first, void* second, int column)>;

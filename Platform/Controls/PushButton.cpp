@@ -44,35 +44,14 @@ intptr_t PushButton::OnMessage(const Message& message) {
     switch (message.code) {
     case Code::KeysWanted:
         return Windows::IsPushButton;
-    case Code::Click:
-        if (Windows::IsEnabled(Window())) {
-            Clicked();
-        }
-        return 0;
     case Code::FocusGained:
     case Code::FocusLost:
-        spaceHeld_ = false;
         RepaintDefault();
-        break;
-    case Code::KeyDown:
-        if (message.key == Key::Space) {
-            spaceHeld_ = true;
-            Repaint();
-            return 0;
-        }
-        break;
-    case Code::KeyUp:
-        if (message.key == Key::Space && spaceHeld_) {
-            spaceHeld_ = false;
-            Repaint();
-            Clicked();
-            return 0;
-        }
         break;
     default:
         break;
     }
-    return Control::OnMessage(message);
+    return Button::OnMessage(message);
 }
 
 bool PushButton::IsDefault() const {
@@ -90,8 +69,7 @@ void PushButton::RepaintDefault() const {
 }
 
 void PushButton::Paint(Canvas& canvas) {
-    const bool isPressed = IsPressed() || spaceHeld_;
-    const Look look = ChooseLook(IsEnabled(), IsDefault(), isPressed, IsUnderPointer());
+    const Look look = ChooseLook(IsEnabled(), IsDefault(), IsDown(), IsUnderPointer());
     const Rect client = Client();
     const int dpi = canvas.Dpi();
     const int line = Theme::LineWidth(dpi);
@@ -103,8 +81,11 @@ void PushButton::Paint(Canvas& canvas) {
         canvas.FrameRound(client.Shrunk(2 * line), std::max(radius - 2 * line, 0), line, look.text);
     }
     canvas.SetTextColor(look.text);
-    canvas.Text(Windows::Text(Window()), client.Shrunk(line),
-                Drawing::TextCentred | Drawing::TextMiddle | Drawing::TextOneLine | Drawing::TextEllipsis);
+    PaintContent(canvas, client.Shrunk(line));
+}
+
+void PushButton::PaintContent(Canvas& canvas, const Rect& inside) {
+    PaintLine(canvas, Windows::Text(Window()), inside, Drawing::TextCentred);
 }
 
 } // namespace Platform::Controls

@@ -1,0 +1,540 @@
+#include "Platform/Controls/EditBox.h"
+
+#include "Platform/Controls/EditedText.h"
+#include "Platform/Controls/ScrollBar.h"
+#include "Platform/Drawing/Theme.h"
+
+#include <algorithm>
+
+namespace Platform::Controls::EditBox {
+
+namespace {
+
+namespace Theme = Drawing::Theme;
+using Drawing::TextRange;
+
+constexpr int Margin = 5; ///< from the edge of the box to the letters
+constexpr int TopMargin = 3;
+constexpr int BarWidth = 14;
+
+constexpr uint32_t BlinkTimer = 1;
+constexpr int BlinkTime = 530;
+constexpr uint32_t DragTimer = 2; ///< goes on scrolling while the pointer rests outside
+constexpr int DragTime = 40;
+
+/// What Ctrl with a letter types.
+enum Character : char32_t {
+    SelectAllCharacter = 1,
+    CopyCharacter = 3,
+    BackspaceCharacter = 8,
+    EnterCharacter = 13,
+    PasteCharacter = 22,
+    CutCharacter = 24,
+    UndoCharacter = 26,
+    FirstPrintable = 32
+};
+
+class Field : public Control {
+public:
+    explicit Field(uint32_t style) : style_(style), text_(HasLines()) {}
+
+    void SetReadOnly(bool readOnly);
+    void Select(size_t from, size_t to);
+    TextRange Selection() const { return text_.Selection(); }
+
+protected:
+    intptr_t OnMessage(const Message& message) override;
+    void Paint(Canvas& canvas) override;
+
+private:
+    bool HasLines() const { return style_ & Style::HasLines; }
+    bool CanWrite() const { return !(style_ & IsReadOnly); }
+
+    // Where things are
+    Rect TextPlace() const;
+    Canvas& Measure() const;                  ///< with the control's font
+    std::string_view Line(size_t line) const; ///< without the break at its end
+    size_t LineOf(size_t index) const;
+    Point PlaceOf(size_t index) const; ///< in the whole text, scrolled or not
+    size_t IndexAt(Point inText) const;
+    Point Scrolled() const;
+    void ScrollTo(Point corner);
+    void ShowCaret(); ///< brings it into view, and lets it blink anew
+    void Arrange();   ///< lines and scroll bar, after text or room changed
+
+    // What the user does
+    bool PressKey(const Message& message);
+    void TypeCharacter(char32_t character);
+    void Move(size_t index, bool extend);
+    void MoveLines(int by, bool extend);
+    void BeginDrag(const Message& message);
+    void DragTo(Point point);
+    void EndDrag();
+    void Copy() const;
+    void Cut();
+    void PasteClipboard();
+    void Changed(bool isChanged);
+
+    void PaintEdge(Canvas& canvas);
+    void PaintText(Canvas& canvas, const Rect& place) const;
+
+    uint32_t style_;
+    EditedText text_;
+    std::vector<size_t> lines_{0}; ///< where they begin
+    int offset_ = 0;               ///< what is scrolled away at the left
+    Handle bar_ = 0;               ///< of a box with lines
+    int column_ = -1;              ///< where a walk through lines keeps the caret; -1: no walk
+    TextRange pressed_;            ///< what the drag began with
+    bool dragging_ = false;
+    bool caretShown_ = false;
+    mutable std::unique_ptr<Canvas> measure_;
+};
+
+void Field::SetReadOnly(bool readOnly) {
+    style_ = readOnly ? style_ | IsReadOnly : style_ & ~IsReadOnly;
+    Repaint();
+}
+
+void Field::Select(size_t from, size_t to) {
+    text_.Select(from, to);
+    column_ = -1;
+    ShowCaret();
+}
+
+Canvas& Field::Measure() const {
+    const int dpi = Windows::Dpi(Window());
+    if (!measure_ || measure_->Dpi() != dpi) {
+        measure_ = std::make_unique<Canvas>(dpi);
+    }
+    measure_->SetFont(Windows::GetFont(Window()));
+    return *measure_;
+}
+
+Rect Field::TextPlace() const {
+    const Rect client = Client();
+    const int side = Scale(Margin);
+    if (HasLines()) {
+        const int top = Scale(TopMargin);
+        return {side, top, std::max(client.right - side - Scale(BarWidth), side),
+                std::max(client.bottom - top, top)};
+    }
+    const int top = LineTop(Measure());
+    return {side, top, std::max(client.right - side, side), top + Measure().LineHeight()};
+}
+
+std::string_view Field::Line(size_t line) const {
+    const std::string_view text = text_.Get();
+    const size_t end = line + 1 < lines_.size() ? lines_[line + 1] : text.size();
+    const std::string_view whole = text.substr(lines_[line], end - lines_[line]);
+    return whole.ends_with('\n') ? whole.substr(0, whole.size() - 1) : whole;
+}
+
+size_t Field::LineOf(size_t index) const {
+    return static_cast<size_t>(std::ranges::upper_bound(lines_, index) - lines_.begin()) - 1;
+}
+
+Point Field::PlaceOf(size_t index) const {
+    const size_t line = LineOf(index);
+    return {Measure().OffsetOf(Line(line), index - lines_[line]),
+            static_cast<int>(line) * Measure().LineHeight()};
+}
+
+size_t Field::IndexAt(Point inText) const {
+    const int wanted = inText.y < 0 ? 0 : inText.y / Measure().LineHeight();
+    const size_t line = std::min(static_cast<size_t>(wanted), lines_.size() - 1);
+    const size_t index = lines_[line] + Measure().IndexAt(Line(line), std::max(inText.x, 0));
+    // After the last character of a wrapped line the caret would stand in the next one.
+    return LineOf(index) == line ? index : Drawing::PreviousCharacter(text_.Get(), index);
+}
+
+Point Field::Scrolled() const {
+    return {offset_, HasLines() ? Windows::GetScroll(Window(), true).position : 0};
+}
+
+void Field::ScrollTo(Point corner) {
+    offset_ = corner.x;
+    if (HasLines()) {
+        Windows::ScrollRange range = Windows::GetScroll(Window(), true);
+        range.position = corner.y;
+        Windows::SetScroll(Window(), true, range);
+        Windows::Invalidate(bar_);
+    }
+    Repaint();
+}
+
+void Field::ShowCaret() {
+    const Rect place = TextPlace();
+    const Point caret = PlaceOf(text_.Caret());
+    Point corner = Scrolled();
+    if (!HasLines()) {
+        const int line = Theme::LineWidth(Windows::Dpi(Window()));
+        const int width = Measure().Measure(text_.Get()).width + line;
+        if (caret.x <= corner.x) { // also shows what is before it
+            corner.x = caret.x - place.Width() / 4;
+        }
+        corner.x = std::max(corner.x, caret.x + line - place.Width());
+        corner.x = std::clamp(corner.x, 0, std::max(width - place.Width(), 0));
+    }
+    corner.y = std::min(corner.y, caret.y);
+    corner.y = std::max(corner.y, caret.y + Measure().LineHeight() - place.Height());
+    caretShown_ = true;
+    if (HasFocus()) {
+        Windows::StartTimer(Window(), BlinkTimer, BlinkTime);
+    }
+    ScrollTo(corner);
+}
+
+void Field::Arrange() {
+    if (HasLines()) {
+        const Rect place = TextPlace();
+        lines_ = Drawing::FindLines(text_.Get(), Windows::GetFont(Window()), place.Width());
+        const int height = static_cast<int>(lines_.size()) * Measure().LineHeight();
+        const bool isLonger = height > place.Height();
+        Windows::SetScroll(Window(), true,
+                           {0, height - 1, place.Height(), Windows::GetScroll(Window(), true).position});
+        const int ring = Theme::FocusWidth(Windows::Dpi(Window()));
+        const Rect client = Client().Shrunk(ring);
+        Windows::SetPlace(bar_, {client.right - Scale(BarWidth), client.top, client.right, client.bottom});
+        Windows::Show(bar_, isLonger);
+    }
+    ShowCaret();
+}
+
+intptr_t Field::OnMessage(const Message& message) {
+    switch (message.code) {
+    case Code::Create:
+        bar_ = HasLines() ? CreateScrollBar(Window(), true) : 0;
+        text_.Set(Windows::Text(Window()));
+        return 0;
+    case Code::KeysWanted:
+        return Windows::NeedsArrows | Windows::NeedsCharacters | Windows::SelectsAll |
+               (HasLines() ? Windows::NeedsEnter : Windows::KeyNeeds{});
+    case Code::SelectAll:
+        Select(0, text_.Get().size());
+        return 0;
+    case Code::TextChanged:
+        text_.Set(Windows::Text(Window()));
+        Windows::StoreText(Window(), text_.Get());
+        Arrange();
+        return 0;
+    case Code::SizeChanged:
+    case Code::FontChanged:
+    case Code::DpiChangedBeforeParent:
+        Arrange();
+        return 0;
+    case ControlCode::TextEdited:
+        Notify(Notice::Edited);
+        return 0;
+    case Code::KeyDown:
+        if (PressKey(message)) {
+            return 0;
+        }
+        break;
+    case Code::Character:
+        TypeCharacter(message.character);
+        return 0;
+    case Code::LeftDown:
+    case Code::LeftDoubleClick:
+        Control::OnMessage(message);
+        BeginDrag(message);
+        return 0;
+    case Code::PointerMoved:
+        if (dragging_) {
+            DragTo(message.point);
+        }
+        break;
+    case Code::LeftUp:
+    case Code::CaptureLost:
+        EndDrag();
+        break;
+    case Code::Wheel:
+        if (HasLines() && Windows::IsShownItself(bar_)) {
+            ScrollTo({0, Scrolled().y - 3 * Measure().LineHeight() * message.wheel / 120});
+            return 0;
+        }
+        break;
+    case Code::Scrolled:
+        Repaint();
+        return 0;
+    case Code::CursorWanted:
+        Windows::SetCursor({Windows::Cursor::Kind::Text, nullptr});
+        return 1;
+    case Code::FocusGained:
+        caretShown_ = true;
+        Windows::StartTimer(Window(), BlinkTimer, BlinkTime);
+        break;
+    case Code::FocusLost:
+        Windows::StopTimer(Window(), BlinkTimer);
+        break;
+    case Code::Timer:
+        if (message.id == DragTimer) {
+            DragTo(Windows::ToClient(Window(), Windows::Pointer()));
+        } else {
+            caretShown_ = !caretShown_;
+            Repaint();
+        }
+        return 0;
+    default:
+        break;
+    }
+    return Control::OnMessage(message);
+}
+
+bool Field::PressKey(const Message& message) {
+    const bool ctrl = message.modifiers & Windows::ModifierCtrl;
+    const bool shift = message.modifiers & Windows::ModifierShift;
+    const std::string& text = text_.Get();
+    const size_t caret = text_.Caret();
+    const TextRange selection = text_.Selection();
+    const bool leavesSelection = !selection.IsEmpty() && !shift && !ctrl;
+    const auto next = [&] {
+        return ctrl ? Drawing::NextWord(text, caret) : Drawing::NextCharacter(text, caret);
+    };
+    const auto previous = [&] {
+        return ctrl ? Drawing::PreviousWord(text, caret) : Drawing::PreviousCharacter(text, caret);
+    };
+    const size_t line = LineOf(caret);
+    switch (message.key) {
+    case Key::Left:
+        Move(leavesSelection ? selection.from : previous(), shift);
+        return true;
+    case Key::Right:
+        Move(leavesSelection ? selection.to : next(), shift);
+        return true;
+    case Key::Home:
+        Move(ctrl ? 0 : lines_[line], shift);
+        return true;
+    case Key::End:
+        Move(ctrl ? text.size() : IndexAt({INT32_MAX / 4096, PlaceOf(caret).y}), shift);
+        return true;
+    case Key::Up:
+    case Key::Down:
+        MoveLines(message.key == Key::Up ? -1 : 1, shift);
+        return HasLines();
+    case Key::PageUp:
+    case Key::PageDown: {
+        const int page = std::max(TextPlace().Height() / Measure().LineHeight() - 1, 1);
+        MoveLines(message.key == Key::PageUp ? -page : page, shift);
+        return HasLines();
+    }
+    case Key::Delete:
+        if (shift) {
+            Cut();
+        } else {
+            Changed(CanWrite() && text_.Erase(next()));
+        }
+        return true;
+    case Key::Backspace: // Alone it comes as a character.
+        Changed(ctrl && CanWrite() && text_.Erase(previous()));
+        return ctrl;
+    case Key::Insert:
+        if (shift) {
+            PasteClipboard();
+        } else if (ctrl) {
+            Copy();
+        }
+        return true;
+    default:
+        return false;
+    }
+}
+
+void Field::TypeCharacter(char32_t character) {
+    switch (character) {
+    case SelectAllCharacter:
+        Select(0, text_.Get().size());
+        return;
+    case CopyCharacter:
+        Copy();
+        return;
+    case CutCharacter:
+        Cut();
+        return;
+    case PasteCharacter:
+        PasteClipboard();
+        return;
+    case UndoCharacter:
+        Changed(CanWrite() && text_.Undo());
+        return;
+    case BackspaceCharacter:
+        Changed(CanWrite() && text_.Erase(Drawing::PreviousCharacter(text_.Get(), text_.Caret())));
+        return;
+    case EnterCharacter:
+        Changed(CanWrite() && HasLines() && text_.Type('\n'));
+        return;
+    default:
+        Changed(CanWrite() && character >= FirstPrintable && text_.Type(character));
+        return;
+    }
+}
+
+void Field::Changed(bool isChanged) {
+    if (!isChanged) {
+        return;
+    }
+    column_ = -1;
+    Windows::StoreText(Window(), text_.Get());
+    Arrange();
+    Windows::Send(Window(), ControlCode::TextEdited);
+}
+
+void Field::Move(size_t index, bool extend) {
+    text_.MoveTo(index, extend);
+    column_ = -1;
+    ShowCaret();
+}
+
+void Field::MoveLines(int by, bool extend) {
+    if (!HasLines()) {
+        return;
+    }
+    const Point caret = PlaceOf(text_.Caret());
+    const int column = column_ < 0 ? caret.x : column_;
+    Move(IndexAt({column, caret.y + by * Measure().LineHeight()}), extend);
+    column_ = column;
+}
+
+void Field::BeginDrag(const Message& message) {
+    const Point inText = message.point - TextPlace().Corner() + Scrolled();
+    size_t index = IndexAt(inText);
+    pressed_ = {index, index};
+    if (message.code == Code::LeftDoubleClick) {
+        if (index > 0 && PlaceOf(index).x > inText.x) { // the right half of a letter
+            index = Drawing::PreviousCharacter(text_.Get(), index);
+        }
+        pressed_ = Drawing::FindWord(text_.Get(), index);
+        Select(pressed_.from, pressed_.to);
+    } else {
+        const bool extend = message.modifiers & Windows::ModifierShift;
+        Move(index, extend);
+        const TextRange selection = text_.Selection();
+        pressed_.from = pressed_.to = selection.from == index ? selection.to : selection.from;
+    }
+    dragging_ = true;
+    Windows::StartTimer(Window(), DragTimer, DragTime);
+}
+
+void Field::DragTo(Point point) {
+    const size_t index = IndexAt(point - TextPlace().Corner() + Scrolled());
+    if (index < pressed_.from) {
+        Select(pressed_.to, index);
+    } else {
+        Select(pressed_.from, std::max(index, pressed_.to));
+    }
+}
+
+void Field::EndDrag() {
+    dragging_ = false;
+    Windows::StopTimer(Window(), DragTimer);
+}
+
+void Field::Copy() const {
+    if (!text_.Selection().IsEmpty()) {
+        Windows::GetDisplay()->WriteClipboard(text_.Selected());
+    }
+}
+
+void Field::Cut() {
+    Copy();
+    Changed(CanWrite() && !text_.Selection().IsEmpty() && text_.Erase(0));
+}
+
+void Field::PasteClipboard() {
+    Changed(CanWrite() && text_.Paste(Windows::GetDisplay()->ReadClipboard()));
+}
+
+void Field::Paint(Canvas& canvas) {
+    PaintEdge(canvas);
+    const Rect place = TextPlace();
+    canvas.Save();
+    const Rect inside = Client().Shrunk(Theme::FocusWidth(canvas.Dpi()));
+    canvas.Clip({place.left, inside.top, place.right, inside.bottom});
+    canvas.Move(place.Corner() - Scrolled());
+    PaintText(canvas, place);
+    if (HasFocus() && caretShown_ && CanWrite()) {
+        const Point caret = PlaceOf(text_.Caret());
+        const int width = Theme::LineWidth(canvas.Dpi());
+        canvas.Fill(Rect::At(caret, {width, canvas.LineHeight()}), canvas.TextColor());
+    }
+    canvas.Restore();
+}
+
+void Field::PaintEdge(Canvas& canvas) {
+    const Rect client = Client();
+    const int radius = Scale(Theme::FieldRadius);
+    const int dpi = canvas.Dpi();
+    const bool hasEdge = style_ & HasEdge;
+    if (hasEdge) {
+        FillFromParent(canvas, Code::LabelColors); // shows at the corners
+    }
+    AskForColors(canvas, IsEnabled() && CanWrite() ? Code::FieldColors : Code::LabelColors);
+    canvas.FillRound(client, hasEdge ? radius : 0, canvas.Background());
+    if (HasFocus()) {
+        canvas.FrameRound(client, radius, Theme::FocusWidth(dpi), Theme::Highlight);
+    } else if (hasEdge) {
+        canvas.FrameRound(client, radius, Theme::LineWidth(dpi), IsEnabled() ? Theme::Border : Theme::Line);
+    }
+    if (!IsEnabled()) {
+        canvas.SetTextColor(Theme::DisabledText);
+    }
+}
+
+void Field::PaintText(Canvas& canvas, const Rect& place) const {
+    const int height = canvas.LineHeight();
+    const int top = Scrolled().y;
+    const size_t first = static_cast<size_t>(top / height);
+    const size_t end = std::min(static_cast<size_t>((top + place.Height()) / height + 1), lines_.size());
+    const TextRange selection = HasFocus() ? text_.Selection() : TextRange{};
+    for (size_t line = first; line < end; ++line) {
+        const std::string_view text = Line(line);
+        const Point corner{0, static_cast<int>(line) * height};
+        canvas.Text(text, corner);
+        const size_t from = std::max(selection.from, lines_[line]);
+        const size_t to = std::min(selection.to, lines_[line] + text.size());
+        if (from >= to) {
+            continue;
+        }
+        const int left = canvas.OffsetOf(text, from - lines_[line]);
+        const int right = canvas.OffsetOf(text, to - lines_[line]);
+        const Rect marked{std::min(left, right), corner.y, std::max(left, right), corner.y + height};
+        canvas.Save();
+        canvas.Clip(marked);
+        canvas.Fill(marked, Theme::Highlight);
+        canvas.SetTextColor(Theme::HighlightText);
+        canvas.Text(text, corner);
+        canvas.Restore();
+    }
+}
+
+} // namespace
+
+Handle Create(Handle parent, uint32_t style, uint32_t id) {
+    Windows::WindowRequest request;
+    request.parent = parent;
+    request.id = id;
+    request.tabStop = true;
+    return Control::Create(std::make_shared<Field>(style), std::move(request));
+}
+
+void SetReadOnly(Handle box, bool readOnly) {
+    if (const auto field = Control::Find<Field>(box)) {
+        field->SetReadOnly(readOnly);
+    }
+}
+
+void Select(Handle box, size_t from, size_t to) {
+    if (const auto field = Control::Find<Field>(box)) {
+        field->Select(from, to);
+    }
+}
+
+void SelectAll(Handle box) {
+    Windows::Send(box, Code::SelectAll);
+}
+
+TextRange GetSelection(Handle box) {
+    const auto field = Control::Find<Field>(box);
+    return field ? field->Selection() : TextRange{};
+}
+
+} // namespace Platform::Controls::EditBox

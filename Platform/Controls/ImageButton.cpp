@@ -1,0 +1,83 @@
+#include "Platform/Controls/ImageButton.h"
+
+#include "Platform/Controls/PushButton.h"
+
+#include <algorithm>
+
+namespace Platform::Controls::ImageButton {
+
+namespace {
+
+constexpr Rect TextMargin{16, 2, 17, 2};
+
+class PictureButton : public PushButton {
+public:
+    void SetPicture(const Drawing::Pixels& picture, bool alpha);
+    Size IdealSize() const;
+
+protected:
+    void PaintContent(Canvas& canvas, const Rect& inside) override;
+
+private:
+    std::vector<uint32_t> pixels_;
+    Size size_;
+    bool alpha_ = false;
+};
+
+void PictureButton::SetPicture(const Drawing::Pixels& picture, bool alpha) {
+    size_ = picture.data ? Size{std::max(picture.width, 0), std::max(picture.height, 0)} : Size{};
+    alpha_ = alpha;
+    pixels_.clear();
+    for (int y = 0; y < size_.height; ++y) {
+        const uint32_t* row = picture.data + static_cast<ptrdiff_t>(y) * picture.stride;
+        pixels_.insert(pixels_.end(), row, row + size_.width);
+    }
+    Repaint();
+}
+
+Size PictureButton::IdealSize() const {
+    const std::string caption = Windows::Text(Window());
+    if (caption.empty()) {
+        return {};
+    }
+    Canvas canvas(Windows::Dpi(Window()));
+    canvas.SetFont(Windows::GetFont(Window()));
+    const int width = std::max(canvas.Measure(caption).width, size_.width);
+    return {width + Scale(TextMargin.left) + Scale(TextMargin.right),
+            size_.height + canvas.LineHeight() + Scale(TextMargin.top) + Scale(TextMargin.bottom)};
+}
+
+void PictureButton::PaintContent(Canvas& canvas, const Rect& inside) {
+    const std::string caption = Windows::Text(Window());
+    const int text = caption.empty() ? 0 : canvas.LineHeight();
+    const Point corner{inside.left + (inside.Width() - size_.width) / 2,
+                       inside.top + (inside.Height() - size_.height - text) / 2};
+    canvas.Draw({pixels_.data(), size_.width, size_.height, size_.width}, alpha_, Rect::At(corner, size_));
+    const int top = corner.y + size_.height;
+    canvas.Text(caption, {inside.left, top, inside.right, top + text},
+                Drawing::TextCentred | Drawing::TextOneLine | Drawing::TextEllipsis);
+}
+
+} // namespace
+
+Handle Create(Handle parent, std::string caption, uint32_t id) {
+    Windows::WindowRequest request;
+    request.parent = parent;
+    request.text = std::move(caption);
+    request.id = id;
+    request.tabStop = true;
+    return Control::Create(std::make_shared<PictureButton>(), std::move(request));
+}
+
+void SetPicture(Handle button, const Drawing::Pixels& picture, bool alpha) {
+    if (const auto control = Control::Find<PictureButton>(button)) {
+        control->SetPicture(picture, alpha);
+    }
+}
+
+Size GetIdealSize(Handle button) {
+    const auto control = Control::Find<PictureButton>(button);
+    return control ? control->IdealSize() : Size{};
+}
+
+} // namespace Platform::Controls::ImageButton

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Platform/Drawing/Canvas.h"
+
+#include <string_view>
+#include <vector>
+
+/// Where a UTF-8 text can be parted, for those that edit it. Places are bytes.
+namespace Platform::Drawing {
+
+/// The next place where the caret can stand: after a whole character as people see it. `index` may lie
+/// anywhere; at the end of the text the answer is the end.
+size_t NextCharacter(std::string_view text, size_t index);
+size_t PreviousCharacter(std::string_view text, size_t index);
+
+/// Where the next word begins, or the text ends.
+size_t NextWord(std::string_view text, size_t index);
+size_t PreviousWord(std::string_view text, size_t index); ///< where the word begins, or the one before it
+
+/// A part of a text.
+struct TextRange {
+    size_t from = 0;
+    size_t to = 0;
+
+    bool IsEmpty() const { return from == to; }
+    bool operator==(const TextRange&) const = default;
+};
+TextRange FindWord(std::string_view text, size_t index); ///< that the character there belongs to
+
+/// Where the lines begin when it is wrapped at a width. Never empty; the first one is 0.
+std::vector<size_t> FindLines(std::string_view text, const Font& font, int width);
+
+} // namespace Platform::Drawing
