@@ -16,6 +16,16 @@ TEST(SuperFastHash, ContinuesFromTheCallersValue) {
     EXPECT_EQ(hash, 0x4B4298EDu);
 }
 
+TEST(SuperFastHash, GivesThePublishedHashesWhenStartedWithTheLength) {
+    constexpr std::pair<std::string_view, uint32_t> Cases[] = {
+        {"a", 0x115EA782}, {"abc", 0xD2BE198A}, {"abcd", 0xDAD8B8DB}, {"hello world", 0xA68C6882}};
+    for (const auto& [text, expected] : Cases) {
+        auto hash = static_cast<uint32_t>(text.size());
+        UpdateSuperFastHash(hash, text.data(), static_cast<int32_t>(text.size()));
+        EXPECT_EQ(hash, expected) << text;
+    }
+}
+
 TEST(SuperFastHash, OddBytesCountWithTheirSign) {
     // Worked out by hand from the published steps.
     const auto hashOf = [](std::initializer_list<uint8_t> bytes) {

@@ -1,11 +1,15 @@
 #include "Model/Base/Project.h"
 
+#include "Model/Base/BodyModelStore.h"
+#include "Model/Base/ImageStore.h"
 #include "Model/Base/ProjectVisitor.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
 
 namespace Model::Base {
 
-Project::Project() : Document(TypeValue::Project) {
+Project::Project()
+    : Document(TypeValue::Project), imageStore(Core::Types::MakeRef<ImageStore>()),
+      bodyModelStore(Core::Types::MakeRef<BodyModelStore>()) {
     Attach(nullptr, false, false);
 }
 

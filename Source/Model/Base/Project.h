@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Types/Ref.h"
 #include "Model/Base/Document.h"
 #include "Model/Base/DocumentNodeList.h"
 #include "Model/Base/DocumentNodeReferenceProperty.h"
@@ -11,6 +12,9 @@
 #include <memory>
 
 namespace Model::Base {
+
+class BodyModelStore;
+class ImageStore;
 
 /// The document of one venue, with everything in it.
 class Project : public Document {
@@ -42,6 +46,9 @@ public:
 
     void PropertyChanged(uint32_t propertyId, ChangeFlags flags) override;
     void ChildItemPropertyChanged(DocumentNode& child, uint32_t propertyId, ChangeFlags flags) override;
+
+    const Core::Types::Ref<ImageStore> imageStore;
+    const Core::Types::Ref<BodyModelStore> bodyModelStore;
 
     DocumentNodeList<Layer> layers{this, LayersId};
     DocumentNodeList<FilterSet> filterSets{this, FilterSetsId};

@@ -10,7 +10,7 @@
 #include <set>
 
 namespace Core::Imaging {
-class Image;
+class ImageData;
 }
 
 namespace Model::Base {
@@ -30,8 +30,8 @@ public:
     std::set<Core::Types::Uuid> writtenImages;
     std::set<uint32_t> writtenMeshes; ///< By their hashes.
 
-    /// Takes images that are to be stored elsewhere.
-    std::function<void(const Core::Types::Ref<Core::Imaging::Image>&)> imageSink;
+    /// Takes images that are to be stored elsewhere; false when it could not.
+    std::function<bool(const Core::Types::Ref<Core::Imaging::ImageData>&)> imageSink;
 };
 
 } // namespace Model::Base

@@ -8,6 +8,7 @@ namespace Model::Base::TypeValue {
 
 constexpr uint32_t Camera = 0x10000;
 constexpr uint32_t Group = 0x20000;
+constexpr uint32_t Body = 0x400000;
 constexpr uint32_t LightingFixture = 0x50000;
 constexpr uint32_t Project = 0x60000;
 constexpr uint32_t Layer = 0x130000;

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "Core/IO/BlockTree.h"
+#include "Core/Imaging/Image.h"
+#include "Core/Imaging/ImageData.h"
+#include "Core/ReferenceCounted.h"
+#include "Core/Types/Ref.h"
+#include "Core/Types/Uuid.h"
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <mutex>
+
+namespace Model::Base {
+
+/// All pictures of a project, each once: its encoded bytes, and the decoded image while somebody uses it.
+///
+/// Only `ImageStoredImageData` and `ImageStoredImage` talk to it; everybody else holds one of these. An entry
+/// lives as long as one of them refers to it. Any thread may come; decoding one large picture doesn't hold up
+/// the others.
+class ImageStore : public Core::ReferenceCounted {
+public:
+    // What is found or added counts as one use, until it is released. A picture without an identity can't be
+    // added.
+
+    /// False when there is an entry with this identity already; so with `AddImage`.
+    bool AddImageData(const Core::Types::Ref<Core::Imaging::ImageData>& data);
+    Core::Types::Ref<Core::Imaging::ImageData> FindImageData(const Core::Types::Uuid& id);
+    void ReleaseImageData(const Core::Types::Uuid& id);
+
+    /// Encodes the image when it has no encoded bytes yet; false also when it can't.
+    bool AddImage(const Core::Types::Ref<Core::Imaging::Image>& image);
+    /// Decodes it unless that was done or has failed before. The entry takes the hint, the same image decoded
+    /// by the caller, in place of decoding.
+    Core::Types::Ref<Core::Imaging::Image>
+    FindImage(const Core::Types::Uuid& id, const Core::Types::Ref<Core::Imaging::Image>& hint = nullptr);
+    void ReleaseImage(const Core::Types::Uuid& id);
+
+    // These count nothing.
+
+    /// Null when there is no such entry.
+    Core::Types::Ref<Core::Imaging::ImageData> GetImageData(const Core::Types::Uuid& id) const;
+    struct Decoded {
+        Core::Types::Ref<Core::Imaging::Image> image; ///< Null while nobody has asked for it.
+        bool failed = false;                          ///< The bytes are no picture.
+    };
+    Decoded GetDecoded(const Core::Types::Uuid& id) const;
+
+    uint32_t GetCount() const;
+
+    /// Adds the pictures of an old project's "ImageStore" block. False for a block of another name.
+    bool DeserializeBlockTree(Core::IO::StreamingContext& context, const Core::IO::BlockTree& block);
+
+private:
+    struct Entry {
+        Core::Types::Ref<Core::Imaging::ImageData> data;
+        Core::Types::Ref<Core::Imaging::Image> image;
+        uint32_t dataUses = 0;
+        uint32_t imageUses = 0;
+        uint32_t decoders = 0; ///< Threads that need the entry although nothing counts yet.
+        bool abandoned = false;
+        bool failed = false;
+        std::mutex decoding; ///< Held while the image is decoded, and never taken under the store's lock.
+    };
+
+    // With the lock held.
+
+    Entry* Find(const Core::Types::Uuid& id) const;
+    Entry* Add(const Core::Types::Ref<Core::Imaging::ImageData>& data);
+    Core::Types::Ref<Core::Imaging::Image> Use(Entry& entry);
+    /// Removes the entry when its last use has gone. What it returns is destroyed after the lock was given
+    /// back.
+    std::unique_ptr<Entry> RemoveUnused(Entry& entry);
+
+    std::map<Core::Types::Uuid, std::unique_ptr<Entry>> entries_;
+    mutable std::mutex lock_;
+};
+
+} // namespace Model::Base
