@@ -168,10 +168,12 @@ TEST(BodyModelBuilder, MakesCylinders) {
                   ->edgeIndices.GetCount(),
               2 * 8 * 2);
 
-    for (const float endDiameter : {1.0f, 2.0f})
-        for (const Vector3f& normal :
-             build({.startDiameter = 1, .endDiameter = endDiameter, .segmentCount = 4})->normals)
+    for (const float endDiameter : {1.0f, 2.0f}) {
+        const Ref<const BodyModel> flat =
+            build({.startDiameter = 1, .endDiameter = endDiameter, .segmentCount = 4});
+        for (const Vector3f& normal : flat->normals)
             EXPECT_TRUE(std::isfinite(normal.GetLength()));
+    }
 }
 
 TEST(BodyModelBuilder, GoesOnFromACopy) {
