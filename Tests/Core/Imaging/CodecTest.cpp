@@ -15,6 +15,7 @@
 
 #include <ImfRgbaFile.h>
 #include <ImfThreading.h>
+#include <ImfTiledRgbaFile.h>
 #include <avif/avif.h>
 
 #include <cstring>
@@ -67,18 +68,29 @@ protected:
     ~CodecTest() override { Resource::Shutdown(); }
 };
 
-std::string MakeExr(const Imath::Box2i& window, Imf::Compression compression, const TemporaryFolder& folder) {
+std::string MakeExr(const Imath::Box2i& window, Imf::Compression compression, const TemporaryFolder& folder,
+                    Imf::RgbaChannels channels = Imf::WRITE_RGBA) {
     const int width = window.max.x - window.min.x + 1;
     const int height = window.max.y - window.min.y + 1;
     std::vector<Imf::Rgba> pixels;
     for (int i = 0; i < width * height; ++i)
         pixels.emplace_back(static_cast<float>(i), 0.5f, static_cast<float>(i % 7), 0.25f);
     {
-        Imf::RgbaOutputFile file((folder / "a.exr").c_str(), Imath::Box2i({0, 0}, {99, 99}), window,
-                                 Imf::WRITE_RGBA, 1, {0, 0}, 1, Imf::INCREASING_Y, compression, 0);
+        Imf::RgbaOutputFile file((folder / "a.exr").c_str(), Imath::Box2i({0, 0}, {99, 99}), window, channels,
+                                 1, {0, 0}, 1, Imf::INCREASING_Y, compression, 0);
         file.setFrameBuffer(pixels.data() - window.min.x - window.min.y * width, 1,
                             static_cast<size_t>(width));
         file.writePixels(height);
+    }
+    return folder.Read("a.exr");
+}
+
+std::string MakeTiledExr(const TemporaryFolder& folder) {
+    const std::vector<Imf::Rgba> pixels(24 * 20, Imf::Rgba(1, 0.5f, 2));
+    {
+        Imf::TiledRgbaOutputFile file((folder / "a.exr").c_str(), 24, 20, 16, 16, Imf::ONE_LEVEL);
+        file.setFrameBuffer(pixels.data(), 1, 24);
+        file.writeTiles(0, 1, 0, 1);
     }
     return folder.Read("a.exr");
 }
@@ -371,23 +383,23 @@ TEST_F(CodecTest, DamagedFilesDoNoHarm) {
     const Ref<Image> pattern = MakePattern(24, 20);
     ImageData::Bytes png;
     ASSERT_TRUE(EncodePng(*pattern, Alpha::Present, png));
-    const Imath::Box2i window({-3, 5}, {20, 24});
-    const std::string files[] = {
+    const Imath::Box2i window({-4, 6}, {19, 25});
+    std::vector<std::string> files = {
         ToText(png),
         MakePng(2, 2, 8, 3, true, MakeChunk("PLTE\x10\x20\x30\xFF\x00\x00"s) + MakeChunk("tRNS\x00"s),
                 "\0\x01\0\x01\0\x00\x01"s),
         Encode(EncodeJpeg, pattern),
-        MakeExr(window, Imf::ZIP_COMPRESSION, folder),
-        MakeExr(window, Imf::PIZ_COMPRESSION, folder),
-        MakeExr(window, Imf::B44_COMPRESSION, folder),
-        MakeExr(window, Imf::NO_COMPRESSION, folder),
+        MakeTiledExr(folder),
+        MakeExr(window, Imf::ZIP_COMPRESSION, folder, Imf::WRITE_YC),
     };
+    for (int compression = 0; compression < Imf::NUM_COMPRESSION_METHODS; ++compression)
+        files.push_back(MakeExr(window, static_cast<Imf::Compression>(compression), folder));
     const char* const wanted = std::getenv("ROUNDS"); // For long runs by hand, which also cut at every byte.
-    const int rounds = wanted ? std::atoi(wanted) : 50;
+    const int rounds = wanted ? std::atoi(wanted) : 20;
     std::mt19937 random(1);
     for (const std::string& file : files) {
         ASSERT_TRUE(Image::LoadFromMemory(AsBytes(file), Alpha::Present));
-        for (size_t size = 0; size < file.size(); size += wanted ? 1 : 1 + file.size() / 30) {
+        for (size_t size = 0; size < file.size(); size += wanted ? 1 : 1 + file.size() / 10) {
             // On the heap and without room to spare, so that the sanitizer sees every byte too many.
             const std::vector<uint8_t> cut(file.begin(), file.begin() + static_cast<ptrdiff_t>(size));
             EXPECT_FALSE(Image::LoadFromMemory(cut, Alpha::Present)) << size << " of " << file.size();

@@ -45,25 +45,20 @@ private:
     static inline int users = 0;
 };
 
+/// It doesn't offer its memory to the library, which would read a block as long as the header says, and not
+/// as long as it is.
 class MemoryStream : public Imf::IStream {
 public:
     explicit MemoryStream(std::span<const uint8_t> bytes) : IStream("(memory)"), bytes_(bytes) {}
 
-    bool isMemoryMapped() const override { return true; }
-
     /// Whether bytes remain behind those that were read.
     bool read(char* destination, int size) override {
-        std::memcpy(destination, readMemoryMapped(size), static_cast<size_t>(size));
-        return position_ < bytes_.size();
-    }
-
-    char* readMemoryMapped(int size) override {
         // The position may be anywhere: it comes from the file.
         if (size < 0 || position_ > bytes_.size() || static_cast<size_t>(size) > bytes_.size() - position_)
             throw std::runtime_error("the data end early");
-        const uint8_t* const data = bytes_.data() + position_;
+        std::memcpy(destination, bytes_.data() + position_, static_cast<size_t>(size));
         position_ += static_cast<size_t>(size);
-        return const_cast<char*>(reinterpret_cast<const char*>(data));
+        return position_ < bytes_.size();
     }
 
     uint64_t tellg() override { return position_; }
