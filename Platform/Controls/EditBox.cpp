@@ -115,8 +115,9 @@ Rect Field::TextPlace() const {
     const int side = Scale(Margin);
     if (HasLines()) {
         const int top = Scale(TopMargin);
-        return {side, top, std::max(client.right - side - Scale(BarWidth), side),
-                std::max(client.bottom - top, top)};
+        const int line = Measure().LineHeight();
+        const int lines = std::max((client.bottom - 2 * top) / line, 1); // whole ones
+        return {side, top, std::max(client.right - side - Scale(BarWidth), side), top + lines * line};
     }
     const int top = LineTop(Measure());
     return {side, top, std::max(client.right - side, side), top + Measure().LineHeight()};
@@ -447,14 +448,13 @@ void Field::Paint(Canvas& canvas) {
     PaintEdge(canvas);
     const Rect place = TextPlace();
     canvas.Save();
-    const Rect inside = Client().Shrunk(Theme::FocusWidth(canvas.Dpi()));
-    canvas.Clip({place.left, inside.top, place.right, inside.bottom});
+    const int line = Theme::LineWidth(canvas.Dpi());
+    canvas.Clip({place.left - line, place.top, place.right, place.bottom});
     canvas.Move(place.Corner() - Scrolled());
     PaintText(canvas, place);
     if (HasFocus() && caretShown_ && CanWrite()) {
-        const Point caret = PlaceOf(text_.Caret());
-        const int width = Theme::LineWidth(canvas.Dpi());
-        canvas.Fill(Rect::At(caret, {width, canvas.LineHeight()}), canvas.TextColor());
+        const Point caret = PlaceOf(text_.Caret()) - Point{line, 0}; // in the gap between letters
+        canvas.Fill(Rect::At(caret, {line, canvas.LineHeight()}), canvas.TextColor());
     }
     canvas.Restore();
 }

@@ -1,12 +1,15 @@
 #include "Platform/Controls/ImageButton.h"
 
 #include "Platform/Controls/PushButton.h"
+#include "Platform/Drawing/Theme.h"
 
 #include <algorithm>
 
 namespace Platform::Controls::ImageButton {
 
 namespace {
+
+namespace Theme = Drawing::Theme;
 
 constexpr Rect TextMargin{16, 2, 17, 2};
 
@@ -16,6 +19,7 @@ public:
     Size IdealSize() const;
 
 protected:
+    Look ChooseLook() const override;
     void PaintContent(Canvas& canvas, const Rect& inside) override;
 
 private:
@@ -45,6 +49,15 @@ Size PictureButton::IdealSize() const {
     const int width = std::max(canvas.Measure(caption).width, size_.width);
     return {width + Scale(TextMargin.left) + Scale(TextMargin.right),
             size_.height + canvas.LineHeight() + Scale(TextMargin.top) + Scale(TextMargin.bottom)};
+}
+
+/// Pictures are made for a light ground, so the default one only has a strong edge.
+PushButton::Look PictureButton::ChooseLook() const {
+    if (!IsEnabled() || !IsDefault()) {
+        return PushButton::ChooseLook();
+    }
+    const Color face = IsDown() ? Theme::Pressed : IsUnderPointer() ? Theme::Hover : Theme::Window;
+    return {face, Theme::Highlight, Theme::Text, 2};
 }
 
 void PictureButton::PaintContent(Canvas& canvas, const Rect& inside) {

@@ -10,24 +10,19 @@ namespace Theme = Drawing::Theme;
 
 constexpr uint32_t ConfirmId = 1;
 
-struct Look {
-    Color face = Theme::Window;
-    Color edge = Theme::Border;
-    Color text = Theme::Text;
-};
-
-Look ChooseLook(bool isEnabled, bool isDefault, bool isPressed, bool isUnderPointer) {
-    if (!isEnabled) {
-        return {Theme::DisabledFace, Theme::Line, Theme::DisabledText};
+/// A step from one colour towards another.
+constexpr Color Mix(Color from, Color to, int percent) {
+    Color mixed = 0;
+    for (const int shift : {0, 8, 16}) {
+        const int first = from >> shift & 0xFF;
+        const int second = to >> shift & 0xFF;
+        mixed |= static_cast<Color>(first + (second - first) * percent / 100) << shift;
     }
-    if (isDefault) {
-        return {Theme::Highlight, Theme::Highlight, Theme::HighlightText};
-    }
-    if (isPressed) {
-        return {Theme::Pressed, Theme::Border, Theme::Text};
-    }
-    return {isUnderPointer ? Theme::Hover : Theme::Window, Theme::Border, Theme::Text};
+    return mixed;
 }
+
+constexpr Color HighlightHover = Mix(Theme::Highlight, Theme::HighlightText, 12);
+constexpr Color HighlightPressed = Mix(Theme::Highlight, Theme::Text, 40);
 
 } // namespace
 
@@ -68,16 +63,29 @@ void PushButton::RepaintDefault() const {
     Windows::Invalidate(Windows::ChildWithId(Windows::Root(Window()), ConfirmId));
 }
 
+PushButton::Look PushButton::ChooseLook() const {
+    if (!IsEnabled()) {
+        return {Theme::DisabledFace, Theme::Line, Theme::DisabledText};
+    }
+    if (IsDefault()) {
+        const Color face = IsDown() ? HighlightPressed : IsUnderPointer() ? HighlightHover : Theme::Highlight;
+        return {face, face, Theme::HighlightText};
+    }
+    return {IsDown()           ? Theme::Pressed
+            : IsUnderPointer() ? Theme::Hover
+                               : Theme::Window,
+            Theme::Border, Theme::Text};
+}
+
 void PushButton::Paint(Canvas& canvas) {
-    const Look look = ChooseLook(IsEnabled(), IsDefault(), IsDown(), IsUnderPointer());
+    const Look look = ChooseLook();
     const Rect client = Client();
-    const int dpi = canvas.Dpi();
-    const int line = Theme::LineWidth(dpi);
+    const int line = Theme::LineWidth(canvas.Dpi());
     const int radius = Scale(Theme::ButtonRadius);
     FillFromParent(canvas, Code::LabelColors);
     canvas.FillRound(client, radius, look.face);
-    canvas.FrameRound(client, radius, line, look.edge);
-    if (HasFocus() && IsEnabled()) {
+    canvas.FrameRound(client, radius, look.edgeWidth * line, look.edge);
+    if (HasFocus() && IsEnabled() && look.text == Theme::HighlightText) {
         canvas.FrameRound(client.Shrunk(2 * line), std::max(radius - 2 * line, 0), line, look.text);
     }
     canvas.SetTextColor(look.text);

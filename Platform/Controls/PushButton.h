@@ -12,13 +12,21 @@ public:
     static Handle Create(Handle parent, std::string caption, uint32_t id);
 
 protected:
+    struct Look {
+        Color face = 0;
+        Color edge = 0;
+        Color text = 0;
+        int edgeWidth = 1; ///< in lines
+    };
+
     intptr_t OnMessage(const Message& message) override;
     void Paint(Canvas& canvas) override;
+    virtual Look ChooseLook() const;
     virtual void PaintContent(Canvas& canvas, const Rect& inside); ///< the text colour is set
     void Clicked() override { Notify(); }
+    bool IsDefault() const; ///< Enter would press it
 
 private:
-    bool IsDefault() const;
     void RepaintDefault() const;
 };
 

@@ -11,7 +11,12 @@ namespace {
 namespace Theme = Drawing::Theme;
 
 constexpr int ThumbWidth = 6;
-constexpr int ShortestThumb = 24;
+constexpr int ThumbGap = 2; ///< to the ends of its way
+constexpr int ShortestThumb = 24 + 2 * ThumbGap;
+
+constexpr uint32_t RepeatTimer = 1; ///< pages go on while the button is held in the channel
+constexpr int FirstRepeat = 300;
+constexpr int NextRepeat = 60;
 
 /// The thumb along the bar.
 struct Thumb {
@@ -32,12 +37,14 @@ private:
     int Length() const { return upright_ ? Client().Height() : Client().Width(); }
     Thumb FindThumb() const;
     void Press(int place);
+    bool PageTowards(int place); ///< false: the thumb is there
     void Drag(int place);
     void MoveTo(int64_t position);
 
     bool upright_;
     bool dragging_ = false;
-    int grip_ = 0; ///< from the thumb's beginning to the pointer
+    bool goesBack_ = false; ///< the press in the channel was before the thumb
+    int grip_ = 0;          ///< from the thumb's beginning to the pointer
 };
 
 /// Positions that the thumb can take, less one.
@@ -78,16 +85,25 @@ void ScrollBar::MoveTo(int64_t position) {
     Windows::Send(parent, std::move(message));
 }
 
-/// In the channel it goes a page on.
 void ScrollBar::Press(int place) {
-    const Thumb thumb = FindThumb();
-    const Windows::ScrollRange range = Windows::GetScroll(Windows::Parent(Window()), upright_);
-    dragging_ = place >= thumb.from && place < thumb.from + thumb.length;
-    grip_ = place - thumb.from;
+    goesBack_ = place < FindThumb().from;
+    dragging_ = !PageTowards(place);
+    grip_ = place - FindThumb().from;
     if (!dragging_) {
-        const int64_t page = std::max(range.page, 1);
-        MoveTo(range.position + (place < thumb.from ? -page : page));
+        Windows::StartTimer(Window(), RepeatTimer, FirstRepeat);
     }
+}
+
+bool ScrollBar::PageTowards(int place) {
+    const Thumb thumb = FindThumb();
+    const bool isBefore = place < thumb.from;
+    if (!isBefore && place < thumb.from + thumb.length) {
+        return false;
+    }
+    const Windows::ScrollRange range = Windows::GetScroll(Windows::Parent(Window()), upright_);
+    const int64_t page = std::max(range.page, 1);
+    MoveTo(range.position + (isBefore ? -page : page));
+    return true;
 }
 
 void ScrollBar::Drag(int place) {
@@ -111,8 +127,16 @@ intptr_t ScrollBar::OnMessage(const Message& message) {
             Drag(Along(message.point));
         }
         break;
+    case Code::Timer: {
+        const int place = Along(Windows::ToClient(Window(), Windows::Pointer()));
+        if ((place < FindThumb().from) == goesBack_ && PageTowards(place)) {
+            Windows::StartTimer(Window(), RepeatTimer, NextRepeat);
+        }
+        break;
+    }
     case Code::LeftUp:
     case Code::CaptureLost:
+        Windows::StopTimer(Window(), RepeatTimer);
         dragging_ = false;
         Repaint();
         break;
@@ -127,8 +151,10 @@ void ScrollBar::Paint(Canvas& canvas) {
     const Thumb thumb = FindThumb();
     const int width = Scale(ThumbWidth);
     const int across = ((upright_ ? Client().Width() : Client().Height()) - width) / 2;
-    const Rect rect = upright_ ? Rect{across, thumb.from, across + width, thumb.from + thumb.length}
-                               : Rect{thumb.from, across, thumb.from + thumb.length, across + width};
+    const int from = thumb.from + Scale(ThumbGap);
+    const int to = thumb.from + thumb.length - Scale(ThumbGap);
+    const Rect rect =
+        upright_ ? Rect{across, from, across + width, to} : Rect{from, across, to, across + width};
     canvas.FillRound(rect, width / 2, IsUnderPointer() || dragging_ ? Theme::GreyText : Theme::Border);
 }
 

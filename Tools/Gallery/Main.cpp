@@ -4,6 +4,7 @@
 //   Gallery --page NAME                            begins with that page
 //   Gallery --page NAME --picture FILE [--dpi N]   paints the page into a PNG, without a display
 
+#include "Gallery/Faults.h"
 #include "Gallery/Page.h"
 
 #include "Assets/Pack.h"
@@ -93,13 +94,6 @@ bool WritePicture(const Windows::MemoryDisplay& display, const std::string& file
     return isWritten;
 }
 
-void Drain() {
-    Message message;
-    while (Windows::NextMessage(message)) {
-        Windows::Dispatch(message);
-    }
-}
-
 Handle OpenPage(const Page& page, int dpi) {
     WindowRequest request;
     request.positioned = true;
@@ -118,7 +112,11 @@ int Paint(const Page& page, const Options& options) {
     const auto shoot = [&] {
         Drain();
         isWritten = WritePicture(display, options.picture);
-        std::_Exit(isWritten ? 0 : 1); // loops of boxes and menus may still run
+        const std::vector<std::string> faults = FindFaults();
+        for (const std::string& fault : faults) {
+            std::fprintf(stderr, "%s\n", fault.c_str());
+        }
+        std::_Exit(isWritten && faults.empty() ? 0 : 1); // loops of boxes and menus may still run
     };
     const Handle window = OpenPage(page, options.dpi);
     if (page.pose) {

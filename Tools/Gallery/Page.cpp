@@ -18,6 +18,13 @@ std::vector<Page>& Pages() {
     return pages;
 }
 
+void Drain() {
+    Windows::Message message;
+    while (Windows::NextMessage(message)) {
+        Windows::Dispatch(message);
+    }
+}
+
 intptr_t RunButtons(Handle window, const Windows::Message& message) {
     const auto found = message.code == Windows::Code::Command ? actions.find(message.sender) : actions.end();
     if (found == actions.end()) {

@@ -29,6 +29,9 @@ struct AddPage {
     explicit AddPage(Page page) { Pages().push_back(std::move(page)); }
 };
 
+/// Handles all messages that wait, and paints.
+void Drain();
+
 /// The procedure of all windows here: it runs what the buttons in them are for.
 intptr_t RunButtons(Handle window, const Platform::Windows::Message& message);
 

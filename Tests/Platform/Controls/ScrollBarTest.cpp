@@ -29,6 +29,15 @@ TEST_F(Desk, AScrollBarFollowsThePointerAndTellsItsWindow) {
     Drain();
     EXPECT_EQ(Last(Code::Scrolled)->value, 600);
     EXPECT_EQ(GetScroll(top, true).position, 600);
+
+    // Pages go on while the button is held, up to the pointer.
+    display->PointAt({307, 105});
+    display->Press();
+    for (int i = 0; i < 500 && GetScroll(top, true).position > 0; ++i) {
+        Drain();
+        WaitForMessages(20);
+    }
+    EXPECT_EQ(GetScroll(top, true).position, 0);
 }
 
 } // namespace
