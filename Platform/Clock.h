@@ -19,7 +19,9 @@ struct DateTime {
     int weekday = 0; ///< 0 is Sunday
 };
 
-/// The time of day where the user is.
+// The time of day where the user is.
+
 DateTime LocalTime();
+DateTime LocalTime(int64_t unixTime); ///< in units of 100 ns
 
 } // namespace Platform

@@ -9,6 +9,7 @@
 #include <thread>
 
 #include <dirent.h>
+#include <mntent.h>
 #include <pwd.h>
 #include <spawn.h>
 #include <sys/stat.h>
@@ -61,6 +62,26 @@ std::string GetHomeFolder() {
     return found && found->pw_dir ? found->pw_dir : "";
 }
 
+std::string GetWorkingFolder() {
+    const std::unique_ptr<char, decltype(&std::free)> path(getcwd(nullptr, 0), std::free);
+    return path ? path.get() : "/";
+}
+
+std::vector<std::string> GetMediaFolders() {
+    std::vector<std::string> folders;
+    const std::unique_ptr<FILE, decltype(&endmntent)> mounts(setmntent("/proc/self/mounts", "r"), endmntent);
+    if (!mounts)
+        return folders;
+    std::array<char, 4096> buffer;
+    mntent entry{};
+    while (getmntent_r(mounts.get(), &entry, buffer.data(), static_cast<int>(buffer.size()))) {
+        const std::string folder = entry.mnt_dir;
+        if (folder.starts_with("/media/") || folder.starts_with("/run/media/") || folder.starts_with("/mnt/"))
+            folders.push_back(folder);
+    }
+    return folders;
+}
+
 std::string GetConfigurationFolder() {
     std::string folder = GetVariable("XDG_CONFIG_HOME");
     if (!folder.starts_with('/')) { // relative paths don't count there
@@ -87,7 +108,9 @@ std::vector<FolderEntry> ListFolder(const std::string& path) {
         if (name == "." || name == ".." || fstatat(dirfd(folder.get()), entry->d_name, &status, 0) != 0)
             continue;
         const int64_t modified = status.st_mtim.tv_sec * int64_t{10'000'000} + status.st_mtim.tv_nsec / 100;
-        entries.push_back({name, modified, S_ISDIR(status.st_mode)});
+        const bool isFolder = S_ISDIR(status.st_mode);
+        const uint64_t size = isFolder ? 0 : static_cast<uint64_t>(status.st_size);
+        entries.push_back({name, size, modified, isFolder});
     }
     return entries;
 }
@@ -99,7 +122,9 @@ void ShowFolder(const std::string& path) {
     char* arguments[] = {program.data(), argument.data(), nullptr};
     pid_t process = 0;
     if (posix_spawnp(&process, program.c_str(), nullptr, nullptr, arguments, environ) == 0)
-        std::thread([process] { waitpid(process, nullptr, 0); }).detach(); // It may last as long as the window.
+        std::thread([process] {
+            waitpid(process, nullptr, 0);
+        }).detach(); // It may last as long as the window.
 }
 
 } // namespace Platform

@@ -12,6 +12,12 @@ const std::string& GetExecutablePath();
 
 std::string GetHomeFolder();
 
+/// Where relative paths begin.
+std::string GetWorkingFolder();
+
+/// Where the media are that the user has put in.
+std::vector<std::string> GetMediaFolders();
+
 /// Where programs keep the user's settings. Created when missing.
 std::string GetConfigurationFolder();
 
@@ -20,6 +26,7 @@ bool CreateFolder(const std::string& path);
 
 struct FolderEntry {
     std::string name;     ///< as the system gives it, which need not be UTF-8
+    uint64_t size = 0;    ///< 0 for a folder
     int64_t modified = 0; ///< Unix time in units of 100 ns
     bool isFolder = false;
 };

@@ -1,5 +1,6 @@
 #include "Core/IO/Directory.h"
 
+#include "Core/Types/DateTime.h"
 #include "Platform/Files.h"
 #include "Platform/Folders.h"
 
@@ -9,9 +10,6 @@ namespace Core::IO::Directory {
 namespace {
 
 using Types::String;
-
-/// From 1601 to 1970.
-constexpr int64_t UnixEpoch = 116444736000000000;
 
 bool EndsWith(const String& text, const String& suffix) {
     return text.ToLower().GetView().ends_with(suffix.GetView());
@@ -34,7 +32,8 @@ std::vector<FileInfo> GetFiles(const String& directory, const String& suffix) {
         const String name = String::FromUtf8(entry.name);
         const bool isText = name.ToStdString() == entry.name; // some malformed names can be decoded too
         if (isText && EndsWith(name, lowerSuffix))
-            files.push_back({directory, name, entry.modified + UnixEpoch, entry.isFolder});
+            files.push_back(
+                {directory, name, entry.modified + Types::DateTime::UnixEpoch, entry.isFolder, entry.size});
     }
     std::sort(files.begin(), files.end(), [](const FileInfo& a, const FileInfo& b) {
         const int order = a.name.Compare(b.name, false);

@@ -12,6 +12,7 @@ struct FileInfo {
     Types::String name;
     int64_t lastWriteTime = 0; ///< 100 ns since the beginning of 1601
     bool isDirectory = false;
+    uint64_t size = 0; ///< 0 for a folder
 };
 
 bool Exists(const Types::String& path);

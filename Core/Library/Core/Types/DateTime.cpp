@@ -7,8 +7,9 @@
 
 namespace Core::Types {
 
-DateTime DateTime::Now() {
-    const Platform::DateTime now = Platform::LocalTime();
+namespace {
+
+DateTime FromPlatform(const Platform::DateTime& now) {
     DateTime result;
     result.year = static_cast<uint16_t>(now.year);
     result.month = static_cast<uint16_t>(now.month);
@@ -19,6 +20,16 @@ DateTime DateTime::Now() {
     result.second = static_cast<uint16_t>(now.second);
     result.milliseconds = static_cast<uint16_t>(now.millisecond);
     return result;
+}
+
+} // namespace
+
+DateTime DateTime::Now() {
+    return FromPlatform(Platform::LocalTime());
+}
+
+DateTime DateTime::FromFileTime(int64_t time) {
+    return FromPlatform(Platform::LocalTime(time - UnixEpoch));
 }
 
 int DateTime::Compare(const DateTime& other) const {

@@ -7,6 +7,9 @@ namespace Core::Types {
 /// A time of day on a calendar day, where the user is.
 struct DateTime {
     static DateTime Now();
+    /// From the time of a file: 100 ns since the beginning of 1601.
+    static DateTime FromFileTime(int64_t time);
+    static constexpr int64_t UnixEpoch = 116444736000000000; ///< the beginning of 1970, as such a time
 
     /// -1, 0 or 1. The day of the week doesn't count.
     int Compare(const DateTime& other) const;
