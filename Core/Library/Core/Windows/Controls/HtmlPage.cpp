@@ -107,7 +107,7 @@ litehtml::uint_ptr HtmlPage::create_font(const char*, int size, int weight, lite
 
 int HtmlPage::text_width(const char* text, litehtml::uint_ptr font) {
     measuring_.SetFont(GetFont(font).font);
-    return FromPixels(measuring_.Measure(text).width);
+    return (measuring_.Measure(text).width * 96 + dpi_ / 2) / dpi_; // rounded up, blanks would grow
 }
 
 void HtmlPage::draw_text(litehtml::uint_ptr canvas, const char* text, litehtml::uint_ptr font,
