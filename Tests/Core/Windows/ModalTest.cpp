@@ -13,29 +13,13 @@ namespace Core::Windows {
 namespace Native = Platform::Windows;
 using Native::Key;
 
-/// The frame handler plays the user: each step of the script runs in a frame of its own.
 class Modal : public WindowFixture {
 protected:
-    void Play(std::vector<std::function<void()>> steps) {
-        script = std::move(steps);
-        frames = 0;
-        process.SetFrameHandler([this] {
-            if (frames < script.size())
-                script[frames++]();
-        });
-    }
-
-    /// The dialog that was opened last.
-    static Native::Handle GetLast() { return Native::TopLevels().back(); }
-
     void CloseLast() { Native::Send(GetLast(), Native::Code::Close); }
 
     bool Run(const WindowHandle& parent) {
         return Window::RunModal(std::make_unique<Window>(), parent, U"Dialog", 0, 200, 100);
     }
-
-    std::vector<std::function<void()>> script;
-    size_t frames = 0;
 };
 
 TEST_F(Modal, DisablesTheOthersAsLongAsItRuns) {

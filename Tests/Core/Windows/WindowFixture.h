@@ -7,11 +7,13 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <memory>
+#include <vector>
 
 namespace Core::Windows {
 
-/// A desktop in memory of 1920 x 1080 pixels, and a process whose frame handler plays the user.
+/// A desktop in memory of 1920 x 1080 pixels.
 class WindowFixture : public testing::Test {
 protected:
     WindowFixture() { Begin(96); }
@@ -29,6 +31,19 @@ protected:
             RunMainLoopStep();
     }
 
+    /// While a dialog runs, the frame handler plays the user: each step has a frame of its own.
+    void Play(std::vector<std::function<void()>> steps) {
+        script = std::move(steps);
+        frames = 0;
+        process.SetFrameHandler([this] {
+            if (frames < script.size())
+                script[frames++]();
+        });
+    }
+
+    /// The dialog that was opened last.
+    static Platform::Windows::Handle GetLast() { return Platform::Windows::TopLevels().back(); }
+
     template <typename T = Window>
     T* Open(uint32_t flags = 0, const WindowHandle& parent = {}, Vector2i size = {300, 200}) {
         T* const window = Window::Create(std::make_unique<T>(), parent, U"Window", flags, Window::Default,
@@ -45,6 +60,8 @@ protected:
     Process process;
     Platform::Windows::MemoryDisplay* display = nullptr;
     std::unique_ptr<WindowSystem> system;
+    std::vector<std::function<void()>> script;
+    size_t frames = 0;
 };
 
 } // namespace Core::Windows
