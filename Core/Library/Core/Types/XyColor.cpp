@@ -44,6 +44,19 @@ AcesColor XyColor::ToAces() const {
     return {red / largest, green / largest, blue / largest};
 }
 
+XyyColor XyyColor::FromXyz(const Vector3f& xyz) {
+    const float sum = xyz.x + xyz.y + xyz.z;
+    if (sum == 0)
+        return {0.3127159f, 0.3290015f, 0};
+    return {xyz.x / sum, xyz.y / sum, xyz.y};
+}
+
+Vector3f XyyColor::ToXyz() const {
+    if (y == 0)
+        return {};
+    return {x * luminance / y, luminance, (1 - x - y) * luminance / y};
+}
+
 namespace {
 
 /// A line of equal correlated temperature in the CIE 1960 diagram.

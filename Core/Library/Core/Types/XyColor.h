@@ -35,7 +35,15 @@ struct XyyColor : XyColor {
 
     constexpr XyyColor() = default;
     constexpr XyyColor(float x, float y, float luminance) : XyColor(x, y), luminance(luminance) {}
+
+    /// Black has no chromaticity of its own; it gets that of the white D65.
+    static XyyColor FromXyz(const Composite::Vector3f& xyz);
+    /// Where y is 0 there is no such colour: it counts as black.
+    Composite::Vector3f ToXyz() const;
 };
+
+/// The white D65 of sRGB as XYZ.
+constexpr Composite::Vector3f WhiteD65{0.95047f, 1.0f, 1.08883f};
 
 /// False when the colour has no temperature.
 bool ComputeCorrelatedColorTemperature(const Composite::Vector3f& xyz, float& kelvin);
