@@ -1,7 +1,11 @@
 #include "Model/Base/Project.h"
 
 #include "Model/Base/BodyModelStore.h"
+#include "Model/Base/Filter.h"
+#include "Model/Base/FrameList.h"
+#include "Model/Base/Gobo.h"
 #include "Model/Base/ImageStore.h"
+#include "Model/Base/PlotSymbol.h"
 #include "Model/Base/ProjectVisitor.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
 
@@ -20,13 +24,25 @@ std::unique_ptr<Project> Project::Create() {
 Project::~Project() {
     Close();
     objects.Clear();
+    frameLists.Clear();
+    filters.Clear();
+    gobos.Clear();
     scenes.Clear();
     filterSets.Clear();
     layers.Clear();
+    plotSymbols.Clear();
 }
 
-void Project::Accept(ProjectVisitor& visitor, bool) {
+void Project::Accept(ProjectVisitor& visitor, bool skipResources) {
     objects.ForEach([&visitor](Object& object) { object.Accept(visitor); });
+    if (!skipResources && visitor.scope == ProjectVisitor::Scope::Everything)
+        AcceptResources(visitor);
+}
+
+void Project::AcceptResources(ProjectVisitor& visitor) {
+    frameLists.ForEach([&visitor](FrameList& list) { list.Accept(visitor); });
+    gobos.ForEach([&visitor](Gobo& gobo) { visitor.VisitGobo(gobo); });
+    plotSymbols.ForEach([&visitor](PlotSymbol& symbol) { visitor.VisitPlotSymbol(symbol); });
 }
 
 void Project::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {

@@ -14,18 +14,26 @@
 namespace Model::Base {
 
 class BodyModelStore;
+class Filter;
+class FrameList;
+class Gobo;
 class ImageStore;
+class PlotSymbol;
 
 /// The document of one venue, with everything in it.
 class Project : public Document {
 public:
     enum PropertyId : uint32_t {
+        FiltersId = 0x60011,
+        FrameListsId = 0x60012,
+        GobosId = 0x60013,
         LayersId = 0x60014,
         FilterSetsId = 0x60015,
         ScenesId = 0x6001A,
         ObjectsId = 0x6001B,
         CurrentSceneId = 0x60020,
         CurrentDrawingLayerId = 0x60021,
+        PlotSymbolsId = 0x60058,
 
         /// Announced once at the end of a transaction in which any object's drawing has changed.
         GeometryChanged = 0x6F001,
@@ -50,8 +58,12 @@ public:
     const Core::Types::Ref<ImageStore> imageStore;
     const Core::Types::Ref<BodyModelStore> bodyModelStore;
 
+    DocumentNodeList<Filter> filters{this, FiltersId};
+    DocumentNodeList<FrameList> frameLists{this, FrameListsId};
+    DocumentNodeList<Gobo> gobos{this, GobosId};
     DocumentNodeList<Layer> layers{this, LayersId};
     DocumentNodeList<FilterSet> filterSets{this, FilterSetsId};
+    DocumentNodeList<PlotSymbol> plotSymbols{this, PlotSymbolsId};
     DocumentNodeList<Scene> scenes{this, ScenesId};
     DocumentNodeList<Object> objects{this, ObjectsId};
     DocumentNodeReferenceProperty<Scene> currentScene{this, CurrentSceneId};
@@ -63,6 +75,7 @@ protected:
 private:
     Project();
 
+    void AcceptResources(ProjectVisitor& visitor);
     void AnnounceGeometry();
     void AnnounceSceneStates(ChangeFlags flags);
 

@@ -1,7 +1,10 @@
 #include "Model/Base/ProjectVisitor.h"
 
 #include "Model/Base/Annotation.h"
+#include "Model/Base/FrameList.h"
+#include "Model/Base/Gobo.h"
 #include "Model/Base/Group.h"
+#include "Model/Base/PlotSymbol.h"
 
 namespace Model::Base {
 
@@ -11,6 +14,18 @@ void ProjectVisitor::VisitAnnotation(Annotation& annotation) {
 
 void ProjectVisitor::VisitGroup(Group& group) {
     VisitObject(group);
+}
+
+void ProjectVisitor::VisitFrameList(FrameList& list) {
+    VisitSynchronizedItem(list);
+}
+
+void ProjectVisitor::VisitGobo(Gobo& gobo) {
+    VisitSynchronizedItem(gobo);
+}
+
+void ProjectVisitor::VisitPlotSymbol(PlotSymbol& symbol) {
+    VisitSynchronizedItem(symbol);
 }
 
 } // namespace Model::Base

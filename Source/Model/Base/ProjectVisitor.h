@@ -6,8 +6,12 @@
 namespace Model::Base {
 
 class Annotation;
+class Filter;
+class FrameList;
+class Gobo;
 class Group;
 class Object;
+class PlotSymbol;
 class SynchronizedItem;
 
 /// Is handed everything that a project stores, each class by an operation of its own. Those of specific
@@ -36,6 +40,12 @@ public:
 
     /// Every library item of which a project holds copies.
     virtual void VisitSynchronizedItem(SynchronizedItem&) {}
+    virtual void VisitFrameList(FrameList& list);
+    virtual void VisitGobo(Gobo& gobo);
+    virtual void VisitPlotSymbol(PlotSymbol& symbol);
+
+    /// Of a frame.
+    virtual void VisitFilter(Filter&) {}
 
     FilterMode filterMode = FilterMode::All;
     Scope scope = Scope::Everything;

@@ -13,21 +13,30 @@ namespace Model::Base {
 /// copy of the old identity repeats the edit and takes the fresh one, too. All of it is part of the
 /// transaction of the edit, so that one undo takes it back everywhere.
 ///
-/// A class calls `UpdateCopies` when one of the properties that its copies share has changed, before it
-/// passes the announcement on, and has its visitor operation call `ProjectVisitor::VisitSynchronizedItem`:
+/// A class calls `UpdateCopies` for each change of its own, before it passes the announcement on. Its
+/// operation of `ProjectVisitor` calls `VisitSynchronizedItem`.
 ///
 ///     void Gobo::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
-///         if (propertyId == MakeId)
-///             UpdateCopies<Gobo>(flags, [&](Gobo& copy) { copy.make.Set(make.Get(), flags.recorded); });
-///         ProjectItem::PropertyChanged(propertyId, flags);
+///         UpdateCopies<Gobo>(propertyId, flags);
+///         SynchronizedItem::PropertyChanged(propertyId, flags);
+///     }
+///
+///     template <typename Function>
+///     static void ForEachSharedProperty(Function function) { // What copies have in common.
+///         function(&Gobo::make);
+///         function(&Gobo::name);
 ///     }
 class SynchronizedItem : public ProjectItem {
 public:
     using ProjectItem::ProjectItem;
 
 protected:
-    /// Calls the function for each other copy in the project. Changes that undo or redo make reach the copies
-    /// by steps of their own, and what is being updated passes nothing on: the function isn't called then.
+    /// Gives the other copies the value of the property, when it is one that they share.
+    template <typename T>
+    void UpdateCopies(uint32_t propertyId, ChangeFlags flags);
+    /// For edits of another kind: calls the function for each other copy in the project. Changes that undo or
+    /// redo make reach the copies by steps of their own, and what is being updated passes nothing on: the
+    /// function isn't called then.
     template <typename T>
     void UpdateCopies(ChangeFlags flags, const std::function<void(T& copy)>& repeatEdit) {
         UpdateItems(flags, [&](SynchronizedItem& copy) { repeatEdit(static_cast<T&>(copy)); });
@@ -42,5 +51,16 @@ private:
 
     bool isUpdating_ = false;
 };
+
+template <typename T>
+void SynchronizedItem::UpdateCopies(uint32_t propertyId, ChangeFlags flags) {
+    const T& source = static_cast<const T&>(*this);
+    T::ForEachSharedProperty([&](auto property) {
+        if ((source.*property).GetId() != propertyId)
+            return;
+        UpdateCopies<T>(flags,
+                        [&](T& copy) { (copy.*property).Set((source.*property).Get(), flags.recorded); });
+    });
+}
 
 } // namespace Model::Base

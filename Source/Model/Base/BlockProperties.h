@@ -1,0 +1,28 @@
+#pragma once
+
+#include "Core/IO/BlockTree.h"
+#include "Core/Types/String.h"
+#include "Model/Base/DocumentProperty.h"
+
+namespace Model::Base {
+
+/// Stores the child of this name in the property of a new node. Without the child the property stays as it
+/// is.
+///
+///     ReadProperty(context, block, U"Width", wall->width);
+template <typename T>
+void ReadProperty(Core::IO::StreamingContext& context, const Core::IO::BlockTree& block,
+                  const Core::Types::String& name, DocumentProperty<T>& property) {
+    T value = property.Get();
+    bool found = false;
+    if constexpr (std::is_same_v<T, bool>)
+        found = block.GetBool(context, name, value);
+    else if constexpr (std::is_same_v<T, Core::Types::String>)
+        found = block.GetString(context, name, value);
+    else
+        found = block.GetValue(context, name, value);
+    if (found)
+        property.Store(std::move(value));
+}
+
+} // namespace Model::Base

@@ -1,0 +1,109 @@
+#include "Model/Base/Filter.h"
+
+#include "Model/Base/BlockProperties.h"
+#include "Model/Base/LibraryTexts.h"
+
+namespace Model::Base {
+
+using Core::Types::Color;
+using Core::Types::Uuid;
+using Core::Types::XyyColor;
+
+namespace {
+
+constexpr uint32_t SchemeRevision = 2;
+constexpr uint32_t FirstVersionWithXyyColor = 230000006;
+
+void WriteSrgb(Core::IO::StreamWriter& writer, Color color) {
+    const uint8_t bytes[] = {color.GetRed(), color.GetGreen(), color.GetBlue(), 255};
+    writer.Write(bytes, sizeof(bytes));
+}
+
+Color ReadSrgb(Core::IO::StreamReader& reader) {
+    uint8_t bytes[4] = {};
+    reader.Read(bytes, sizeof(bytes));
+    return Color::FromBytes(bytes[0], bytes[1], bytes[2]);
+}
+
+FilterColor ReadColor(Core::IO::StreamingContext& context, const Core::IO::BlockTree& block,
+                      uint32_t schemeRevision) {
+    FilterColor color;
+    if (schemeRevision < 2) {
+        uint32_t srgb = 0;
+        return block.GetUInt32(context, U"Color", srgb) ? FilterColor::FromSrgb(srgb) : color;
+    }
+    float xyy[3] = {color.x, color.y, color.luminance};
+    block.GetValue(context, U"XyyColor", xyy);
+    block.GetValue(context, U"XyyColorRefTemp", color.referenceTemperature);
+    return {{xyy[0], xyy[1], xyy[2]}, color.referenceTemperature};
+}
+
+} // namespace
+
+std::unique_ptr<Filter> Filter::Clone(Project* target) const {
+    auto clone = std::make_unique<Filter>(target);
+    clone->libraryOrigin = libraryOrigin;
+    LibraryTexts::Copy(*this, *clone);
+    clone->color.Store(color.Get());
+    clone->horizontalFrost.Store(horizontalFrost.Get());
+    clone->verticalFrost.Store(verticalFrost.Get());
+    return clone;
+}
+
+bool Filter::IsEqual(const Filter& other) const {
+    const XyyColor& a = color.Get();
+    const XyyColor& b = other.color.Get();
+    return LibraryTexts::AreEqual(*this, other) && a.x == b.x && a.y == b.y && a.luminance == b.luminance &&
+           horizontalFrost.Get() == other.horizontalFrost.Get() &&
+           verticalFrost.Get() == other.verticalFrost.Get();
+}
+
+void Filter::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
+    writer.WriteUuid(GetIdentity());
+    libraryOrigin.Serialize(writer, SchemeRevision);
+    LibraryTexts::Serialize(*this, writer);
+    if (context.version >= FirstVersionWithXyyColor)
+        color.Get().Serialize(writer);
+    else
+        WriteSrgb(writer, color.Get().ToSrgb());
+    writer.Write<float>(horizontalFrost.Get());
+    writer.Write<float>(verticalFrost.Get());
+}
+
+std::unique_ptr<Filter> Filter::Deserialize(ProjectDeserializationContext& context,
+                                            Core::IO::StreamReader& reader, Project* project) {
+    auto filter = std::make_unique<Filter>(project);
+    filter->TakeIdentity(reader.ReadUuid());
+    filter->libraryOrigin.Deserialize(reader);
+    LibraryTexts::Deserialize(*filter, reader);
+    FilterColor color;
+    if (context.version >= FirstVersionWithXyyColor)
+        color.Deserialize(reader);
+    else
+        color = FilterColor::FromSrgb(ReadSrgb(reader));
+    filter->color.Store(color);
+    filter->horizontalFrost.Store(reader.Read<float>());
+    filter->verticalFrost.Store(reader.Read<float>());
+    if (!reader.IsFailed() && !context.IsFailed())
+        return filter;
+    context.SetFailure({});
+    return nullptr;
+}
+
+std::unique_ptr<Filter> Filter::DeserializeBlockTree(ProjectDeserializationContext& context,
+                                                     const Core::IO::BlockTree& block, Project* project) {
+    if (!(block.GetName() == U"Filter"))
+        return nullptr;
+    auto filter = std::make_unique<Filter>(project);
+    Uuid identity;
+    block.GetUuid(context, U"Identifier", identity);
+    filter->TakeIdentity(identity);
+    filter->libraryOrigin.DeserializeBlockTree(context, block);
+    LibraryTexts::DeserializeBlockTree(*filter, context, block);
+    filter->color.Store(ReadColor(context, block, filter->libraryOrigin.schemeRevision));
+    ReadProperty(context, block, U"HorizontalFrost", filter->horizontalFrost);
+    ReadProperty(context, block, U"VerticalFrost", filter->verticalFrost);
+    return context.IsFailed() ? nullptr : std::move(filter);
+}
+
+} // namespace Model::Base

@@ -1,0 +1,19 @@
+#include "Model/Base/Highlight/GetVisitor.h"
+
+#include "Model/Base/Object.h"
+#include "Model/Base/TypeValue.h"
+
+namespace Model::Base::Highlight {
+
+void GetVisitor::Visit(Object& object) {
+    if (!object.highlighted.Get())
+        return;
+    const Object::Kind kind = object.GetKind();
+    ++highlighted;
+    highlightedAtTop += GetDepth() == 0;
+    highlightedObjects += kind != Object::Kind::Annotation && kind != Object::Kind::MeasureHandle &&
+                          kind != Object::Kind::SnapperHandle;
+    highlightedMotionFixtures += object.GetTypeValue() == TypeValue::MotionFixture;
+}
+
+} // namespace Model::Base::Highlight
