@@ -12,6 +12,7 @@ namespace Theme = Drawing::Theme;
 
 constexpr int RowHeight = 29;
 constexpr int Padding = 12; ///< at both sides of a title
+constexpr int Underline = 3;
 
 class Strip : public Control {
 public:
@@ -142,25 +143,22 @@ void Strip::Paint(Canvas& canvas) {
     FillFromParent(canvas, Code::LabelColors);
     const std::vector<Rect> places = Places(Client().Width());
     const int line = Theme::LineWidth(canvas.Dpi());
+    const int underline = Scale(Underline);
     for (size_t i = 0; i < places.size(); ++i) {
         const Rect& place = places[i];
         const bool isCurrent = static_cast<int>(i) == selected_;
         const Color text = isCurrent || static_cast<int>(i) == hot_ ? Theme::Text : Theme::GreyText;
+        const Rect inside{place.left, place.top, place.right, place.bottom - underline};
         canvas.Line({0, place.bottom - line}, {Client().right, place.bottom - line}, Theme::Border);
         canvas.SetTextColor(IsEnabled() ? text : Theme::DisabledText);
-        canvas.Text(titles_[i], place, Drawing::TextCentred | Drawing::TextMiddle | Drawing::TextOneLine);
-    }
-    if (selected_ < 0) {
-        return;
-    }
-    const Rect current = places[static_cast<size_t>(selected_)];
-    canvas.Fill({current.left, current.bottom - 2 * Theme::FocusWidth(canvas.Dpi()) + line, current.right,
-                 current.bottom},
-                IsEnabled() ? Theme::Highlight : Theme::DisabledText);
-    if (HasFocus()) {
-        const int gap = Scale(4);
-        canvas.FocusRectangle(
-            {current.left + gap, current.top + gap, current.right - gap, current.bottom - 2 * gap + line});
+        canvas.Text(titles_[i], inside, Drawing::TextCentred | Drawing::TextMiddle | Drawing::TextOneLine);
+        if (isCurrent) {
+            canvas.Fill({place.left, inside.bottom, place.right, place.bottom},
+                        IsEnabled() ? Theme::Highlight : Theme::DisabledText);
+        }
+        if (isCurrent && HasFocus()) {
+            canvas.FocusRectangle(inside.Shrunk(Scale(3)));
+        }
     }
 }
 

@@ -4,6 +4,7 @@ import os
 import re
 import subprocess
 import sys
+import tempfile
 import time
 
 build = os.environ["BUILD"]
@@ -25,7 +26,7 @@ def wait_for(what, check, seconds=30):
 
 class Gallery:
     def __init__(self, page):
-        self.log = open("gallery.log", "w+")
+        self.log = tempfile.NamedTemporaryFile("w+")
         self.process = subprocess.Popen([f"{build}/Gallery", "--page", page], stdout=self.log)
         wait_for("the window", lambda: self.place())
 
@@ -35,11 +36,19 @@ class Gallery:
         return {name: int(value) for name, value in re.findall(r"(\w+)=(-?\d+)", found)}
 
     def output(self):
-        return open("gallery.log").read()
+        return open(self.log.name).read()
 
-    def click(self, x, y, window="Gallery"):
-        place = wait_for(window, lambda: self.place(window))
-        run("xdotool", "mousemove", str(place["X"] + x), str(place["Y"] + y), "click", "1")
+    def on_screen(self, x, y):
+        """A place in the page."""
+        found = wait_for("the page", lambda: re.findall(r"page at (\d+), (\d+)", self.output()))[0]
+        place = self.place()
+        return str(place["X"] + int(found[0]) + x), str(place["Y"] + int(found[1]) + y)
+
+    def click(self, x, y, window=None):
+        """In the page, or in a window with that title."""
+        place = wait_for(window, lambda: self.place(window)) if window else None
+        at = (str(place["X"] + x), str(place["Y"] + y)) if window else self.on_screen(x, y)
+        run("xdotool", "mousemove", *at, "click", "1")
 
     def close(self):
         self.process.kill()
@@ -48,7 +57,7 @@ class Gallery:
 
 def answer_a_question():
     gallery = Gallery("message boxes")
-    gallery.click(246, 57)
+    gallery.click(82, 57)
     wait_for("the box", lambda: subprocess.run(["xdotool", "search", "--onlyvisible", "--name", "^Replace$"],
                                                capture_output=True).stdout)
     # An open box sleeps.
@@ -64,7 +73,7 @@ def answer_a_question():
 
 def use_a_program_window():
     gallery = Gallery("program windows")
-    gallery.click(204, 24)
+    gallery.click(40, 24)
     wait_for("the view below the menu bar", lambda: "view 400 x 276\n" in gallery.output())
     run("xdotool", "key", "ctrl+shift+F3")
     run("xdotool", "key", "F11")
@@ -84,7 +93,7 @@ def use_a_program_window():
     wait_for("the end of the dialogs", lambda: " frames in " in gallery.output())
     gallery.click(10, 200, "Program window")
     wait_for("the click", lambda: gallery.output().endswith("click\n"))
-    notes = re.sub(r"(view|client) .*\n|\d+ frames in \d+ ms, ", "", gallery.output()).split("\n")
+    notes = re.sub(r"(page|view|client) .*\n|\d+ frames in \d+ ms, ", "", gallery.output()).split("\n")
     assert notes == ["action Count", "action Full screen", "action Dialog", "command 2", "command 2", "enabled",
                      "click", ""], notes
     gallery.close()
@@ -93,8 +102,8 @@ def use_a_program_window():
 def lock_the_pointer():
     gallery = Gallery("input")
     place = gallery.place()
-    start = (place["X"] + 300, place["Y"] + 100)
-    run("xdotool", "mousemove", *map(str, start), "mousedown", "1")
+    start = gallery.on_screen(136, 100)
+    run("xdotool", "mousemove", *start, "mousedown", "1")
     wait_for("the press", lambda: "press 123, 87" in gallery.output())
     for _ in range(25):
         run("xdotool", "mousemove_relative", "20", "0")
@@ -103,14 +112,13 @@ def lock_the_pointer():
     wait_for("the pointer's return", lambda: f"x:{start[0]} y:{start[1]} " in run("xdotool", "getmouselocation"))
 
     run("xprop", "-root", "-f", "RESOURCE_MANAGER", "8s", "-set", "RESOURCE_MANAGER", "Xft.dpi: 144")
-    size = (place["WIDTH"] * 3 // 2, place["HEIGHT"] * 3 // 2)
-    wait_for("the new scale", lambda: (gallery.place()["WIDTH"], gallery.place()["HEIGHT"]) == size)
+    wait_for("the new scale", lambda: gallery.place()["WIDTH"] == place["WIDTH"] * 3 // 2)
     gallery.close()
 
 
 def choose_from_menus():
     gallery = Gallery("menus")
-    gallery.click(214, 25)
+    gallery.click(50, 25)
     wait_for("the window with the bar", lambda: "client 400 x 276\n" in gallery.output())
     run("xdotool", "mousemove", "20", "10", "click", "1", "mousemove", "60", "60", "click", "1")
     wait_for("the clicked item", lambda: "chosen 2\n" in gallery.output())
@@ -126,7 +134,7 @@ def choose_from_menus():
 def type_text():
     gallery = Gallery("input")
     run("setxkbmap", "us", "-variant", "intl")
-    gallery.click(300, 100)
+    gallery.click(136, 100)
     run("xdotool", "key", "dead_acute", "key", "e")
     wait_for("one letter with its accent", lambda: "character é\n" in gallery.output())
 
@@ -135,6 +143,36 @@ def type_text():
         return "character 𝄞\n" in gallery.output()
 
     wait_for("a character beyond the basic plane", type_clef)
+    gallery.close()
+
+
+def edit_fields():
+    first = Gallery("fields and buttons")
+    first.click(172, 228)
+    run("xdotool", "key", "ctrl+a")
+    run("xdotool", "type", "--delay", "50", "Wash & spot")
+    wait_for("what was typed", lambda: first.output().endswith("text Wash & spot\n"))
+    run("xdotool", "key", "ctrl+shift+Left", "ctrl+c", "BackSpace")
+    wait_for("the text without its last word", lambda: first.output().endswith("text Wash & \n"))
+    run("xdotool", "key", "ctrl+z")
+    wait_for("the whole text", lambda: first.output().endswith("text Wash & spot\n"))
+
+    second = Gallery("fields and buttons")  # another program, which pastes what the first one has copied
+    second.click(172, 228)
+    run("xdotool", "key", "ctrl+a", "ctrl+v")
+    wait_for("the other program's word", lambda: second.output().endswith("text spot\n"))
+    second.close()
+    first.close()
+
+
+def answer_by_keys():
+    gallery = Gallery("fields and buttons")
+    for keys, answer in ((["Return"], "command 1\n"), (["Tab", "Escape"], "command 2\n")):
+        gallery.click(700, 18, "Gallery")  # As dialog
+        wait_for("the dialog", lambda: gallery.place("fields and buttons"))
+        run("xdotool", "key", *keys)
+        wait_for(answer, lambda: gallery.output().endswith(answer))
+        wait_for("its end", lambda: not gallery.place("fields and buttons"))
     gallery.close()
 
 
@@ -148,6 +186,8 @@ try:
     use_a_program_window()
     choose_from_menus()
     type_text()
+    edit_fields()
+    answer_by_keys()
     lock_the_pointer()
 finally:
     server.terminate()

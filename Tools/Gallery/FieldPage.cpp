@@ -5,6 +5,8 @@
 #include "Platform/Controls/PushButton.h"
 #include "Platform/Drawing/Theme.h"
 
+#include <cstdio>
+
 namespace Gallery {
 
 using namespace Platform;
@@ -62,7 +64,17 @@ Drawing::Size Measure() {
     return {states.width + 24, states.height + 24};
 }
 
+/// Tells each text that the user makes.
+intptr_t Run(Handle window, const Windows::Message& message) {
+    if (message.code == Windows::Code::Command && message.notification == Notice::Edited) {
+        std::printf("text %s\n", Windows::Text(message.sender).c_str());
+        std::fflush(stdout);
+    }
+    return RunButtons(window, message);
+}
+
 void Fill(Handle page) {
+    Windows::SetProgram(page, Run);
     AddStates(page, {12, 12}, Samples());
 }
 

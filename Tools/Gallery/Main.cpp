@@ -4,6 +4,7 @@
 //   Gallery --page NAME                            begins with that page
 //   Gallery --page NAME --picture FILE [--dpi N]   paints the page into a PNG, without a display
 
+#include "Gallery/Browser.h"
 #include "Gallery/Faults.h"
 #include "Gallery/Page.h"
 
@@ -12,7 +13,6 @@
 #include "Platform/Drawing/Fonts.h"
 #include "Platform/Drawing/Theme.h"
 #include "Platform/Windows/MemoryDisplay.h"
-#include "Platform/Windows/X11Display.h"
 
 #include <algorithm>
 #include <cairo.h>
@@ -22,14 +22,9 @@
 using namespace Gallery;
 using namespace Platform;
 using Drawing::Theme::Scale;
-using Windows::Code;
-using Windows::Message;
 using Windows::WindowRequest;
 
 namespace {
-
-constexpr int ListWidth = 164;
-constexpr int ListStep = 33;
 
 struct Options {
     std::string page;
@@ -128,93 +123,6 @@ int Paint(const Page& page, const Options& options) {
     return 1;
 }
 
-/// The window of a page, with the list beside it.
-Drawing::Size SizeFor(const Page& page, int dpi) {
-    const int listHeight = 12 + static_cast<int>(Pages().size()) * ListStep;
-    return {Scale(ListWidth + page.size.width, dpi), Scale(std::max(listHeight, page.size.height), dpi)};
-}
-
-/// The list of pages, and the chosen one beside it.
-class Browser {
-public:
-    bool Open(const Page& first);
-
-private:
-    void Fill();
-
-    Handle window_ = 0;
-    const Page* page_ = nullptr;
-};
-
-bool Browser::Open(const Page& first) {
-    if (!Windows::GetDisplay()) {
-        return false;
-    }
-    WindowRequest request;
-    request.text = "Gallery";
-    request.size = SizeFor(first, Windows::Dpi(0));
-    request.program = [this](Handle window, const Message& message) -> intptr_t {
-        if (message.code == Code::Destroy) {
-            Windows::PostQuit(0);
-        }
-        const intptr_t answer = RunButtons(window, message);
-        if (message.code == Code::DpiChanged) {
-            Fill();
-        }
-        return answer;
-    };
-    window_ = Windows::Create(std::move(request));
-    page_ = &first;
-    Fill();
-    Windows::Show(window_, true);
-    return true;
-}
-
-/// Everything anew, in the scale of now.
-void Browser::Fill() {
-    for (const Handle child : Windows::Children(window_)) {
-        Windows::Destroy(child);
-    }
-    int top = 12;
-    for (const Page& page : Pages()) {
-        AddButton(window_, page.name, {12, top, ListWidth - 12, top + 25}, [&] {
-            page_ = &page;
-            Fill();
-        });
-        top += ListStep;
-    }
-    const int dpi = Windows::Dpi(window_);
-    WindowRequest request;
-    request.kind = WindowRequest::Kind::Child;
-    request.parent = window_;
-    request.position = {Scale(ListWidth, dpi), 0};
-    request.size = {Scale(page_->size.width, dpi), Scale(page_->size.height, dpi)};
-    request.shown = true;
-    request.program = RunButtons;
-    page_->fill(Windows::Create(std::move(request)));
-    Windows::SetPlace(window_, Drawing::Rect::At(Windows::Place(window_).Corner(), SizeFor(*page_, dpi)));
-}
-
-int Run(const Page& page) {
-    const auto log = [](const std::string& text) { std::fprintf(stderr, "%s\n", text.c_str()); };
-    Windows::Start(Windows::OpenX11Display(log));
-    Browser browser;
-    if (!browser.Open(page)) {
-        std::fprintf(stderr, "There is no display.\n");
-        return 1;
-    }
-    Message message;
-    while (message.code != Code::Quit) {
-        if (!Windows::NextMessage(message)) {
-            Windows::WaitForMessages(-1);
-        } else if (!Windows::TranslateDialogKey(Windows::Active(), message)) {
-            Windows::Dispatch(message);
-        }
-    }
-    Windows::Stop();
-    return 0;
-}
-
 } // namespace
 
 int main(int count, char** arguments) {
@@ -236,5 +144,5 @@ int main(int count, char** arguments) {
     if (!options.picture.empty()) {
         return Paint(*page, options);
     }
-    return Run(*page);
+    return Browse(*page);
 }

@@ -3,6 +3,8 @@
 #include "Platform/Controls/PushButton.h"
 #include "Platform/Drawing/Theme.h"
 
+#include <cstdio>
+
 namespace Gallery {
 
 using namespace Platform;
@@ -28,7 +30,9 @@ void Drain() {
 intptr_t RunButtons(Handle window, const Windows::Message& message) {
     const auto found = message.code == Windows::Code::Command ? actions.find(message.sender) : actions.end();
     if (found == actions.end()) {
-        return Windows::CallDefault(window, message);
+        const bool isForDialog = message.code == Windows::Code::Command && Windows::Parent(window);
+        return isForDialog ? Windows::Send(Windows::Parent(window), message)
+                           : Windows::CallDefault(window, message);
     }
     const std::function<void()> run = found->second;
     run();
@@ -42,6 +46,35 @@ Handle AddButton(Handle parent, std::string caption, Drawing::Rect place, std::f
     Windows::SetPlace(button, {scale(place.left), scale(place.top), scale(place.right), scale(place.bottom)});
     actions[button] = std::move(run);
     return button;
+}
+
+void RunModal(Handle window) {
+    std::vector<Handle> others;
+    for (const Handle top : Windows::TopLevels()) {
+        if (top != window && Windows::IsEnabledItself(top)) {
+            Windows::Enable(top, false);
+            others.push_back(top);
+        }
+    }
+    Windows::Show(window, true);
+    bool isOpen = true;
+    Windows::SetProgram(window, [&](Handle self, const Windows::Message& message) -> intptr_t {
+        const bool isAnswer = message.code == Windows::Code::Command && (message.id == 1 || message.id == 2);
+        if (isAnswer) {
+            std::printf("command %u\n", message.id);
+            std::fflush(stdout);
+        }
+        const bool isClosing = message.code == Windows::Code::Close;
+        isOpen = isOpen && !isAnswer && !isClosing && message.code != Windows::Code::Destroy;
+        return isClosing ? 0 : RunButtons(self, message);
+    });
+    Windows::RunLoop(
+        [&] { return !isOpen; },
+        [&](const Windows::Message& message) { return Windows::TranslateDialogKey(window, message); });
+    for (const Handle other : others) {
+        Windows::Enable(other, true);
+    }
+    Windows::Destroy(window);
 }
 
 } // namespace Gallery

@@ -39,4 +39,8 @@ intptr_t RunButtons(Handle window, const Platform::Windows::Message& message);
 Handle AddButton(Handle parent, std::string caption, Platform::Drawing::Rect place,
                  std::function<void()> run);
 
+/// Shows a window while the others wait, until it is closed or a button with id 1 or 2 is clicked. Destroys
+/// it.
+void RunModal(Handle window);
+
 } // namespace Gallery

@@ -87,32 +87,6 @@ void FillSample(const Sample& sample, Handle window) {
     AddButton(window, "Another", {100, 60, 180, 85}, [=] { Open(sample, window); });
 }
 
-/// The other windows wait until it is closed.
-void RunModal(Handle window) {
-    std::vector<Handle> others;
-    for (const Handle top : Windows::TopLevels()) {
-        if (top != window && Windows::IsEnabledItself(top)) {
-            Windows::Enable(top, false);
-            others.push_back(top);
-        }
-    }
-    Windows::Show(window, true);
-    bool isOpen = true;
-    Windows::SetProgram(window, [&](Handle self, const Message& message) -> intptr_t {
-        if (message.code == Code::Close || message.code == Code::Destroy ||
-            (message.code == Code::Command && message.id == 2)) {
-            isOpen = false;
-        }
-        return message.code == Code::Close ? 0 : RunButtons(self, message);
-    });
-    Windows::RunLoop([&] { return !isOpen; },
-                     [&](const Message& message) { return Windows::TranslateDialogKey(window, message); });
-    for (const Handle other : others) {
-        Windows::Enable(other, true);
-    }
-    Windows::Destroy(window);
-}
-
 void Open(const Sample& sample, Handle owner) {
     const int dpi = Windows::Dpi(0);
     WindowRequest request = sample.request;
