@@ -18,6 +18,7 @@ using Core::Types::Format;
 namespace {
 
 constexpr const char32_t Html[] = UR"(<html><head><title>About</title>
+<link rel="stylesheet" href="https://example.org/page.css">
 <style>td { border-bottom: 1px solid #D8DDE4 }</style></head><body>
 <h2>About this page</h2>
 <p>A page shows <b>bold</b> words, <u>lines</u> and <a href="https://example.org">links</a>, which do nothing.
@@ -30,6 +31,7 @@ Long paragraphs wrap at the width of the window.</p>
 <h3>What it needs</h3>
 <ul><li>A text</li><li>A window</li></ul>
 <ol><li>First this</li><li>then that</li></ol>
+<img src="https://example.org/picture.png">
 <p><small>Small print at the end.</small></p>
 </body></html>)";
 

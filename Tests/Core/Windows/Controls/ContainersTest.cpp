@@ -183,6 +183,11 @@ TEST_F(Containers, BrowserShowsAndScrollsAPage) {
     Settle();
     EXPECT_EQ(PixelAt(*browser, {5, 60}), 0x405060u);
     EXPECT_EQ(handler.requests, 1);
+    for (const char32_t* const odd :
+         {U"", U"no tags", U"<table><td>cut <b", U"<img src='http://localhost/x.png'>"})
+        EXPECT_TRUE(browser->ShowHtml(Types::String::FromUtf32(odd)));
+    Settle();
+    EXPECT_EQ(PixelAt(*browser, {5, 60}), Theme::Window);
 }
 
 } // namespace Core::Windows::Controls

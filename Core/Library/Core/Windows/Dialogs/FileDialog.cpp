@@ -110,13 +110,10 @@ void FileDialog::AddFolderControls() {
 }
 
 void FileDialog::AddColumns() {
-    const auto add = [&](const String& title, int width) {
-        ListView::AddColumn(itemList_.GetHandle(), title.ToStdString(),
-                            Theme::Scale(width, static_cast<int>(GetDpi())));
-    };
-    add(GetPhrase(U"Common", U"Name", U"Name"), LeastListSize.x);
-    add(GetPhrase(U"FileDialog", U"Size", U"Size"), SizeColumnWidth);
-    add(GetPhrase(U"FileDialog", U"Changed", U"Changed"), TimeColumnWidth);
+    for (const String& title :
+         {GetPhrase(U"Common", U"Name", U"Name"), GetPhrase(U"FileDialog", U"Size", U"Size"),
+          GetPhrase(U"FileDialog", U"Changed", U"Changed")})
+        ListView::AddColumn(itemList_.GetHandle(), title.ToStdString(), 0);
 }
 
 void FileDialog::AddNameControls() {
@@ -145,11 +142,14 @@ void FileDialog::OnSize(Event&, uint32_t, uint32_t) {
 
 /// The names get what the other columns leave.
 void FileDialog::PlaceColumns() {
-    const Platform::Windows::Handle list = itemList_.GetHandle();
-    const int others = ListView::GetColumnWidth(list, 1) + ListView::GetColumnWidth(list, 2);
     const int dpi = static_cast<int>(GetDpi());
-    ListView::SetColumnWidth(
-        list, 0, std::max(itemList_.GetClientSize().x - others, Theme::Scale(SizeColumnWidth, dpi)));
+    const int sizeWidth = Theme::Scale(SizeColumnWidth, dpi);
+    const int timeWidth = Theme::Scale(TimeColumnWidth, dpi);
+    const int rest = itemList_.GetClientSize().x - sizeWidth - timeWidth;
+    const Platform::Windows::Handle list = itemList_.GetHandle();
+    ListView::SetColumnWidth(list, 0, std::max(rest, sizeWidth));
+    ListView::SetColumnWidth(list, 1, sizeWidth);
+    ListView::SetColumnWidth(list, 2, timeWidth);
 }
 
 // Folders
