@@ -176,6 +176,28 @@ def answer_by_keys():
     gallery.close()
 
 
+def confirm_valid_texts_only():
+    gallery = Gallery("layout")
+    gallery.click(700, 18, "Gallery")  # As dialog
+    wait_for("the dialog", lambda: gallery.place("layout"))
+    run("xdotool", "key", "Tab", "d", "Return", "Return")  # a height of "d"
+    run("xdotool", "key", "BackSpace", "3", "Return")
+    wait_for("the answer", lambda: "command 1\n" in gallery.output())
+    wait_for("its end", lambda: not gallery.place("layout"))
+    assert gallery.output().count("command") == 1, gallery.output()
+    gallery.close()
+
+
+def save_a_picture():
+    gallery = Gallery("file dialogs")
+    gallery.click(138, 24)
+    wait_for("the dialog", lambda: gallery.place("Save picture"))
+    run("xdotool", "type", "--delay", "50", "a")
+    run("xdotool", "key", "Tab", "Down", "Return")  # to the second format
+    wait_for("the name with its extension", lambda: f"chosen {os.getcwd()}/a.png 1\n" in gallery.output())
+    gallery.close()
+
+
 reader, writer = os.pipe()
 server = subprocess.Popen(["Xvfb", "-noreset", "-nolisten", "tcp", "-screen", "0", "1600x1000x24", "-displayfd",
                            str(writer)], pass_fds=[writer], stderr=subprocess.DEVNULL)
@@ -188,6 +210,8 @@ try:
     type_text()
     edit_fields()
     answer_by_keys()
+    confirm_valid_texts_only()
+    save_a_picture()
     lock_the_pointer()
 finally:
     server.terminate()

@@ -7,10 +7,15 @@
 
 namespace Gallery {
 
-/// A page made of the program's own classes. It fills the page, and can be opened as a modal dialog.
+/// A page made of the program's own classes. What its buttons want is for the window around it.
 class DialogPage : public Core::Windows::Window {
 public:
     void OnSize(Event&, uint32_t, uint32_t) override { layout_.Place(*this, {}, GetContentSize()); }
+    intptr_t DefaultProcedure(const Core::Windows::Message& message) override {
+        return message.code == Platform::Windows::Code::Command
+                   ? Platform::Windows::Send(GetParent().GetHandle(), message)
+                   : Window::DefaultProcedure(message);
+    }
 
 protected:
     Core::Windows::BoxLayout layout_{Core::Windows::Orientation::Vertical};

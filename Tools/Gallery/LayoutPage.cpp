@@ -1,6 +1,5 @@
 #include "Gallery/DialogPage.h"
 
-#include "Core/Types/StringFormatter.h"
 #include "Core/Windows/Controls/CheckBox.h"
 #include "Core/Windows/Controls/ComboBox.h"
 #include "Core/Windows/Controls/EditBox.h"
@@ -14,8 +13,6 @@
 #include "Platform/Controls/EditBox.h"
 #include "Platform/Controls/TrackBar.h"
 
-#include <cstdio>
-
 namespace Gallery {
 
 using namespace Core::Windows;
@@ -25,7 +22,7 @@ using Core::Types::Expression::Kind;
 
 namespace {
 
-enum Id : uint32_t { MoreId = 101, DialogId };
+constexpr uint32_t MoreId = 101;
 
 constexpr int32_t FieldHeight = Platform::Controls::EditBox::Height;
 
@@ -49,25 +46,16 @@ public:
         layout_.AddSpacer({0, 6}, {0, 1});
         AddButtons();
         fields_.front()->SetFocus();
-        SetMinimumSizeProvider([this] { return layout_.GetPreferredSize(*this); });
         return true;
     }
 
-    void OnCommand(Event&, const WindowHandle&, uint32_t, uint32_t id) override {
-        std::printf("layout %u\n", id);
-        std::fflush(stdout);
-        switch (id) {
-        case MoreId:
-            hiddenLabel_->SetHidden(!more_->IsChecked());
-            hiddenField_->SetHidden(!more_->IsChecked());
-            layout_.Place(*this, {}, GetContentSize());
-            break;
-        case DialogId:
-            RunModal(std::make_unique<LayoutPage>(), *this, U"Layout", WindowFlags::CentreOnParent, 40, 40);
-            break;
-        default:
-            EndModal();
-        }
+    void OnCommand(Event& event, const WindowHandle&, uint32_t, uint32_t id) override {
+        event.handled = id == MoreId;
+        if (!event.handled)
+            return;
+        hiddenLabel_->SetHidden(!more_->IsChecked());
+        hiddenField_->SetHidden(!more_->IsChecked());
+        layout_.Place(*this, {}, GetContentSize());
     }
 
 private:
@@ -146,8 +134,6 @@ private:
     void AddButtons() {
         BoxLayout* const buttons = layout_.AddBoxLayout(Orientation::Horizontal);
         buttons->stretch = {1, 0};
-        const auto* const dialog = PushButton::Create(*this, U"As a dialog", DialogId);
-        buttons->AddWindow(*dialog, dialog->GetPreferredSize(), {0, 0});
         buttons->AddSpacer({}, {1, 0});
         confirm_ = PushButton::Create(*this, U"OK", AnswerOk);
         buttons->AddButtonPair(*confirm_, *PushButton::Create(*this, U"Cancel", AnswerCancel));
