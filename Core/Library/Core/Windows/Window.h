@@ -37,7 +37,7 @@ struct WindowFlags {
         NoErase = 0x20000000, ///< the window paints everything
 
         // Nothing needs these any more; views still pass them.
-        PanByTrackpad = 0x1000000,
+        NoTrackpadPanning = 0x1000000,
         NoClipChildren = 0x40000000,
         DoubleBuffered = 0x80000000
     };
