@@ -2,6 +2,7 @@
 
 #include "Core/Types/Expression.h"
 #include "Core/Types/StringFormatter.h"
+#include "Model/Base/BlockProperties.h"
 #include "Model/Base/Group.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectSerializationContext.h"
@@ -783,25 +784,19 @@ void Object::DeserializeFields(ProjectDeserializationContext& context, const Cor
     Matrix4f matrix;
     if (block.GetMatrix4f(context, U"Transformation", matrix))
         SetStoredTransformation(matrix, repaired);
-    const auto readValue = [&](auto getter, const String& key, auto& property) {
-        auto value = property.Get();
-        if ((block.*getter)(context, key, value))
-            property.Store(value);
-    };
-    using Core::IO::BlockTree;
-    readValue(&BlockTree::GetMatrix4f, U"PlotTopTransformation", plotTopTransformation);
-    readValue(&BlockTree::GetMatrix4f, U"PlotFrontTransformation", plotFrontTransformation);
-    readValue(&BlockTree::GetMatrix4f, U"PlotSectionTransformation", plotSectionTransformation);
+    ReadProperty(context, block, U"PlotTopTransformation", plotTopTransformation);
+    ReadProperty(context, block, U"PlotFrontTransformation", plotFrontTransformation);
+    ReadProperty(context, block, U"PlotSectionTransformation", plotSectionTransformation);
     ReadSceneRecords(context);
     Uuid identity;
     if (block.GetUuid(context, U"Layer", identity) && !identity.IsNil())
         layer.Set(FindLayer(GetProject(), identity), false);
     block.GetUuid(context, U"MotionFixture", pendingMotionFixture);
-    readValue(&BlockTree::GetBool, U"IncludeInScenes", includeInScenes);
-    readValue(&BlockTree::GetBool, U"Hidden", hidden);
-    readValue(&BlockTree::GetBool, U"AffectsLight", affectsLight);
-    readValue(&BlockTree::GetString, U"Unit", unit);
-    readValue(&BlockTree::GetString, U"Note", note);
+    ReadProperty(context, block, U"IncludeInScenes", includeInScenes);
+    ReadProperty(context, block, U"Hidden", hidden);
+    ReadProperty(context, block, U"AffectsLight", affectsLight);
+    ReadProperty(context, block, U"Unit", unit);
+    ReadProperty(context, block, U"Note", note);
 }
 
 void Object::ReadSceneRecords(const ProjectDeserializationContext& context) {
