@@ -95,10 +95,11 @@ void Field::SetReadOnly(bool readOnly) {
     Repaint();
 }
 
+/// What can be seen stays: so a long text that is selected whole shows its beginning.
 void Field::Select(size_t from, size_t to) {
     text_.Select(from, to);
     column_ = -1;
-    ShowCaret();
+    Repaint();
 }
 
 Canvas& Field::Measure() const {
@@ -153,7 +154,10 @@ Point Field::Scrolled() const {
 }
 
 void Field::ScrollTo(Point corner) {
-    offset_ = corner.x;
+    if (!HasLines()) {
+        const int width = Measure().Measure(text_.Get()).width + Theme::LineWidth(Windows::Dpi(Window()));
+        offset_ = std::clamp(corner.x, 0, std::max(width - TextPlace().Width(), 0));
+    }
     if (HasLines()) {
         Windows::ScrollRange range = Windows::GetScroll(Window(), true);
         range.position = corner.y;
@@ -169,12 +173,10 @@ void Field::ShowCaret() {
     Point corner = Scrolled();
     if (!HasLines()) {
         const int line = Theme::LineWidth(Windows::Dpi(Window()));
-        const int width = Measure().Measure(text_.Get()).width + line;
         if (caret.x <= corner.x) { // also shows what is before it
             corner.x = caret.x - place.Width() / 4;
         }
         corner.x = std::max(corner.x, caret.x + line - place.Width());
-        corner.x = std::clamp(corner.x, 0, std::max(width - place.Width(), 0));
     }
     corner.y = std::min(corner.y, caret.y);
     corner.y = std::max(corner.y, caret.y + Measure().LineHeight() - place.Height());
@@ -198,7 +200,7 @@ void Field::Arrange() {
         Windows::SetPlace(bar_, {client.right - Scale(BarWidth), client.top, client.right, client.bottom});
         Windows::Show(bar_, isLonger);
     }
-    ShowCaret();
+    ScrollTo(Scrolled());
 }
 
 intptr_t Field::OnMessage(const Message& message) {
@@ -217,6 +219,7 @@ intptr_t Field::OnMessage(const Message& message) {
         text_.Set(Windows::Text(Window()));
         Windows::StoreText(Window(), text_.Get());
         Arrange();
+        ShowCaret();
         return 0;
     case Code::SizeChanged:
     case Code::FontChanged:
@@ -376,6 +379,7 @@ void Field::Changed(bool isChanged) {
     column_ = -1;
     Windows::StoreText(Window(), text_.Get());
     Arrange();
+    ShowCaret();
     Windows::Send(Window(), ControlCode::TextEdited);
 }
 
@@ -422,6 +426,7 @@ void Field::DragTo(Point point) {
     } else {
         Select(pressed_.from, std::max(index, pressed_.to));
     }
+    ShowCaret();
 }
 
 void Field::EndDrag() {

@@ -6,6 +6,12 @@ namespace Platform::Controls {
 
 namespace Theme = Drawing::Theme;
 
+namespace {
+
+constexpr int GripSide = 16;
+
+}
+
 Handle StatusBar::Create(Handle parent) {
     Windows::WindowRequest request;
     request.parent = parent;
@@ -14,6 +20,31 @@ Handle StatusBar::Create(Handle parent) {
 
 int StatusBar::GetHeight(int dpi) {
     return Theme::Scale(23, dpi);
+}
+
+intptr_t StatusBar::OnMessage(const Message& message) {
+    const Handle top = Windows::Root(Window());
+    const Rect place = Windows::Place(top);
+    switch (message.code) {
+    case Code::LeftDown:
+        dragging_ = message.point.x >= Client().right - Scale(GripSide) &&
+                    Windows::State(top) == Windows::WindowState::Normal;
+        grip_ = Point{place.right, place.bottom} - message.screen;
+        break;
+    case Code::PointerMoved:
+        if (dragging_) {
+            const Point corner = message.screen + grip_;
+            Windows::SetPlace(top, {place.left, place.top, corner.x, corner.y});
+        }
+        break;
+    case Code::LeftUp:
+    case Code::CaptureLost:
+        dragging_ = false;
+        break;
+    default:
+        break;
+    }
+    return Control::OnMessage(message);
 }
 
 /// The grip is a triangle of dots.

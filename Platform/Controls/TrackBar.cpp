@@ -63,7 +63,7 @@ void Bar::SetTicks(bool shown) {
     Repaint();
 }
 
-/// The thumb stands in the middle, with the ticks below it.
+/// The thumb stands in the middle, or higher when the ticks below need the room.
 Rect Bar::ThumbAt(int position) const {
     const Rect client = Client();
     const int side = Scale(ThumbSide);
@@ -71,7 +71,8 @@ Rect Bar::ThumbAt(int position) const {
     const int64_t travel = std::max(client.Width() - side, 0);
     const int64_t steps = std::max(maximum_ - minimum_, 1);
     const int left = static_cast<int>((travel * (position - minimum_) + steps / 2) / steps);
-    return Rect::At({left, (client.Height() - side - ticks) / 2}, {side, side});
+    const int top = std::min((client.Height() - side) / 2, client.Height() - side - ticks);
+    return Rect::At({left, std::max(top, 0)}, {side, side});
 }
 
 Rect Bar::ChannelPlace() const {

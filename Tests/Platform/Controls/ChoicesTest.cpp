@@ -1,5 +1,6 @@
 #include "Platform/Controls/CheckBox.h"
 #include "Platform/Controls/ImageButton.h"
+#include "Platform/Controls/StatusBar.h"
 #include "Platform/Controls/Tabs.h"
 #include "Platform/Controls/TrackBar.h"
 #include "Platform/Drawing/Theme.h"
@@ -49,6 +50,7 @@ TEST_F(ChoicesTest, ACheckBoxHasChangedWhenItNotifies) {
     EXPECT_EQ(CountNotices(), 2);
     CheckBox::SetChecked(box, true);
     EXPECT_EQ(CountNotices(), 0);
+    Windows::Destroy(top); // before what its procedure looks at
 }
 
 TEST_F(ChoicesTest, ATrackBarStaysInItsRange) {
@@ -96,6 +98,17 @@ TEST_F(ChoicesTest, TabsWrapIntoRows) {
     Press(Key::Right);
     EXPECT_EQ(Tabs::GetSelection(tabs), 2);
     EXPECT_EQ(CountNotices(), 2);
+}
+
+TEST_F(ChoicesTest, TheGripOfAStatusBarResizesTheWindow) {
+    Place(StatusBar::Create(top), {0, 277, 400, 300});
+    display->PointAt({495, 395});
+    display->Press();
+    Drain();
+    display->PointAt({545, 425});
+    display->Release();
+    Drain();
+    EXPECT_EQ(Windows::Place(top), (Rect{100, 100, 550, 430}));
 }
 
 TEST_F(ChoicesTest, APictureStandsAboveItsCaption) {

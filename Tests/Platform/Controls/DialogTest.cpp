@@ -93,6 +93,33 @@ TEST_F(DialogTest, EnterAndEscapePressTheRightButtons) {
     EXPECT_EQ(Press(Key::Enter, 0, U"\r"), "");
 }
 
+TEST_F(DialogTest, WhoIsToldMayDestroyTheControl) {
+    ListView::AddColumn(stops[6], "Name", 50);
+    ListView::InsertRow(stops[6], 0, nullptr);
+    Tabs::Insert(stops[5], 0, "One");
+    Tabs::Insert(stops[5], 1, "Two");
+    Windows::SetProgram(dialog, [](Handle window, const Message& message) -> intptr_t {
+        if (message.code == Code::Command) {
+            Windows::Destroy(message.sender);
+            return 0;
+        }
+        return Windows::CallDefault(window, message);
+    });
+    for (const Handle stop : stops) {
+        Windows::SetPlace(stop, {10, 10, 110, 60});
+        Windows::BringToTop(stop);
+        Windows::SetFocus(stop);
+        display->Click({150, 130});
+        Drain();
+        for (const Key key : {Key::Space, Key::Down, Key::Right, Key::F4}) {
+            display->Press(key, 0, U"a");
+            display->Release(key);
+            Drain();
+        }
+        EXPECT_FALSE(Windows::Exists(stop));
+    }
+}
+
 } // namespace
 
 } // namespace Platform::Controls

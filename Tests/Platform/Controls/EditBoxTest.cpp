@@ -181,6 +181,10 @@ TEST_F(EditBoxTest, ALongTextScrollsWithTheCaret) {
         return count;
     };
     EXPECT_EQ(countDark(), 0); // only letters without ascender
+    EditBox::SelectAll(box);   // still shows the beginning
+    Windows::SetPlace(box, {10, 10, 220, 34});
+    Press(Key::Left);
+    EXPECT_EQ(countDark(), 0);
     Press(Key::End);
     EXPECT_GT(countDark(), 0); // the last sign and the caret
 }

@@ -33,6 +33,8 @@ protected:
         notes.clear();
     }
 
+    ~ListViewTest() override { Windows::Destroy(top); }
+
     intptr_t OnTop(Handle window, const Message& message) {
         if (message.code == Code::Command) {
             notes.push_back({"top", message});
