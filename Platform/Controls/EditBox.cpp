@@ -176,7 +176,7 @@ void Field::ShowCaret() {
         if (caret.x <= corner.x) { // also shows what is before it
             corner.x = caret.x - place.Width() / 4;
         }
-        corner.x = std::max(corner.x, caret.x + line - place.Width());
+        corner.x = std::max(corner.x, caret.x + line - std::max(place.Width(), line));
     }
     corner.y = std::min(corner.y, caret.y);
     corner.y = std::max(corner.y, caret.y + Measure().LineHeight() - place.Height());
@@ -457,8 +457,8 @@ void Field::Paint(Canvas& canvas) {
     canvas.Clip({place.left - line, place.top, place.right, place.bottom});
     canvas.Move(place.Corner() - Scrolled());
     PaintText(canvas, place);
-    if (HasFocus() && caretShown_ && CanWrite()) {
-        const Point caret = PlaceOf(text_.Caret()) - Point{line, 0}; // in the gap between letters
+    if (HasFocus() && caretShown_ && CanWrite() && text_.Selection().IsEmpty()) {
+        const Point caret = PlaceOf(text_.Caret()) - Point{(line + 1) / 2, 0}; // in the gap between letters
         canvas.Fill(Rect::At(caret, {line, canvas.LineHeight()}), canvas.TextColor());
     }
     canvas.Restore();

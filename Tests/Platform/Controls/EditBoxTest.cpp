@@ -189,6 +189,25 @@ TEST_F(EditBoxTest, ALongTextScrollsWithTheCaret) {
     EXPECT_GT(countDark(), 0); // the last sign and the caret
 }
 
+TEST_F(EditBoxTest, ATextThatIsSetBeforeThePlaceBeginsAtTheEdge) {
+    const auto firstColumn = [&](const char* text, bool placedFirst) {
+        const Rect place{10, 60, 60, 84};
+        const Handle added = EditBox::Create(top, EditBox::HasEdge);
+        Windows::SetPlace(added, placedFirst ? place : Rect{});
+        Windows::SetText(added, text);
+        Windows::SetPlace(added, place);
+        Drain();
+        int x = 104 + 10;
+        while (display->PixelAt({x, 172}) == Drawing::Theme::Window) {
+            ++x;
+        }
+        Windows::Destroy(added);
+        return x;
+    };
+    const char* const text = "IIIIIIIIIIIIIIIIIIIIIIIIIIIIII";
+    EXPECT_EQ(firstColumn(text, false), firstColumn(text, true));
+}
+
 TEST_F(EditBoxTest, LinesWrapAndScroll) {
     box = Add(EditBox::HasEdge | EditBox::HasLines, {10, 50, 130, 110});
     Windows::SetText(box, "one\r\ntwo");
