@@ -260,25 +260,54 @@ void BodyModel::ComputeBoundingSphere() {
     boundingSphere.radius = radius;
 }
 
-float BodyModel::GetReach(const BodyAnimation& animation, const Vector3f& centre) const {
+namespace {
+
+/// Ascending, each once.
+std::vector<float> GetKeyTimes(const BodyAnimation& animation) {
     std::vector<float> times;
     for (const BodyAnimationSampler& sampler : animation.samplers)
         times.insert(times.end(), sampler.times.begin(), sampler.times.end());
     std::erase_if(times, [](float time) { return std::isnan(time); });
     std::sort(times.begin(), times.end());
     times.erase(std::unique(times.begin(), times.end()), times.end());
+    return times;
+}
+
+float GetLongestWay(const BodyModel::ValBuffer<BodyModel::Vector3f>& from,
+                    const BodyModel::ValBuffer<BodyModel::Vector3f>& to) {
+    float longest = 0;
+    for (uint32_t i = 0; i < from.GetCount(); ++i)
+        longest = std::max(longest, (to[i] - from[i]).GetLength());
+    return longest;
+}
+
+} // namespace
+
+float BodyModel::GetReach(const BodyAnimation& animation, const Vector3f& centre) const {
+    const std::vector<float> times = GetKeyTimes(animation);
     if (times.empty())
         return 0;
-
-    float reach = 0;
     BodyRigPose pose(*rig, animation);
     ValBuffer<Vector3f> points = positions;
-    for (const float time : times) {
+    float reach = 0;
+    const auto moveTo = [&](float time) {
         pose.Evaluate(time);
         for (uint32_t i = 0; i < points.GetCount(); ++i)
             points[i] = pose.TransformPoint(skinWeights[i], positions[i]);
         const Sphere sphere = Sphere::FromPointsBox(points);
         reach = std::max(reach, (sphere.centre - centre).GetLength() + sphere.radius);
+    };
+    moveTo(times[0]);
+    for (size_t i = 1; i < times.size(); ++i) {
+        const ValBuffer<Vector3f> previous = points;
+        moveTo(times[i]);
+        if (GetLongestWay(previous, points) < reach / 4)
+            continue;
+        // From one key to a distant one, things may swing out.
+        const ValBuffer<Vector3f> current = points;
+        for (const float part : {0.25f, 0.5f, 0.75f})
+            moveTo(std::lerp(times[i - 1], times[i], part));
+        points = current;
     }
     return reach;
 }

@@ -102,11 +102,13 @@ public:
 
     // Records
 
-    /// Field for field as the target version reads it:
+    /// Field for field as the target version reads it. A buffer is u32 size, data.
     ///
-    ///   u32 count, blocks { red, green, blue, alpha | u8 0 or u8 1, image | f32 1 - valueA | f32 valueB |
-    ///   u32 faces } positions | normals | [tangents] | [weights] | texture coordinates | edges | lines each
-    ///   u32 size, data [u8 0 or u8 1, rig] | [u32 count, animations]
+    ///   u32 count, blocks ...
+    ///   buffers: positions | normals | [tangents] | [weights] | texture coordinates | edges | lines
+    ///   [u8 0 or u8 1, rig] | [u32 count, animations ...]
+    ///
+    /// A block is red, green, blue, alpha | u8 0 or u8 1, image | f32 1 - valueA | f32 valueB | u32 faces.
     void Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const;
     /// Finished; null when the record is damaged or makes no sense.
     static Core::Types::Ref<const BodyModel> Deserialize(ProjectDeserializationContext& context,

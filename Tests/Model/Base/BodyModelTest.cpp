@@ -197,6 +197,20 @@ TEST(BodyModel, BendsAnArm) {
     }
 }
 
+TEST(BodyModel, KnowsHowFarItSwingsOutBetweenKeys) {
+    // The hand passes the side opposite to where it rests, and no key is there.
+    const Ref<BodyModel> arm = MakeArm();
+    const float half = std::numbers::sqrt3_v<float> / 2;
+    arm->animations[0].samplers[0].values = {{0, 0, half, 0.5f}, {0, 0, half, -0.5f}};
+    arm->animations[0].channels = {{5, 11, BodyAnimation::Rotation}};
+    arm->Finish();
+    BodyRigPose pose(*arm->rig, arm->animations[0]);
+    pose.Evaluate(0.5f);
+    const Vector3f hand = pose.TransformPoint({{4}, {1}}, {2, 0, 0});
+    EXPECT_NEAR(hand.x, -2, 1e-5f);
+    EXPECT_LE((hand - arm->boundingSphere.centre).GetLength(), arm->boundingSphere.radius);
+}
+
 TEST(BodyRigPose, SamplesKeys) {
     BodyRig rig{
         .root = {.id = 1, .rotation = {0, 0, 0, 1}, .scale = {1, 1, 1}, .joint = BodyRigNode::Joint{}},
@@ -347,11 +361,13 @@ protected:
         MemoryStreamWriter writer(bytes);
         tree.Write(writer);
         MemoryStreamReader reader(bytes);
-        return BodyModel::DeserializeBlockTree(context, *Core::IO::BlockTree::Deserialize(reader), nullptr);
+        return BodyModel::DeserializeBlockTree(context, *Core::IO::BlockTree::Deserialize(reader),
+                                               store.Get());
     }
 
     const Triangle triangle = MakeTriangle({0, 0, 0}, {1, 0, 0}, {0, 1, 0});
     const Triangle neighbour = MakeTriangle({1, 0, 0}, {1, 1, 0}, {0, 1, 0});
+    const Ref<ImageStore> store = MakeRef<ImageStore>();
     BlockTreeWriter tree{"BodyModel"};
     Core::IO::StreamingContext context;
 };
@@ -368,6 +384,31 @@ TEST_F(OldBodyModelTest, ReadsEachKindOfTriangle) {
     EXPECT_EQ(model->edgeFlags, (ValBuffer<uint8_t>{1, 0, 1, 1, 1, 0, 1, 0, 1}));
     EXPECT_EQ(model->textureCoordinates[6].y, 2);
     EXPECT_EQ(model->lines.GetCount(), 1);
+}
+
+TEST_F(OldBodyModelTest, ReadsPackedTriangles) {
+    // 44 bytes: positions, and the edges at 40. 124 bytes: textured, with the image at 100 and the edges at
+    // 120.
+    const auto image = Core::Imaging::Image::Create(
+        Core::Types::Uuid::Create(), 1, 1, Core::Imaging::Alpha::Present, Core::Imaging::PixelFormat::Bgra8);
+    const auto stored = ImageStoredImageData::Create(image->GetImageData(), store.Get());
+    std::vector<uint8_t> plain(44);
+    std::memcpy(plain.data(), triangle.positions, 36);
+    plain[40] = 3;
+    std::vector<uint8_t> textured(124);
+    std::memcpy(textured.data(), &triangle, 72);
+    std::memcpy(&textured[100], stored->GetId().bytes.data(), 16);
+    textured[120] = 4;
+    tree.Add<uint32_t>("PolygonCount", 1);
+    tree.Add("Polygons", plain.data(), plain.size());
+    tree.Add<uint32_t>("VNTMCPolygonCount", 1);
+    tree.Add("VNTMCPolygons", textured.data(), textured.size());
+    const Ref<const BodyModel> model = Read();
+    ASSERT_TRUE(model);
+    EXPECT_EQ(model->normals[0], (Vector3f{0, 0, 1}));
+    EXPECT_EQ(model->edgeFlags, (ValBuffer<uint8_t>{1, 1, 0, 0, 0, 1}));
+    ASSERT_EQ(model->polygonBlocks.GetCount(), 2);
+    EXPECT_EQ(model->polygonBlocks[1].image->GetData(), stored->GetData());
 }
 
 TEST_F(OldBodyModelTest, RefusesWhatDoesNotFitTogether) {
