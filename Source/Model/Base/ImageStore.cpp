@@ -16,20 +16,20 @@ ImageStore::Entry* ImageStore::Add(const Ref<ImageData>& data) {
     if (!data || data->GetId().IsNil())
         return nullptr;
     std::unique_ptr<Entry>& entry = entries_[data->GetId()];
-    if (entry)
-        return nullptr;
-    entry = std::make_unique<Entry>();
-    entry->data = data;
+    if (!entry) {
+        entry = std::make_unique<Entry>();
+        entry->data = data;
+    }
     return entry.get();
 }
 
-bool ImageStore::AddImageData(const Ref<ImageData>& data) {
+Ref<ImageData> ImageStore::AddImageData(const Ref<ImageData>& data) {
     const std::lock_guard lock(lock_);
     Entry* const entry = Add(data);
     if (!entry)
-        return false;
-    entry->dataUses = 1;
-    return true;
+        return nullptr;
+    ++entry->dataUses;
+    return entry->data;
 }
 
 Ref<ImageData> ImageStore::FindImageData(const Uuid& id) {
@@ -51,17 +51,20 @@ void ImageStore::ReleaseImageData(const Uuid& id) {
     removed = RemoveUnused(*entry);
 }
 
-bool ImageStore::AddImage(const Ref<Image>& image) {
-    if (!image || image->GetId().IsNil() || GetImageData(image->GetId()))
-        return false;
-    const Ref<ImageData> data = image->GetImageData();
+Ref<Image> ImageStore::AddImage(const Ref<Image>& image) {
+    if (image->GetId().IsNil())
+        return nullptr;
+    // Encoding takes long, so it is done before the lock is taken.
+    Ref<ImageData> data = GetImageData(image->GetId());
+    if (!data)
+        data = image->GetImageData();
     const std::lock_guard lock(lock_);
     Entry* const entry = Add(data);
     if (!entry)
-        return false;
-    entry->image = image;
-    entry->imageUses = 1;
-    return true;
+        return nullptr;
+    if (!entry->image)
+        entry->image = image;
+    return Use(*entry);
 }
 
 Ref<Image> ImageStore::Use(Entry& entry) {
@@ -70,13 +73,11 @@ Ref<Image> ImageStore::Use(Entry& entry) {
     return entry.image;
 }
 
-Ref<Image> ImageStore::FindImage(const Uuid& id, const Ref<Image>& hint) {
+Ref<Image> ImageStore::FindImage(const Uuid& id) {
     std::unique_lock lock(lock_);
     Entry* const entry = Find(id);
     if (!entry)
         return nullptr;
-    if (!entry->image)
-        entry->image = hint;
     if (entry->image || entry->failed)
         return Use(*entry);
 

@@ -21,20 +21,19 @@ namespace Model::Base {
 /// the others.
 class ImageStore : public Core::ReferenceCounted {
 public:
-    // What is found or added counts as one use, until it is released. A picture without an identity can't be
-    // added.
+    // What is found or added counts as one use, until it is released.
 
-    /// False when there is an entry with this identity already; so with `AddImage`.
-    bool AddImageData(const Core::Types::Ref<Core::Imaging::ImageData>& data);
+    /// The entry's own data: an equal picture may be there already. Null for a picture without an identity.
+    Core::Types::Ref<Core::Imaging::ImageData>
+    AddImageData(const Core::Types::Ref<Core::Imaging::ImageData>& data);
     Core::Types::Ref<Core::Imaging::ImageData> FindImageData(const Core::Types::Uuid& id);
     void ReleaseImageData(const Core::Types::Uuid& id);
 
-    /// Encodes the image when it has no encoded bytes yet; false also when it can't.
-    bool AddImage(const Core::Types::Ref<Core::Imaging::Image>& image);
-    /// Decodes it unless that was done or has failed before. The entry takes the hint, the same image decoded
-    /// by the caller, in place of decoding.
-    Core::Types::Ref<Core::Imaging::Image>
-    FindImage(const Core::Types::Uuid& id, const Core::Types::Ref<Core::Imaging::Image>& hint = nullptr);
+    /// The same for an image, which is encoded when its picture is new; null also when it can't
+    /// be.
+    Core::Types::Ref<Core::Imaging::Image> AddImage(const Core::Types::Ref<Core::Imaging::Image>& image);
+    /// Decodes it unless that was done or has failed before.
+    Core::Types::Ref<Core::Imaging::Image> FindImage(const Core::Types::Uuid& id);
     void ReleaseImage(const Core::Types::Uuid& id);
 
     // These count nothing.
@@ -67,6 +66,7 @@ private:
     // With the lock held.
 
     Entry* Find(const Core::Types::Uuid& id) const;
+    /// Or finds it. Null without data or an identity.
     Entry* Add(const Core::Types::Ref<Core::Imaging::ImageData>& data);
     Core::Types::Ref<Core::Imaging::Image> Use(Entry& entry);
     /// Removes the entry when its last use has gone. What it returns is destroyed after the lock was given

@@ -13,9 +13,9 @@ using Core::Types::Uuid;
 ImageStoredImage::Handle ImageStoredImage::Create(const Ref<Image>& image, ImageStore* store) {
     if (!image)
         return nullptr;
-    if (const Ref<Image> found = store ? store->FindImage(image->GetId(), image) : nullptr)
-        return new ImageStoredImage(found, store);
-    return new ImageStoredImage(image, store && store->AddImage(image) ? store : nullptr);
+    if (const Ref<Image> stored = store ? store->AddImage(image) : nullptr)
+        return new ImageStoredImage(stored, store);
+    return new ImageStoredImage(image, nullptr);
 }
 
 ImageStoredImage::Handle ImageStoredImage::Find(const Uuid& id, ImageStore* store) {

@@ -14,9 +14,9 @@ using Core::Types::Uuid;
 ImageStoredImageData::Handle ImageStoredImageData::Create(const Ref<ImageData>& data, ImageStore* store) {
     if (!data)
         return nullptr;
-    if (Handle handle = Find(data->GetId(), store))
-        return handle;
-    return new ImageStoredImageData(data, store && store->AddImageData(data) ? store : nullptr);
+    if (const Ref<ImageData> stored = store ? store->AddImageData(data) : nullptr)
+        return new ImageStoredImageData(stored, store);
+    return new ImageStoredImageData(data, nullptr);
 }
 
 ImageStoredImageData::Handle ImageStoredImageData::Find(const Uuid& id, ImageStore* store) {
