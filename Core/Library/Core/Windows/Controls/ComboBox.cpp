@@ -45,6 +45,10 @@ ComboBoxItem* ComboBox::GetSelectedItem() const {
     return index < 0 ? nullptr : items_[static_cast<uint32_t>(index)];
 }
 
+void ComboBox::OpenList() {
+    Native::ShowList(GetControl().GetHandle(), true);
+}
+
 void ComboBox::OnCommand(Event&, const WindowHandle&, uint32_t notification, uint32_t) {
     switch (notification) {
     case Notice::SelectionChanged:

@@ -61,6 +61,7 @@ public:
 
     void SelectItem(int32_t index);        ///< -1: nothing. Tells nobody
     ComboBoxItem* GetSelectedItem() const; ///< null when nothing is chosen
+    void OpenList();
 
     void OnCommand(Event& event, const WindowHandle& sender, uint32_t notification, uint32_t id) override;
 
