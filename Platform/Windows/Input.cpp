@@ -24,19 +24,15 @@ struct Press {
     uint32_t time = 0;
 };
 
-/// A locked pointer being put back. Moves of the hand may overtake the one that this itself gives.
+/// A locked pointer being put back.
 struct Recentring {
     int jump = 0; ///< 0: none
     Point home;
     bool isUnderWay = false; ///< no input has shown its effect yet
-    bool isEchoDue = false;  ///< its own move has not come
 };
 
 struct State {
     std::deque<Input> inputs;
-    int addedJumps = 0;
-    bool isJumpLast = false; ///< the last of the inputs is the move that a jump itself gave
-
     uint32_t modifiers = 0;
     bool altAlone = false; ///< Alt is down, and nothing else happened since
 
@@ -55,6 +51,7 @@ struct State {
     Point pointer; ///< as the last input says
     int jumps = 0; ///< calls of MovePointer so far
     Recentring recentring;
+    Point reported;     ///< by the last PointerMoved, on the screen
     int unlockJump = 0; ///< older moves were meant for a lock that is gone
 };
 
@@ -199,22 +196,14 @@ void MoveUnder(Handle window) {
     }
 }
 
-/// True for moves that are of no use to anybody: nobody's hand made them, or they were meant for a lock that
-/// is gone.
+/// Notes what calls of MovePointer did. False: the move was meant for a lock that is gone.
 bool TakeJump(const Input& input) {
     const Point last = std::exchange(state.pointer, input.pointer);
-    if (input.jumps < state.unlockJump) {
-        return true;
-    }
-    Recentring& recentring = state.recentring;
     const auto node = Find(state.locked);
-    if (!node || input.jumps < recentring.jump) {
-        return false;
+    if (node && input.jumps >= state.recentring.jump && std::exchange(state.recentring.isUnderWay, false)) {
+        node->lock.shift = node->lock.shift + (state.recentring.home - last);
     }
-    if (std::exchange(recentring.isUnderWay, false)) {
-        node->lock.shift = node->lock.shift + (recentring.home - last);
-    }
-    return input.pointer == recentring.home && std::exchange(recentring.isEchoDue, false);
+    return input.jumps >= state.unlockJump;
 }
 
 void KeepNearAnchor() {
@@ -231,12 +220,12 @@ void KeepNearAnchor() {
     const Point away = state.pointer - home;
     if (std::max(std::abs(away.x), std::abs(away.y)) > LockSlack) {
         GetTree().display->MovePointer(home);
-        state.recentring = {++state.jumps, home, true, true};
+        state.recentring = {++state.jumps, home, true};
     }
 }
 
 bool TakeMove(const Input& input, Message& message) {
-    if (TakeJump(input)) {
+    if (!TakeJump(input)) {
         return false;
     }
     const Handle target = FindPointerTarget(input);
@@ -250,7 +239,9 @@ bool TakeMove(const Input& input, Message& message) {
         Send(reached, Code::CursorWanted);
     }
     message = MakePointerMessage(reached, Code::PointerMoved, input.pointer);
-    return true;
+    // Putting a locked pointer back moves it nowhere, as far as anybody else can see.
+    const Point before = std::exchange(state.reported, message.screen);
+    return !state.locked || message.screen != before;
 }
 
 bool IsDoubleClick(const Input& input, Handle target) {
@@ -499,12 +490,9 @@ void SetJump(Point screen) {
 
 /// The display may deliver a thousand moves a second. Only the newest of a run counts.
 void AddInput(Input input) {
-    const bool isMove = input.kind == Input::Kind::Move;
-    const bool isJump = isMove && std::exchange(state.addedJumps, input.jumps) != input.jumps;
-    const bool isRun = isMove && !isJump && !state.isJumpLast && !state.inputs.empty() &&
-                       state.inputs.back().kind == Input::Kind::Move &&
-                       state.inputs.back().surface == input.surface;
-    state.isJumpLast = isJump;
+    const Input* last = state.inputs.empty() ? nullptr : &state.inputs.back();
+    const bool isRun = last && input.kind == Input::Kind::Move && last->kind == Input::Kind::Move &&
+                       last->surface == input.surface && last->jumps == input.jumps;
     if (isRun) {
         state.inputs.back() = std::move(input);
     } else {
