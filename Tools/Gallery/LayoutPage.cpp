@@ -148,7 +148,7 @@ private:
     LayoutItem* hiddenField_ = nullptr;
 };
 
-const AddPage layout{{"layout", {560, 410}, FillWith<LayoutPage>}};
+const AddPage layout{{"layout", {560, 370}, FillWith<LayoutPage>}};
 
 } // namespace
 

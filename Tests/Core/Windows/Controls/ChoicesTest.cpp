@@ -79,6 +79,22 @@ TEST_F(Choices, ComboBoxReportsOnceAndAfterTheListHasClosed) {
     EXPECT_FALSE(WindowHandle(Platform::Windows::Children(box->GetHandle()).front()).IsEnabled());
 }
 
+TEST_F(Choices, ComboBoxMayBeDestroyedByItsHandler) {
+    struct Destroyer : ComboBoxHandler {
+        void OnSelectionChanged(ComboBox& box) override { box.Destroy(); }
+        void OnListClosed(ComboBox&) override { ADD_FAILURE(); }
+    } destroyer;
+    ComboBox* const box = ComboBox::Create(*window, &destroyer);
+    const WindowHandle handle = *box;
+    box->AddItem(std::make_unique<ComboBoxItem>(U"a"));
+    box->Move({10, 10}, {100, 25});
+    box->SetFocus();
+    Settle();
+    Press(Key::F4);
+    Press(Key::Enter);
+    EXPECT_FALSE(handle.Exists());
+}
+
 TEST_F(Choices, SliderHasStepsOrAPositionForEachPixel) {
     Slider* const slider = Slider::Create(*window, &notes);
     slider->maximum = 4;

@@ -155,6 +155,29 @@ TEST_F(EditBoxes, CommitValidTextsOnly) {
     EXPECT_EQ(notes.Take(), "");
 }
 
+/// As in-place editors are, when their value is taken.
+TEST_F(EditBoxes, MayBeDestroyedByTheirHandlers) {
+    struct Destroyer : EditBoxHandler {
+        bool OnCommit(EditBox& box, bool) override {
+            OnTextChanged(box);
+            return false;
+        }
+        void OnTextChanged(EditBox& box) override {
+            box.SetClosing();
+            box.Destroy();
+        }
+        void OnReject(EditBox&) override { ADD_FAILURE(); }
+    } destroyer;
+    const WindowHandle other = *EditBox::Create(*window, nullptr);
+    for (const auto& act : std::initializer_list<std::function<void()>>{
+             [&] { Press(Key::Enter); }, [&] { other.SetFocus(); }, [&] { display->Type(U"a"); }}) {
+        const WindowHandle box = *Show(EditBox::Create(*window, &destroyer, EditBox::WantsEnterAndEscape));
+        act();
+        Settle();
+        EXPECT_FALSE(box.Exists());
+    }
+}
+
 /// A list as in property tables, with an editor in it.
 struct List : SubClassWindow {
     intptr_t HandleMessage(const Message& message) override {

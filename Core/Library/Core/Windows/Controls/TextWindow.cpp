@@ -13,7 +13,7 @@ TextWindow* TextWindow::Create(const WindowHandle& parent, uint32_t flags) {
 intptr_t TextWindow::HandleMessage(const Message& message) {
     const bool isTab = message.key == Platform::Windows::Key::Tab;
     if (message.code == Platform::Windows::Code::KeysWanted && !isTab)
-        return Platform::Windows::NeedsAllKeys;
+        return Platform::Windows::NeedsAllKeys | Platform::Windows::SelectsAll;
     return TextField::HandleMessage(message);
 }
 
