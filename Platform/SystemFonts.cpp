@@ -9,6 +9,7 @@ namespace {
 
 using Pattern = std::unique_ptr<FcPattern, decltype(&FcPatternDestroy)>;
 using FontSet = std::unique_ptr<FcFontSet, decltype(&FcFontSetDestroy)>;
+using Languages = std::unique_ptr<FcLangSet, decltype(&FcLangSetDestroy)>;
 
 std::string GetText(const FcPattern* font, const char* property) {
     FcChar8* text = nullptr;
@@ -19,6 +20,22 @@ bool IsTrue(const FcPattern* font, const char* property) {
     FcBool value = FcFalse;
     return FcPatternGetBool(font, property, 0, &value) == FcResultMatch && value == FcTrue;
 }
+
+/// Tells of one font after the other whether it can write a language that none before it could.
+class NewLanguages {
+public:
+    bool operator()(const FcPattern* font) {
+        FcLangSet* languages = nullptr;
+        if (FcPatternGetLangSet(font, FC_LANG, 0, &languages) != FcResultMatch ||
+            FcLangSetContains(known_.get(), languages))
+            return false;
+        known_.reset(FcLangSetUnion(known_.get(), languages));
+        return true;
+    }
+
+private:
+    Languages known_{FcLangSetCreate(), FcLangSetDestroy};
+};
 
 } // namespace
 
@@ -33,11 +50,15 @@ std::vector<SystemFont> FindSystemFonts(bool bold) {
     const FontSet sorted(FcFontSort(nullptr, wanted.get(), FcTrue, nullptr, &result), FcFontSetDestroy);
 
     std::vector<SystemFont> fonts;
+    std::vector<SystemFont> others;
+    NewLanguages addsLanguage;
     for (int i = 0; sorted && i < sorted->nfont; ++i) {
         const FcPattern* const font = sorted->fonts[i];
         if (IsTrue(font, FC_SCALABLE) && !IsTrue(font, FC_COLOR))
-            fonts.push_back({GetText(font, FC_FILE), GetText(font, FC_FAMILY)});
+            (addsLanguage(font) ? fonts : others)
+                .push_back({GetText(font, FC_FILE), GetText(font, FC_FAMILY)});
     }
+    fonts.insert(fonts.end(), others.begin(), others.end());
     return fonts;
 }
 

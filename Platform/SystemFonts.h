@@ -10,8 +10,9 @@ struct SystemFont {
     std::string family;
 };
 
-/// The fonts that the system draws sans-serif text with, the preferred one first and then what others add to
-/// its characters. Only outlines, in one colour.
+/// The fonts that the system draws sans-serif text with: first those that it needs for all its languages, the
+/// preferred one ahead, and then those that merely add symbols or ancient letters. Only outlines, in one
+/// colour.
 std::vector<SystemFont> FindSystemFonts(bool bold);
 
 } // namespace Platform

@@ -18,7 +18,7 @@ class FontFixture : public testing::Test {
 protected:
     using Blob = std::unique_ptr<hb_blob_t, Core::HarfBuzzDeleter>;
 
-    static constexpr const char* SystemFonts = "/usr/share/fonts/truetype/noto/";
+    static inline const std::string SystemFonts = "/usr/share/fonts/truetype/noto/";
 
     FontFixture() {
         EXPECT_TRUE(Core::FreeTypeFace::StartLibrary());
@@ -31,7 +31,7 @@ protected:
     }
 
     static Blob LoadFile(const std::string& name) {
-        return Blob(hb_blob_create_from_file(((name[0] == '/' ? "" : SystemFonts) + name).c_str()));
+        return Blob(hb_blob_create_from_file((SystemFonts + name).c_str()));
     }
 
     /// The bytes are copied.

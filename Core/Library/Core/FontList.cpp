@@ -18,7 +18,8 @@ using Types::Ref;
 using Types::String;
 using Types::Collections::ValBuffer;
 
-constexpr size_t MaxSystemFaces = 16;
+/// Enough for every language where each script has a font of its own.
+constexpr size_t MaxSystemFaces = 32;
 
 String GetStyle(bool bold) {
     return bold ? String(U"Bold") : String(U"Regular");
@@ -79,11 +80,7 @@ bool FontListItem::CoversHigh(uint32_t code) const {
 
 Ref<FontList> FontList::CreatePackList(bool bold) {
     const auto list = MakeRef<FontList>();
-    for (const String& face : std::initializer_list<String>{
-             U"Fonts/NotoSans-{0}.ttf", U"Fonts/NotoSansArmenian-{0}.ttf", U"Fonts/NotoSansJP-{0}.otf",
-             U"Fonts/NotoSansKR-{0}.otf", U"Fonts/NotoSansThai-{0}.ttf", U"Fonts/NotoSansSC-{0}.otf",
-             U"Fonts/NotoSansTC-{0}.otf", U"Fonts/NotoSansHK-{0}.otf"})
-        list->Add(LoadPackFace(Format(face, GetStyle(bold))), 1);
+    list->AddPackFaces(bold);
     return list;
 }
 
@@ -99,7 +96,19 @@ Ref<FontList> FontList::CreateSystemList(FontDataCache& cache, bool bold) {
         if (file && !list->HasFile(file))
             list->Add(CreateSystemFace(file, font.family, bold), 1);
     }
+    list->AddPackFaces(bold); // for a system without such fonts
     return list;
+}
+
+void FontList::AddPackFaces(bool bold) {
+    for (const String& item : std::initializer_list<String>{
+             U"Fonts/NotoSans-{0}.ttf", U"Fonts/NotoSansArmenian-{0}.ttf", U"Fonts/NotoSansJP-{0}.otf",
+             U"Fonts/NotoSansKR-{0}.otf", U"Fonts/NotoSansThai-{0}.ttf", U"Fonts/NotoSansSC-{0}.otf",
+             U"Fonts/NotoSansTC-{0}.otf", U"Fonts/NotoSansHK-{0}.otf"}) {
+        const Ref<FreeTypeFace> face = LoadPackFace(Format(item, GetStyle(bold)));
+        if (face && !HasFile(face->GetBytes()))
+            Add(face, 1);
+    }
 }
 
 void FontList::Add(Ref<FreeTypeFace> face, float scale) {

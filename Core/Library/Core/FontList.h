@@ -71,6 +71,8 @@ public:
     std::span<const std::unique_ptr<FontListItem>> GetItems() const { return items_; }
 
 private:
+    /// Those that the list lacks.
+    void AddPackFaces(bool bold);
     bool HasFile(hb_blob_t* file) const;
     template <typename Function>
     const FontListItem* FindBest(Function getScore) const;
