@@ -78,6 +78,7 @@ Size HtmlPage::LayOut(int width) {
 
 void HtmlPage::Paint(Canvas& canvas, Point corner) {
     painting_ = &canvas;
+    lastWord_ = {};
     canvas.Save();
     canvas.Move(corner);
     document_->draw(reinterpret_cast<litehtml::uint_ptr>(&canvas), 0, 0, nullptr);
@@ -100,7 +101,7 @@ litehtml::uint_ptr HtmlPage::create_font(const char*, int size, int weight, lite
     metrics->descent = FromPixels(loaded.descent);
     metrics->height = metrics->ascent + metrics->descent;
     metrics->x_height = size / 2;
-    metrics->draw_spaces = decoration != litehtml::font_decoration_none;
+    metrics->draw_spaces = true;
     fonts_.push_back({font, decoration});
     return fonts_.size();
 }
@@ -110,14 +111,24 @@ int HtmlPage::text_width(const char* text, litehtml::uint_ptr font) {
     return (measuring_.Measure(text).width * 96 + dpi_ / 2) / dpi_; // rounded up, blanks would grow
 }
 
+/// Words and blanks come one by one. Each stands where the one before it really ends, as the places of the
+/// layout are too coarse for even gaps.
+int HtmlPage::FindLeft(const litehtml::position& place) const {
+    const litehtml::position& last = lastWord_.place;
+    const bool isNext =
+        place.left() == last.right() && place.top() < last.bottom() && place.bottom() > last.top();
+    return isNext ? lastWord_.right : ToPixels(place.left());
+}
+
 void HtmlPage::draw_text(litehtml::uint_ptr canvas, const char* text, litehtml::uint_ptr font,
                          litehtml::web_color color, const litehtml::position& place) {
     Canvas& target = ToCanvas(canvas);
     const PageFont& chosen = GetFont(font);
-    const Rect rect = ToPixels(place);
     target.SetFont(chosen.font);
     target.SetTextColor(ToColor(color));
+    const Rect rect = Rect::At({FindLeft(place), ToPixels(place.top())}, target.Measure(text));
     target.Text(text, rect.Corner());
+    lastWord_ = {place, rect.right};
 
     const int ascent = Platform::Drawing::Load(chosen.font).ascent;
     const int line = Theme::LineWidth(dpi_);

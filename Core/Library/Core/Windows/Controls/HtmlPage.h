@@ -31,6 +31,13 @@ private:
         uint32_t decoration;
     };
 
+    /// The end of the word that was drawn last.
+    struct WordEnd {
+        litehtml::position place;
+        int right = 0; ///< in pixels
+    };
+
+    int FindLeft(const litehtml::position& place) const;
     int ToPixels(int length) const { return Theme::Scale(length, dpi_); }
     int FromPixels(int length) const { return (length * 96 + dpi_ - 1) / dpi_; }
     Platform::Drawing::Rect ToPixels(const litehtml::position& place) const;
@@ -76,6 +83,7 @@ private:
     int width_ = 0;
     Canvas measuring_;
     Canvas* painting_ = nullptr;
+    WordEnd lastWord_;
     std::vector<PageFont> fonts_;
     litehtml::context context_;
     litehtml::document::ptr document_;
