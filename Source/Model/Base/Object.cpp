@@ -801,13 +801,13 @@ void Object::DeserializeFields(ProjectDeserializationContext& context, const Cor
 
 void Object::ReadSceneRecords(const ProjectDeserializationContext& context) {
     for (const Scene* const scene : GetProject()->scenes) {
-        const auto found = context.sceneRecords.find({scene->GetIdentity(), GetIdentity()});
-        if (found == context.sceneRecords.end())
+        const auto* const record = context.FindSceneRecord(scene->GetIdentity(), GetIdentity());
+        if (!record)
             continue;
         auto state = std::make_unique<SceneState>(GetDocument(), scene->GetIdentity());
-        Matrix4f matrix = found->second.transformation;
+        Matrix4f matrix = record->transformation;
         RepairTransformation(matrix);
-        state->hidden.Store(found->second.hidden);
+        state->hidden.Store(record->hidden);
         state->transformation.Store(matrix);
         sceneStates.AppendWithoutUndo(std::move(state));
     }

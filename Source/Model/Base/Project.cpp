@@ -9,6 +9,8 @@
 #include "Model/Base/ProjectVisitor.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
 
+#include <utility>
+
 namespace Model::Base {
 
 Project::Project()
@@ -31,6 +33,7 @@ Project::~Project() {
     filterSets.Clear();
     layers.Clear();
     plotSymbols.Clear();
+    drawingLogo.Store(nullptr);
 }
 
 void Project::Accept(ProjectVisitor& visitor, bool skipResources) {
@@ -45,7 +48,13 @@ void Project::AcceptResources(ProjectVisitor& visitor) {
     plotSymbols.ForEach([&visitor](PlotSymbol& symbol) { visitor.VisitPlotSymbol(symbol); });
 }
 
+void Project::EndReading() {
+    PropertyChanged(std::exchange(listBeingRead_, 0), {});
+}
+
 void Project::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
+    if (listBeingRead_ && propertyId == listBeingRead_)
+        return;
     if (propertyId == LayersId) {
         for (uint32_t i = 0; i < layers.GetCount(); ++i)
             layers.At(i)->orderIndex = i;

@@ -1,10 +1,13 @@
 #pragma once
 
+#include "Core/IO/File.h"
+#include "Core/Types/Composite/Vector3f.h"
 #include "Core/Types/Ref.h"
 #include "Model/Base/Document.h"
 #include "Model/Base/DocumentNodeList.h"
 #include "Model/Base/DocumentNodeReferenceProperty.h"
 #include "Model/Base/FilterSet.h"
+#include "Model/Base/ImageStoredImage.h"
 #include "Model/Base/Layer.h"
 #include "Model/Base/Object.h"
 #include "Model/Base/Scene.h"
@@ -17,13 +20,20 @@ class BodyModelStore;
 class Filter;
 class FrameList;
 class Gobo;
-class ImageStore;
 class PlotSymbol;
 
-/// The document of one venue, with everything in it.
+/// The document of one venue, with everything in it. `ProjectFile` opens one, and `ProjectStream` says how it
+/// is stored.
 class Project : public Document {
 public:
     enum PropertyId : uint32_t {
+        ProjectNameId = 0x60001,
+        ProjectLocationId = 0x60002,
+        ProjectDateId = 0x60003,
+        ClientNameId = 0x60004,
+        DrawingLogoId = 0x60005,
+        AuthorNameId = 0x60006,
+        VersionNameId = 0x60007,
         FiltersId = 0x60011,
         FrameListsId = 0x60012,
         GobosId = 0x60013,
@@ -33,7 +43,35 @@ public:
         ObjectsId = 0x6001B,
         CurrentSceneId = 0x60020,
         CurrentDrawingLayerId = 0x60021,
+        InsertionPointOffsetId = 0x60030,
+        TransformOffsetId = 0x60033,
+        TransformAngleId = 0x60036,
+        CloneOffsetId = 0x60039,
+        CloneAngleId = 0x6003A,
+        CloneCountId = 0x6003B,
+        PatchFixtureOverlapId = 0x60041,
+        PatchNumberId = 0x60042,
+        SequentialUnitPrefixId = 0x60043,
+        SequentialUnitPostfixId = 0x60044,
+        SequentialUnitStartId = 0x60044, // Some of the settings share an id.
+        SequentialUnitOverlapId = 0x60046,
+        SequentialUnitGapId = 0x60046,
+        SequentialCircuitPrefixId = 0x60048,
+        SequentialCircuitPostfixId = 0x60049,
+        SequentialCircuitStartId = 0x6004A,
+        SequentialCircuitOverlapId = 0x6004B,
+        SequentialCircuitGapId = 0x6004C,
+        SequentialChannelId = 0x6004D,
+        MediaWidthId = 0x60054,
+        MediaHeightId = 0x60055,
         PlotSymbolsId = 0x60058,
+        Text1Id = 0x60061,
+        Text2Id = 0x60062,
+        Text3Id = 0x60063,
+        Text4Id = 0x60064,
+        Text5Id = 0x60065,
+        Flag1Id = 0x60066,
+        Flag2Id = 0x60067,
 
         /// Announced once at the end of a transaction in which any object's drawing has changed.
         GeometryChanged = 0x6F001,
@@ -55,8 +93,66 @@ public:
     void PropertyChanged(uint32_t propertyId, ChangeFlags flags) override;
     void ChildItemPropertyChanged(DocumentNode& child, uint32_t propertyId, ChangeFlags flags) override;
 
+    /// While a list is read, nobody hears of its items one by one: what follows from them is done once, at
+    /// the end.
+    void BeginReading(const DocumentNodeListBase& list) { listBeingRead_ = list.GetId(); }
+    void EndReading();
+
+    /// Where it was loaded from; null for a new one.
+    Core::Types::Ref<Core::IO::File> file;
+    /// Of the stream or tree that it was read from; 0 for a new one.
+    uint32_t storedVersion = 0;
+
     const Core::Types::Ref<ImageStore> imageStore;
     const Core::Types::Ref<BodyModelStore> bodyModelStore;
+
+    // What title blocks and reports show
+
+    DocumentProperty<Core::Types::String> projectName{this, ProjectNameId};
+    DocumentProperty<Core::Types::String> projectLocation{this, ProjectLocationId};
+    DocumentProperty<Core::Types::String> projectDate{this, ProjectDateId};
+    DocumentProperty<Core::Types::String> text1{this, Text1Id};
+    DocumentProperty<Core::Types::String> text2{this, Text2Id};
+    DocumentProperty<Core::Types::String> text3{this, Text3Id};
+    DocumentProperty<Core::Types::String> text4{this, Text4Id};
+    DocumentProperty<Core::Types::String> text5{this, Text5Id};
+    DocumentProperty<Core::Types::String> clientName{this, ClientNameId};
+    DocumentProperty<ImageStoredImage::Handle> drawingLogo{this, DrawingLogoId};
+    DocumentProperty<Core::Types::String> authorName{this, AuthorNameId};
+    DocumentProperty<Core::Types::String> versionName{this, VersionNameId};
+
+    // The last input of dialogs
+
+    DocumentProperty<Core::Types::Composite::Vector3f> insertionPointOffset{this, InsertionPointOffsetId};
+    DocumentProperty<Core::Types::Composite::Vector3f> transformOffset{this, TransformOffsetId};
+    DocumentProperty<Core::Types::Composite::Vector3f> transformAngle{this, TransformAngleId};
+    DocumentProperty<Core::Types::Composite::Vector3f> cloneOffset{this, CloneOffsetId};
+    DocumentProperty<Core::Types::Composite::Vector3f> cloneAngle{this, CloneAngleId};
+    DocumentProperty<int32_t> cloneCount{this, CloneCountId, 1};
+    DocumentProperty<int32_t> patchFixtureOverlap{this, PatchFixtureOverlapId, 1};
+    DocumentProperty<Core::Types::String> sequentialUnitPrefix{this, SequentialUnitPrefixId};
+    DocumentProperty<Core::Types::String> sequentialUnitPostfix{this, SequentialUnitPostfixId};
+    DocumentProperty<int32_t> sequentialUnitStart{this, SequentialUnitStartId, 1};
+    DocumentProperty<int32_t> sequentialUnitOverlap{this, SequentialUnitOverlapId, 1};
+    DocumentProperty<int32_t> sequentialUnitGap{this, SequentialUnitGapId};
+    DocumentProperty<Core::Types::String> sequentialCircuitPrefix{this, SequentialCircuitPrefixId};
+    DocumentProperty<Core::Types::String> sequentialCircuitPostfix{this, SequentialCircuitPostfixId};
+    DocumentProperty<int32_t> sequentialCircuitStart{this, SequentialCircuitStartId, 1};
+    DocumentProperty<int32_t> sequentialCircuitOverlap{this, SequentialCircuitOverlapId, 1};
+    DocumentProperty<int32_t> sequentialCircuitGap{this, SequentialCircuitGapId};
+    DocumentProperty<int32_t> sequentialChannelStart{this, SequentialChannelId, 1};
+    DocumentProperty<int32_t> sequentialChannelOverlap{this, SequentialChannelId, 1};
+    DocumentProperty<int32_t> sequentialChannelGap{this, SequentialChannelId};
+
+    /// Of the media segment of the control pane.
+    DocumentProperty<int32_t> mediaWidth{this, MediaWidthId, 1920};
+    DocumentProperty<int32_t> mediaHeight{this, MediaHeightId, 1080};
+
+    // Only kept, for the editions that use them.
+
+    DocumentProperty<bool> flag1{this, Flag1Id, true};
+    DocumentProperty<bool> flag2{this, Flag2Id};
+    DocumentProperty<uint32_t> patchNumber{this, PatchNumberId};
 
     DocumentNodeList<Filter> filters{this, FiltersId};
     DocumentNodeList<FrameList> frameLists{this, FrameListsId};
@@ -81,6 +177,7 @@ private:
 
     bool geometryChanged_ = false;
     bool geometryNoticeDeferred_ = false;
+    uint32_t listBeingRead_ = 0; ///< Its id.
     uint32_t selectionCounter_ = 0;
 };
 

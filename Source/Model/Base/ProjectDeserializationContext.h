@@ -7,10 +7,10 @@
 #include "Core/Types/Uuid.h"
 
 #include <cstdint>
+#include <cstring>
 #include <functional>
-#include <map>
 #include <set>
-#include <utility>
+#include <unordered_map>
 
 namespace Core::Imaging {
 class Image;
@@ -18,10 +18,20 @@ class Image;
 
 namespace Model::Base {
 
+class DocumentNode;
+
 /// What the readers of one project share while it is loaded.
 class ProjectDeserializationContext : public Core::IO::StreamingContext {
 public:
     class Level;
+
+    struct IdentityHash {
+        size_t operator()(const Core::Types::Uuid& identity) const {
+            uint64_t halves[2];
+            std::memcpy(halves, identity.bytes.data(), sizeof(halves));
+            return halves[0] ^ halves[1] * 0x9E3779B97F4A7C15;
+        }
+    };
 
     uint32_t version = 0; ///< Of the stream. Readers decide by it which fields there are.
 
@@ -36,12 +46,34 @@ public:
     uint32_t refusedIdentities = 0;         ///< They were taken already.
     uint32_t unresolvedGroupMembers = 0;    ///< Left out, for their fixtures don't exist.
 
-    /// Older projects keep with the scene how an object looks there. By the identities of scene and object.
+    // References are stored as identities, and looked up when everything is there. Each reader of a fixture,
+    // motion fixture or plot enters it; of several with one identity the first counts.
+
+    template <typename T>
+    using ByIdentity = std::unordered_map<Core::Types::Uuid, T, IdentityHash>;
+    using Nodes = ByIdentity<DocumentNode*>;
+    Nodes fixtures; ///< Of all classes.
+    Nodes motionFixtures;
+    Nodes plots;
+
+    /// How an object looks in a scene. Projects before 2024000004 keep it with the scene.
     struct SceneRecord {
         Core::Types::Composite::Matrix4f transformation;
         bool hidden = false;
     };
-    std::map<std::pair<Core::Types::Uuid, Core::Types::Uuid>, SceneRecord> sceneRecords;
+    /// By the identities of the objects.
+    using SceneRecords = ByIdentity<SceneRecord>;
+    ByIdentity<SceneRecords> scenes;
+
+    /// Null when the scene has none for the object.
+    const SceneRecord* FindSceneRecord(const Core::Types::Uuid& scene,
+                                       const Core::Types::Uuid& object) const {
+        const auto records = scenes.find(scene);
+        if (records == scenes.end())
+            return nullptr;
+        const auto found = records->second.find(object);
+        return found == records->second.end() ? nullptr : &found->second;
+    }
 
 private:
     uint32_t level_ = 0;

@@ -480,7 +480,7 @@ TEST_F(ObjectRecordTest, ReadsTheBlocksOfOldProjects) {
     const Layer* const layer = project->layers.Append(std::make_unique<Layer>(project.get()));
     const Core::Types::Uuid identity("00112233-4455-6677-8899-aabbccddeeff");
     ProjectDeserializationContext context;
-    context.sceneRecords[{second->GetIdentity(), identity}] = {At(5), true};
+    context.scenes[second->GetIdentity()][identity] = {At(5), true};
 
     BlockTreeWriter tree("Selectable");
     BlockTreeWriter& fields = tree.Add("TestObject");
