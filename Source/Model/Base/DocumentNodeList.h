@@ -20,6 +20,9 @@ public:
     /// The first one that matches, or null.
     template <typename Predicate>
     T* FindIf(Predicate predicate) const;
+    T* Find(const Core::Types::Uuid& identity) const {
+        return FindIf([&identity](const T& node) { return node.GetIdentity() == identity; });
+    }
     /// For walks that change nothing in the list.
     class Iterator;
     Iterator begin() const { return {this, 0}; }

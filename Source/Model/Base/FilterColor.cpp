@@ -19,18 +19,6 @@ Vector3f GetWhite(float kelvin) {
     return XyColor::FromColorTemperature(kelvin).ToXyz();
 }
 
-Vector3f ConvertXyzToAp1(const Vector3f& xyz) {
-    return {1.6410234f * xyz.x - 0.3248033f * xyz.y - 0.2364247f * xyz.z,
-            -0.66366285f * xyz.x + 1.6153316f * xyz.y + 0.016756348f * xyz.z,
-            0.011721894f * xyz.x - 0.008284442f * xyz.y + 0.98839486f * xyz.z};
-}
-
-Color ConvertXyzToBytes(const Vector3f& xyz) {
-    const Vector3f srgb = Core::Types::ConvertXyzToSrgb(xyz);
-    const auto round = [](float value) { return static_cast<uint8_t>(value * 255 + 0.5f); };
-    return Color::FromBytes(round(srgb.x), round(srgb.y), round(srgb.z));
-}
-
 } // namespace
 
 FilterColor::FilterColor() : XyyColor(FromXyz(Core::Types::WhiteD65)) {}
@@ -44,15 +32,15 @@ FilterColor FilterColor::FromSrgb(Color color) {
 }
 
 Color FilterColor::ToSrgb() const {
-    return ConvertXyzToBytes(ToXyz());
+    return Core::Types::ConvertXyzToColor(ToXyz());
 }
 
 Color FilterColor::GetDisplayColor() const {
-    return ConvertXyzToBytes(GetXyzUnderWhite(Core::Types::WhiteD65));
+    return Core::Types::ConvertXyzToColor(GetXyzUnderWhite(Core::Types::WhiteD65));
 }
 
 Vector3f FilterColor::GetColorForTemperature(float kelvin) const {
-    const Vector3f color = ConvertXyzToAp1(GetXyzUnderWhite(GetWhite(kelvin)));
+    const Vector3f color = Core::Types::ConvertXyzToAp1(GetXyzUnderWhite(GetWhite(kelvin)));
     // AP1 is too small for some filters. What is no number becomes 0, too.
     const float red = std::max(0.0f, color.x);
     const float green = std::max(0.0f, color.y);

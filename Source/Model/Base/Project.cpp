@@ -1,13 +1,17 @@
 #include "Model/Base/Project.h"
 
 #include "Model/Base/BodyModelStore.h"
+#include "Model/Base/DmxUniverse.h"
 #include "Model/Base/Filter.h"
 #include "Model/Base/FrameList.h"
 #include "Model/Base/Gobo.h"
 #include "Model/Base/ImageStore.h"
+#include "Model/Base/Material.h"
 #include "Model/Base/PlotSymbol.h"
 #include "Model/Base/ProjectVisitor.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
+#include "Model/Base/TextureGenerator.h"
+#include "Model/Base/VideoCapture.h"
 
 #include <utility>
 
@@ -27,12 +31,16 @@ Project::~Project() {
     Close();
     objects.Clear();
     frameLists.Clear();
+    materials.Clear();
+    textureGenerators.Clear();
+    universes.Clear();
     filters.Clear();
     gobos.Clear();
     scenes.Clear();
     filterSets.Clear();
     layers.Clear();
     plotSymbols.Clear();
+    videoCaptures.Clear();
     drawingLogo.Store(nullptr);
 }
 
@@ -43,6 +51,11 @@ void Project::Accept(ProjectVisitor& visitor, bool skipResources) {
 }
 
 void Project::AcceptResources(ProjectVisitor& visitor) {
+    if (visitor.filterMode == FilterMode::All)
+        videoCaptures.ForEach([&visitor](VideoCapture& capture) { visitor.VisitVideoCapture(capture); });
+    textureGenerators.ForEach(
+        [&visitor](TextureGenerator& generator) { visitor.VisitTextureGenerator(generator); });
+    materials.ForEach([&visitor](Material& material) { visitor.VisitMaterial(material); });
     frameLists.ForEach([&visitor](FrameList& list) { list.Accept(visitor); });
     gobos.ForEach([&visitor](Gobo& gobo) { visitor.VisitGobo(gobo); });
     plotSymbols.ForEach([&visitor](PlotSymbol& symbol) { visitor.VisitPlotSymbol(symbol); });

@@ -17,10 +17,14 @@
 namespace Model::Base {
 
 class BodyModelStore;
+class DmxUniverse;
 class Filter;
 class FrameList;
 class Gobo;
+class Material;
 class PlotSymbol;
+class TextureGenerator;
+class VideoCapture;
 
 /// The document of one venue, with everything in it. `ProjectFile` opens one, and `ProjectStream` says how it
 /// is stored.
@@ -39,8 +43,10 @@ public:
         GobosId = 0x60013,
         LayersId = 0x60014,
         FilterSetsId = 0x60015,
+        MaterialsId = 0x60016,
         ScenesId = 0x6001A,
         ObjectsId = 0x6001B,
+        UniversesId = 0x6001E,
         CurrentSceneId = 0x60020,
         CurrentDrawingLayerId = 0x60021,
         InsertionPointOffsetId = 0x60030,
@@ -62,6 +68,8 @@ public:
         SequentialCircuitOverlapId = 0x6004B,
         SequentialCircuitGapId = 0x6004C,
         SequentialChannelId = 0x6004D,
+        VideoCapturesId = 0x60052,
+        TextureGeneratorsId = 0x60053,
         MediaWidthId = 0x60054,
         MediaHeightId = 0x60055,
         PlotSymbolsId = 0x60058,
@@ -159,9 +167,13 @@ public:
     DocumentNodeList<Gobo> gobos{this, GobosId};
     DocumentNodeList<Layer> layers{this, LayersId};
     DocumentNodeList<FilterSet> filterSets{this, FilterSetsId};
+    DocumentNodeList<TextureGenerator> textureGenerators{this, TextureGeneratorsId};
+    DocumentNodeList<Material> materials{this, MaterialsId};
     DocumentNodeList<PlotSymbol> plotSymbols{this, PlotSymbolsId};
     DocumentNodeList<Scene> scenes{this, ScenesId};
     DocumentNodeList<Object> objects{this, ObjectsId};
+    DocumentNodeList<DmxUniverse> universes{this, UniversesId};
+    DocumentNodeList<VideoCapture> videoCaptures{this, VideoCapturesId};
     DocumentNodeReferenceProperty<Scene> currentScene{this, CurrentSceneId};
     DocumentNodeReferenceProperty<Layer> currentDrawingLayer{this, CurrentDrawingLayerId};
 

@@ -10,9 +10,12 @@
 #include "Model/Base/Filter.h"
 #include "Model/Base/FrameList.h"
 #include "Model/Base/Gobo.h"
+#include "Model/Base/Material.h"
 #include "Model/Base/PlotSymbol.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectSerializationContext.h"
+#include "Model/Base/TextureGenerator.h"
+#include "Model/Base/VideoCapture.h"
 
 #include <algorithm>
 #include <memory>
@@ -226,17 +229,17 @@ constexpr Piece Pieces[] = {
     Unknown("UI settings"),
     Unknown("layers"),
     Unknown("filter sets"),
-    Unknown("universes"),
+    Items<&Project::universes>("universes"),
     Unknown("plot styles"),
     Unknown("views"),
     Unknown("camera positions", From<220000004>),
     Unknown("camera position catalogues", From<2022000017>),
     Unknown("mapping regions", From<2020000014>),
     Unknown("scenes"),
-    Unknown("video inputs", From<230000001>),
+    Items<&Project::videoCaptures>("video inputs", From<230000001>),
     Unknown("media players"),
-    Unknown("texture generators", From<230000014>),
-    Unknown("materials"),
+    Items<&Project::textureGenerators>("texture generators", From<230000014>),
+    Items<&Project::materials>("materials"),
     Items<&Project::objects>("objects"),
     Unknown("fixture groups", From<2020000001>),
     Items<&Project::filters>("filters"),

@@ -4,6 +4,7 @@
 #include "Model/Base/FrameList.h"
 #include "Model/Base/Gobo.h"
 #include "Model/Base/Group.h"
+#include "Model/Base/Material.h"
 #include "Model/Base/PlotSymbol.h"
 
 namespace Model::Base {
@@ -22,6 +23,10 @@ void ProjectVisitor::VisitFrameList(FrameList& list) {
 
 void ProjectVisitor::VisitGobo(Gobo& gobo) {
     VisitSynchronizedItem(gobo);
+}
+
+void ProjectVisitor::VisitMaterial(Material& material) {
+    VisitSynchronizedItem(material);
 }
 
 void ProjectVisitor::VisitPlotSymbol(PlotSymbol& symbol) {

@@ -10,9 +10,12 @@ class Filter;
 class FrameList;
 class Gobo;
 class Group;
+class Material;
 class Object;
 class PlotSymbol;
 class SynchronizedItem;
+class TextureGenerator;
+class VideoCapture;
 
 /// Is handed everything that a project stores, each class by an operation of its own. Those of specific
 /// classes call the more general one: who overrides `VisitObject` alone gets every object once.
@@ -42,10 +45,14 @@ public:
     virtual void VisitSynchronizedItem(SynchronizedItem&) {}
     virtual void VisitFrameList(FrameList& list);
     virtual void VisitGobo(Gobo& gobo);
+    /// Of the project's own list, and of objects.
+    virtual void VisitMaterial(Material& material);
     virtual void VisitPlotSymbol(PlotSymbol& symbol);
 
     /// Of a frame.
     virtual void VisitFilter(Filter&) {}
+    virtual void VisitTextureGenerator(TextureGenerator&) {}
+    virtual void VisitVideoCapture(VideoCapture&) {}
 
     FilterMode filterMode = FilterMode::All;
     Scope scope = Scope::Everything;

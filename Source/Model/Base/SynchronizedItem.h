@@ -42,12 +42,14 @@ protected:
         UpdateItems(flags, [&](SynchronizedItem& copy) { repeatEdit(static_cast<T&>(copy)); });
     }
 
+    /// The content of the item is another one now. Overrides call the base.
+    virtual void ChangeIdentity(const Core::Types::Uuid& identity, bool undo);
+
 private:
     class CopyVisitor;
     class IdentityStep;
 
     void UpdateItems(ChangeFlags flags, const std::function<void(SynchronizedItem& copy)>& repeatEdit);
-    void ChangeIdentity(const Core::Types::Uuid& identity, bool undo);
 
     bool isUpdating_ = false;
 };

@@ -79,4 +79,16 @@ ColorMatrix CreateBradfordAdaptation(const Vector3f& source, const Vector3f& des
     return ColorMatrix::Multiply(InverseBradfordMatrix, ColorMatrix::Multiply(ratios, BradfordMatrix));
 }
 
+Vector3f ConvertXyzToAp1(const Vector3f& xyz) {
+    return {1.6410234f * xyz.x - 0.3248033f * xyz.y - 0.2364247f * xyz.z,
+            -0.66366285f * xyz.x + 1.6153316f * xyz.y + 0.016756348f * xyz.z,
+            0.011721894f * xyz.x - 0.008284442f * xyz.y + 0.98839486f * xyz.z};
+}
+
+Color ConvertXyzToColor(const Vector3f& xyz) {
+    const Vector3f srgb = ConvertXyzToSrgb(xyz);
+    const auto round = [](float value) { return static_cast<uint8_t>(value * 255 + 0.5f); };
+    return Color::FromBytes(round(srgb.x), round(srgb.y), round(srgb.z));
+}
+
 } // namespace Core::Types

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Types/Color.h"
 #include "Core/Types/Composite/Vector3f.h"
 #include "Core/Types/XyColor.h"
 
@@ -24,5 +25,10 @@ struct ColorMatrix {
 /// What makes colours seen under one white (XYZ) look the same under another.
 ColorMatrix CreateBradfordAdaptation(const Composite::Vector3f& source,
                                      const Composite::Vector3f& destination);
+
+/// Linear in the primaries AP1 (ACEScg), and under the same white.
+Composite::Vector3f ConvertXyzToAp1(const Composite::Vector3f& xyz);
+/// As the screen shows it. Colours outside sRGB are clipped.
+Color ConvertXyzToColor(const Composite::Vector3f& xyz);
 
 } // namespace Core::Types

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "BlockTreeWriter.h"
+
+#include "Core/IO/MemoryStreamReader.h"
+#include "Core/IO/MemoryStreamWriter.h"
+#include "Model/Base/Project.h"
+#include "Model/Base/ProjectDeserializationContext.h"
+#include "Model/Base/ProjectSerializationContext.h"
+
+#include <gtest/gtest.h>
+
+#include <memory>
+#include <vector>
+
+/// Writes and reads single records, as a project does.
+namespace Model::Base::TestRecords {
+
+using Bytes = std::vector<uint8_t>;
+
+constexpr uint32_t Newest = 2024000024;
+
+template <typename T>
+Bytes Write(const T& item, uint32_t version = Newest) {
+    Core::Types::Collections::ValBuffer<uint8_t> bytes;
+    Core::IO::MemoryStreamWriter writer(bytes);
+    ProjectSerializationContext context(version);
+    item.Serialize(context, writer);
+    EXPECT_FALSE(context.IsFailed());
+    return {bytes.begin(), bytes.end()};
+}
+
+/// Null, and a failed context, when the bytes are no such record.
+template <typename T>
+std::unique_ptr<T> Read(Project* project, const Bytes& bytes, uint32_t version = Newest) {
+    Core::IO::MemoryStreamReader reader(bytes);
+    ProjectDeserializationContext context;
+    context.version = version;
+    std::unique_ptr<T> item = T::Deserialize(context, reader, project);
+    EXPECT_EQ(context.IsFailed(), !item);
+    EXPECT_TRUE(!item || reader.GetRemaining() == 0);
+    return item;
+}
+
+inline Core::Types::Ref<Core::IO::BlockTree> MakeBlock(const BlockTreeWriter& tree) {
+    Core::Types::Collections::ValBuffer<uint8_t> bytes;
+    Core::IO::MemoryStreamWriter writer(bytes);
+    tree.Write(writer);
+    Core::IO::MemoryStreamReader reader(bytes.GetData(), bytes.GetCount());
+    return Core::IO::BlockTree::Deserialize(reader);
+}
+
+} // namespace Model::Base::TestRecords
