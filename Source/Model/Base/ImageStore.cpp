@@ -138,6 +138,14 @@ uint32_t ImageStore::GetCount() const {
     return static_cast<uint32_t>(entries_.size());
 }
 
+void ImageStore::RemoveUnused() {
+    const std::lock_guard lock(lock_);
+    std::erase_if(entries_, [](const auto& item) {
+        const Entry& entry = *item.second;
+        return entry.dataUses == 0 && entry.imageUses == 0 && entry.decoders == 0;
+    });
+}
+
 bool ImageStore::DeserializeBlockTree(Core::IO::StreamingContext& context, const Core::IO::BlockTree& block) {
     if (block.GetName() != U"ImageStore")
         return false;

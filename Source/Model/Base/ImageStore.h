@@ -48,6 +48,9 @@ public:
 
     uint32_t GetCount() const;
 
+    /// For old projects, which store pictures that nothing refers to.
+    void RemoveUnused();
+
     /// Adds the pictures of an old project's "ImageStore" block. False for a block of another name.
     bool DeserializeBlockTree(Core::IO::StreamingContext& context, const Core::IO::BlockTree& block);
 

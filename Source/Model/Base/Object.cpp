@@ -170,6 +170,28 @@ void Object::CopyCurrentStateToScene(const Scene& scene, bool undo) {
         SetSceneState(scene, GetHidden(), GetTransformation(), undo);
 }
 
+void Object::TakeSceneRecords(const ProjectDeserializationContext& context) {
+    if (!GetIncludeInScenes())
+        return;
+    const Scene* const current = GetCurrentScene();
+    for (const Scene* const scene : GetProject()->scenes) {
+        const auto* const record = context.FindSceneRecord(scene->GetIdentity(), GetIdentity());
+        if (scene == current)
+            continue;
+        if (!record) {
+            CopyCurrentStateToScene(*scene, false);
+            continue;
+        }
+        Matrix4f matrix = record->transformation;
+        RepairTransformation(matrix);
+        SetSceneState(*scene, record->hidden, matrix, false);
+    }
+    if (!current)
+        return;
+    SetSceneState(*current, hidden.Get(), transformation.Get(), false);
+    KeepPlaceInOtherScenes(transformation.Get(), false);
+}
+
 void Object::KeepPlaceInOtherScenes(const Matrix4f& matrix, bool undo) {
     if (!HoldsPartsInPlace(GetOwner()))
         return;

@@ -153,6 +153,8 @@ public:
                        bool undo);
     /// For a new scene: as in the current one.
     void CopyCurrentStateToScene(const Scene& scene, bool undo);
+    /// From an old project, where the scenes kept the states. Owners go before their parts.
+    void TakeSceneRecords(const ProjectDeserializationContext& context);
 
     /// Of the object itself, or of the nearest group around it that has one.
     Object* FindMotionFixture() const;

@@ -48,7 +48,6 @@ protected:
     void TakeIdentity(const Core::Types::Uuid& identity, const IdentityFilter& filter = nullptr);
 
 private:
-
     CustomProperties customProperties_;
 };
 

@@ -13,6 +13,7 @@
 #include "Model/Base/Material.h"
 #include "Model/Base/PlotSymbol.h"
 #include "Model/Base/Project.h"
+#include "Model/Base/ProjectCompletion.h"
 #include "Model/Base/ProjectSerializationContext.h"
 #include "Model/Base/TextureGenerator.h"
 #include "Model/Base/VideoCapture.h"
@@ -192,11 +193,7 @@ constexpr Piece Current(const char* name) {
             [](Reading&, StreamReader& reader, Project& project) {
                 const Uuid identity = reader.ReadUuid();
                 if (!identity.IsNil())
-                    (project.*Reference)
-                        .Set((project.*List).FindIf([&identity](const auto& item) {
-                            return item.GetIdentity() == identity;
-                        }),
-                             false);
+                    (project.*Reference).Set((project.*List).Find(identity), false);
             },
             [](Writing&, StreamWriter& writer, const Project& project) {
                 const auto* const item = (project.*Reference).Get();
@@ -305,6 +302,7 @@ void ReadPieces(Reading& context, StreamReader& reader, Project& project) {
         if (context.IsFailed() || reader.IsFailed())
             return;
     }
+    ProjectCompletion::Complete(context, project);
     if (const uint32_t remaining = reader.ReadSome(nullptr, StreamReader::Unknown))
         context.SetFailure(Core::Types::Format(U"{0} trailing project bytes.", remaining));
 }

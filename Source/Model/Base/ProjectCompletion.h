@@ -1,0 +1,15 @@
+#pragma once
+
+namespace Model::Base {
+
+class Project;
+class ProjectDeserializationContext;
+
+/// What is left to do when everything of a project has been read.
+class ProjectCompletion {
+public:
+    /// Inside the transaction of the load.
+    static void Complete(const ProjectDeserializationContext& context, Project& project);
+};
+
+} // namespace Model::Base
