@@ -183,4 +183,10 @@ Rect GetRowPlace(Handle list, int index) {
     return box ? box->RowPlace(index) : Rect{};
 }
 
+void Scroll(Handle list, Point by) {
+    if (const auto box = Control::Find<Box>(list)) {
+        box->Scroll(by);
+    }
+}
+
 } // namespace Platform::Controls::ListBox

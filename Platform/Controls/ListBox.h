@@ -22,5 +22,6 @@ void SetContentWidth(Handle list, int width); ///< in pixels: where it is wider 
 
 /// In the client area, as wide as the content or the list; outside it when it is scrolled away.
 Rect GetRowPlace(Handle list, int index);
+void Scroll(Handle list, Point by); ///< in pixels
 
 } // namespace Platform::Controls::ListBox

@@ -32,6 +32,8 @@ public:
     int InsertRow(int index, void* row);
     void RemoveRow(int index);
     void RemoveAllRows();
+    void ClearRow(int index);
+    void RemoveClearedRows();
     void Sort(int column, const Comparison& compare);
 
     void SetState(int index, uint32_t state, uint32_t mask);
@@ -50,6 +52,8 @@ protected:
     uint32_t StateOf(int index) const override;
 
 private:
+    static bool IsCleared(const Row& row) { return !row.pointer; }
+
     int ColumnLeft(int column) const; ///< in the whole content
     int ColumnAt(int x) const;        ///< in the client area, as the next one
     int DividerAt(Point point) const; ///< the column left of it; -1: none
@@ -139,6 +143,31 @@ void View::RemoveRow(int index) {
     rows_.erase(rows_.begin() + index);
     focused_ -= focused_ > index || focused_ == CountRows();
     anchor_ -= anchor_ > index || anchor_ == CountRows();
+    if (Has(focused_)) {
+        rows_[static_cast<size_t>(focused_)].state |= Focused;
+    }
+    Arrange();
+}
+
+void View::ClearRow(int index) {
+    if (!Has(index)) {
+        return;
+    }
+    selectedCount_ -= State(index) & Selected ? 1 : 0;
+    Row& row = rows_[static_cast<size_t>(index)];
+    row = {nullptr, row.state & Focused};
+}
+
+void View::RemoveClearedRows() {
+    const auto moved = [&](int index) {
+        const auto end = rows_.begin() + std::max(index, 0);
+        return index - static_cast<int>(std::count_if(rows_.begin(), end, IsCleared));
+    };
+    focused_ = moved(focused_);
+    anchor_ = moved(anchor_);
+    std::erase_if(rows_, IsCleared);
+    focused_ = std::min(focused_, CountRows() - 1);
+    anchor_ = std::min(anchor_, CountRows() - 1);
     if (Has(focused_)) {
         rows_[static_cast<size_t>(focused_)].state |= Focused;
     }
@@ -569,6 +598,14 @@ void RemoveRow(Handle list, int index) {
 
 void RemoveAllRows(Handle list) {
     Do(list, [](View& view) { view.RemoveAllRows(); });
+}
+
+void ClearRow(Handle list, int index) {
+    Do(list, [&](View& view) { view.ClearRow(index); });
+}
+
+void RemoveClearedRows(Handle list) {
+    Do(list, [](View& view) { view.RemoveClearedRows(); });
 }
 
 int CountRows(Handle list) {

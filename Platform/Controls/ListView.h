@@ -35,6 +35,9 @@ void SetSortMark(Handle list, int column); ///< a small arrow; -1: none
 int InsertRow(Handle list, int index, void* row); ///< gives the index; past the end counts as the end
 void RemoveRow(Handle list, int index);           ///< notifies nobody; the focus goes to the next one
 void RemoveAllRows(Handle list);
+/// For many at once: a cleared row carries null and isn't selected. All of them are removed together.
+void ClearRow(Handle list, int index);
+void RemoveClearedRows(Handle list);
 int CountRows(Handle list);
 void* GetRow(Handle list, int index); ///< null when there is none
 void RedrawRow(Handle list, int index);

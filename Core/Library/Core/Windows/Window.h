@@ -51,11 +51,8 @@ struct PrivateMessage {
         DragLeave = 0x8003,  ///< an earlier target is left
         FocusMoved = 0x8004, ///< sender: the descendant. value: 1 it has the focus, 0 it has lost it
         EditBoxChanged = 0x8009,
-        TextChanged = 0x800A, ///< of edit boxes and text windows
-        SortTable = 0x800A,   ///< to a property table
-        SelectionChanged = 0x800B,
-        UpdateActions = 0x800C, ///< to a window with a menu
-        RepaintRow = 0x800D
+        TextChanged = 0x800A,  ///< of edit boxes and text windows
+        UpdateActions = 0x800C ///< to a window with a menu
     };
 };
 
