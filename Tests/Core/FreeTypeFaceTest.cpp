@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <array>
 #include <random>
+#include <thread>
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
@@ -265,6 +266,26 @@ TEST_F(FreeTypeFaceTest, NamedStylesSetTheAxesOfBothLibraries) {
     EXPECT_EQ(hb_font_get_ptem(face->GetHarfBuzzFont()), 72);
 
     EXPECT_TRUE(Open("NotoSans-Regular.ttf")->GetStyleAxes(U"Bold").empty());
+}
+
+TEST_F(FreeTypeFaceTest, FacesComeAndGoOnAnyThread) {
+    FontFile font = GetSmallFont();
+    AddVariations(font);
+    const Blob bytes = MakeBlob(font.GetBytes());
+    const auto work = [&] {
+        for (int i = 0; i < 50; ++i) {
+            const Ref<FreeTypeFace> face = FreeTypeFace::CreateFromBlob(bytes.get(), U"Shared");
+            face->SetAxes(face->GetStyleAxes(U"Bold"));
+            FreeTypeFace::GlyphPlace place;
+            face->SetPixelSize(12);
+            EXPECT_TRUE(face->RenderGlyph(5, 0, nullptr, place));
+        }
+    };
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 4; ++i)
+        threads.emplace_back(work);
+    for (std::thread& thread : threads)
+        thread.join();
 }
 
 /// Run it with --gtest_repeat=1000 for other damages each time.
