@@ -6,6 +6,7 @@
 #include "Model/Base/OldBodyModelReader.h"
 #include "Model/Base/ProjectDeserializationContext.h"
 #include "Model/Base/ProjectSerializationContext.h"
+#include "Model/Base/StoredProperties.h"
 
 #include <algorithm>
 #include <compare>
@@ -363,15 +364,10 @@ Ref<const BodyModel> BodyModel::ExtractPolygonBlock(uint32_t index) const {
 
 namespace {
 
-/// Red, green, blue, alpha in the stream.
-uint32_t SwapRedAndBlue(uint32_t color) {
-    return (color & 0xFF00FF00) | (color & 0xFF) << 16 | (color >> 16 & 0xFF);
-}
-
 BodyModel::PolygonBlock ReadBlock(ProjectDeserializationContext& context, Core::IO::StreamReader& reader,
                                   ImageStore* images) {
     BodyModel::PolygonBlock block;
-    block.color = SwapRedAndBlue(reader.Read<uint32_t>());
+    block.color = ReadColor(reader);
     if (reader.Read<bool>())
         block.image = ImageStoredImageData::Deserialize(context, reader, images);
     block.valueA = 1 - reader.Read<float>();
@@ -385,7 +381,7 @@ BodyModel::PolygonBlock ReadBlock(ProjectDeserializationContext& context, Core::
 void BodyModel::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
     writer.Write<uint32_t>(polygonBlocks.GetCount());
     for (const PolygonBlock& block : polygonBlocks) {
-        writer.Write<uint32_t>(SwapRedAndBlue(block.color.value));
+        WriteColor(writer, block.color);
         writer.Write<bool>(static_cast<bool>(block.image));
         if (block.image)
             block.image->Serialize(context, writer);

@@ -7,9 +7,15 @@
 #include "Model/Base/ProjectItem.h"
 #include "Model/Base/TypeValue.h"
 
+#include <memory>
+
 namespace Model::Base {
 
-/// A named set of layers that views and plots show.
+/// A named set of layers that views and plots show. Its record:
+///
+///   uuid | str name | u32 control slot | u8 takes new layers | u32 count, uuid of each member
+///
+/// The byte came with 2024000022.
 class FilterSet : public ProjectItem {
 public:
     enum PropertyId : uint32_t {
@@ -29,6 +35,14 @@ public:
     void AddLayer(const DocumentNode& node, bool undo);
     /// For a new layer: to all sets that take new ones.
     static void AddLayerToFlaggedSets(const DocumentNodeList<FilterSet>& sets, const DocumentNode& node);
+
+    void Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const;
+    // Null when the context has failed, and for a block of another name.
+    static std::unique_ptr<FilterSet> Deserialize(ProjectDeserializationContext& context,
+                                                  Core::IO::StreamReader& reader, Project* project);
+    static std::unique_ptr<FilterSet> DeserializeBlockTree(ProjectDeserializationContext& context,
+                                                           const Core::IO::BlockTree& block,
+                                                           Project* project);
 
     DocumentProperty<Core::Types::String> name{this, NameId, U""};
     DocumentProperty<bool> addNewLayers{this, AddNewLayersId, true};

@@ -7,9 +7,16 @@
 #include "Model/Base/ProjectItem.h"
 #include "Model/Base/TypeValue.h"
 
+#include <memory>
+
 namespace Model::Base {
 
-/// Groups objects for display and paperwork, with the colours that they get there.
+/// Groups objects for display and paperwork, with the colours that they get there. Its record:
+///
+///   uuid | str name | rgba screen | f32 paper weight | rgba paper, solid, second | u32 priority
+///        | u8 locked, second lock, in reports, fixture information, fixture simulation
+///
+/// The second colour came with 2019000013, the second lock with 2020000011.
 class Layer : public ProjectItem {
 public:
     enum PropertyId : uint32_t {
@@ -33,6 +40,15 @@ public:
     class NameComparer;
 
     explicit Layer(Project* project) : ProjectItem(project, TypeValue::Layer) {}
+
+    std::unique_ptr<Layer> Clone(Project* target, bool keepIdentity) const;
+
+    void Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const;
+    // Null when the context has failed, and for a block of another name.
+    static std::unique_ptr<Layer> Deserialize(ProjectDeserializationContext& context,
+                                              Core::IO::StreamReader& reader, Project* project);
+    static std::unique_ptr<Layer> DeserializeBlockTree(ProjectDeserializationContext& context,
+                                                       const Core::IO::BlockTree& block, Project* project);
 
     DocumentProperty<Core::Types::String> name{this, NameId, U""};
     DocumentProperty<Core::Types::Color> screenColor{this, ScreenColorId, 0xFFFFFF};

@@ -3,6 +3,9 @@
 #include "Core/Types/Expression.h"
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/BlockProperties.h"
+#include "Model/Base/Camera.h"
+#include "Model/Base/EnvironmentImage.h"
+#include "Model/Base/FocusPlane.h"
 #include "Model/Base/Group.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectSerializationContext.h"
@@ -669,7 +672,12 @@ Uuid GetIdentityOf(const DocumentNode* node) {
 } // namespace
 
 std::map<Object::Kind, Object::Reader>& Object::GetReaders() {
-    static std::map<Kind, Reader> readers;
+    static std::map<Kind, Reader> readers{
+        {Kind::Camera, Camera::Deserialize},
+        {Kind::FocusPlane, FocusPlane::Deserialize},
+        {Kind::Group, Group::Deserialize},
+        {Kind::EnvironmentImage, EnvironmentImage::Deserialize},
+    };
     return readers;
 }
 
@@ -790,9 +798,12 @@ bool Object::RepairTransformation(Matrix4f& matrix) {
 
 std::unique_ptr<Object> Object::DeserializeBlockTree(ProjectDeserializationContext& context,
                                                      const Core::IO::BlockTree& block, Project& project) {
-    const Core::IO::BlockTree* const content = block.GetChildren().GetFirst();
-    if (!(block.GetName() == U"Selectable") || !content)
+    const ProjectDeserializationContext::Level level(context);
+    if (!(block.GetName() == U"Selectable") || context.IsFailed())
         return nullptr;
+    const Core::IO::BlockTree* const content = block.GetChildren().GetFirst();
+    if (!content || content->GetName() == U"Selectable")
+        return Group::DeserializeBlockTree(context, block, project);
     for (const BlockReader read : GetBlockReaders()) {
         if (std::unique_ptr<Object> object = read(context, *content, project))
             return object;

@@ -221,8 +221,8 @@ public:
     using BlockReader = std::unique_ptr<Object> (*)(ProjectDeserializationContext&,
                                                     const Core::IO::BlockTree&, Project&);
 
-    /// What reads the rest of a record, once its kind is known. Each class adds its line. Labels and handles
-    /// have none: their owners read them.
+    /// What reads the rest of a record, once its kind is known. Each class has its line in there. Labels and
+    /// handles have none: their owners read them.
     static std::map<Kind, Reader>& GetReaders();
     /// The same for the blocks of old projects. They get the block in turn, and give null when its name isn't
     /// theirs.

@@ -54,14 +54,6 @@ std::vector<PlotSymbol::Shape> ReadShapes(ProjectDeserializationContext& context
     return shapes;
 }
 
-/// As older programs store it: one byte.
-void ReadFlag(Core::IO::StreamingContext& context, const BlockTree& block, const String& name,
-              DocumentProperty<bool>& property) {
-    uint8_t value = 0;
-    if (block.GetUInt8(context, name, value))
-        property.Store(value != 0);
-}
-
 } // namespace
 
 template <typename Function>

@@ -1,17 +1,22 @@
 #include "Model/Base/Project.h"
 
 #include "Model/Base/BodyModelStore.h"
+#include "Model/Base/CameraPositionCatalog.h"
 #include "Model/Base/DmxUniverse.h"
 #include "Model/Base/Filter.h"
+#include "Model/Base/FixtureGroup.h"
 #include "Model/Base/FrameList.h"
 #include "Model/Base/Gobo.h"
 #include "Model/Base/ImageStore.h"
 #include "Model/Base/Material.h"
 #include "Model/Base/PlotSymbol.h"
 #include "Model/Base/ProjectVisitor.h"
+#include "Model/Base/RenderingSettings.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
+#include "Model/Base/SimulatorView.h"
 #include "Model/Base/TextureGenerator.h"
 #include "Model/Base/VideoCapture.h"
+#include "Model/Plots/PlotStyle.h"
 
 #include <utility>
 
@@ -20,6 +25,7 @@ namespace Model::Base {
 Project::Project()
     : Document(TypeValue::Project), imageStore(Core::Types::MakeRef<ImageStore>()),
       bodyModelStore(Core::Types::MakeRef<BodyModelStore>()) {
+    renderingSettings.Set(std::make_unique<RenderingSettings>(this), false);
     Attach(nullptr, false, false);
 }
 
@@ -29,6 +35,7 @@ std::unique_ptr<Project> Project::Create() {
 
 Project::~Project() {
     Close();
+    views.Clear();
     objects.Clear();
     frameLists.Clear();
     materials.Clear();
@@ -40,12 +47,19 @@ Project::~Project() {
     filterSets.Clear();
     layers.Clear();
     plotSymbols.Clear();
+    plotStyles.Clear();
     videoCaptures.Clear();
     drawingLogo.Store(nullptr);
 }
 
 void Project::Accept(ProjectVisitor& visitor, bool skipResources) {
     objects.ForEach([&visitor](Object& object) { object.Accept(visitor); });
+    if (visitor.scope != ProjectVisitor::Scope::Nothing) {
+        views.ForEach([&visitor](SimulatorView& view) {
+            visitor.VisitSimulatorView(view);
+            view.camera->Accept(visitor);
+        });
+    }
     if (!skipResources && visitor.scope == ProjectVisitor::Scope::Everything)
         AcceptResources(visitor);
 }
@@ -59,6 +73,13 @@ void Project::AcceptResources(ProjectVisitor& visitor) {
     frameLists.ForEach([&visitor](FrameList& list) { list.Accept(visitor); });
     gobos.ForEach([&visitor](Gobo& gobo) { visitor.VisitGobo(gobo); });
     plotSymbols.ForEach([&visitor](PlotSymbol& symbol) { visitor.VisitPlotSymbol(symbol); });
+}
+
+void Project::CreateDefaultViews() {
+    constexpr Core::Types::Composite::Vector3f Eyes[] = {{0, 20, 0}, {0, 0, 20}, {-20, 0, 0}};
+    uint32_t number = 0;
+    for (const auto& eye : Eyes)
+        views.AppendWithoutUndo(SimulatorView::Create(this, ++number, eye, {}));
 }
 
 void Project::EndReading() {

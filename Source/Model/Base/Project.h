@@ -5,24 +5,31 @@
 #include "Core/Types/Ref.h"
 #include "Model/Base/Document.h"
 #include "Model/Base/DocumentNodeList.h"
+#include "Model/Base/DocumentNodeProperty.h"
 #include "Model/Base/DocumentNodeReferenceProperty.h"
 #include "Model/Base/FilterSet.h"
 #include "Model/Base/ImageStoredImage.h"
 #include "Model/Base/Layer.h"
 #include "Model/Base/Object.h"
 #include "Model/Base/Scene.h"
+#include "Model/Base/UISettings.h"
 
 #include <memory>
 
 namespace Model::Base {
 
 class BodyModelStore;
+class CameraPosition;
+class CameraPositionCatalog;
 class DmxUniverse;
 class Filter;
+class FixtureGroup;
 class FrameList;
 class Gobo;
 class Material;
 class PlotSymbol;
+class RenderingSettings;
+class SimulatorView;
 class TextureGenerator;
 class VideoCapture;
 
@@ -44,11 +51,14 @@ public:
         LayersId = 0x60014,
         FilterSetsId = 0x60015,
         MaterialsId = 0x60016,
+        PlotStylesId = 0x60017,
         ScenesId = 0x6001A,
         ObjectsId = 0x6001B,
+        ViewsId = 0x6001C,
         UniversesId = 0x6001E,
         CurrentSceneId = 0x60020,
         CurrentDrawingLayerId = 0x60021,
+        RenderingSettingsId = 0x60022,
         InsertionPointOffsetId = 0x60030,
         TransformOffsetId = 0x60033,
         TransformAngleId = 0x60036,
@@ -68,10 +78,12 @@ public:
         SequentialCircuitOverlapId = 0x6004B,
         SequentialCircuitGapId = 0x6004C,
         SequentialChannelId = 0x6004D,
+        CameraPositionsId = 0x60051,
         VideoCapturesId = 0x60052,
         TextureGeneratorsId = 0x60053,
         MediaWidthId = 0x60054,
         MediaHeightId = 0x60055,
+        FixtureGroupsId = 0x60056,
         PlotSymbolsId = 0x60058,
         Text1Id = 0x60061,
         Text2Id = 0x60062,
@@ -80,6 +92,7 @@ public:
         Text5Id = 0x60065,
         Flag1Id = 0x60066,
         Flag2Id = 0x60067,
+        CameraPositionCatalogsId = 0x60068,
 
         /// Announced once at the end of a transaction in which any object's drawing has changed.
         GeometryChanged = 0x6F001,
@@ -91,6 +104,10 @@ public:
 
     /// Without the resources: only objects and saved views.
     void Accept(ProjectVisitor& visitor, bool skipResources = false);
+
+    /// From the top, the front and the side, each at the origin. For projects without views, which show
+    /// nothing.
+    void CreateDefaultViews();
 
     /// While a user drags things, the notice of changed geometry can wait. What has waited is announced at
     /// the release.
@@ -162,6 +179,10 @@ public:
     DocumentProperty<bool> flag2{this, Flag2Id};
     DocumentProperty<uint32_t> patchNumber{this, PatchNumberId};
 
+    DocumentNodeProperty<RenderingSettings> renderingSettings{this, RenderingSettingsId};
+    /// What windows and dialogs keep in the project.
+    UISettings uiSettings;
+
     DocumentNodeList<Filter> filters{this, FiltersId};
     DocumentNodeList<FrameList> frameLists{this, FrameListsId};
     DocumentNodeList<Gobo> gobos{this, GobosId};
@@ -169,11 +190,16 @@ public:
     DocumentNodeList<FilterSet> filterSets{this, FilterSetsId};
     DocumentNodeList<TextureGenerator> textureGenerators{this, TextureGeneratorsId};
     DocumentNodeList<Material> materials{this, MaterialsId};
+    DocumentNodeList<FixtureGroup> fixtureGroups{this, FixtureGroupsId};
     DocumentNodeList<PlotSymbol> plotSymbols{this, PlotSymbolsId};
+    DocumentNodeList<Plots::PlotStyle> plotStyles{this, PlotStylesId};
     DocumentNodeList<Scene> scenes{this, ScenesId};
     DocumentNodeList<Object> objects{this, ObjectsId};
     DocumentNodeList<DmxUniverse> universes{this, UniversesId};
     DocumentNodeList<VideoCapture> videoCaptures{this, VideoCapturesId};
+    DocumentNodeList<SimulatorView> views{this, ViewsId};
+    DocumentNodeList<CameraPosition> cameraPositions{this, CameraPositionsId};
+    DocumentNodeList<CameraPositionCatalog> cameraPositionCatalogs{this, CameraPositionCatalogsId};
     DocumentNodeReferenceProperty<Scene> currentScene{this, CurrentSceneId};
     DocumentNodeReferenceProperty<Layer> currentDrawingLayer{this, CurrentDrawingLayerId};
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/IO/StreamingContext.h"
+#include "Core/Process.h"
 #include "Core/Types/Composite/Matrix4f.h"
 #include "Core/Types/Ref.h"
 #include "Core/Types/String.h"
@@ -34,6 +35,9 @@ public:
     };
 
     uint32_t version = 0; ///< Of the stream. Readers decide by it which fields there are.
+
+    /// The computer that reads; 0 is none, not even the one that wrote a 0.
+    uint32_t machine = Core::Process::GetSystemVolumeSerialNumber();
 
     /// Set where only projects with this text are to be opened.
     Core::Types::String tag;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/IO/StreamingContext.h"
+#include "Core/Process.h"
 #include "Core/Types/Ref.h"
 #include "Core/Types/String.h"
 #include "Core/Types/Uuid.h"
@@ -21,6 +22,9 @@ public:
     explicit ProjectSerializationContext(uint32_t targetVersion) : version(targetVersion) {}
 
     const uint32_t version; ///< The stream is written so that this version reads it.
+
+    /// The computer that writes. Readers on others leave out what is about this one.
+    uint32_t machine = Core::Process::GetSystemVolumeSerialNumber();
 
     Core::Types::String tag;
     uint8_t tagRequired = 0;

@@ -7,7 +7,9 @@
 #include "Core/IO/MtDeflateStreamWriter.h"
 #include "Core/Log.h"
 #include "Core/Types/StringFormatter.h"
+#include "Model/Base/CameraPositionCatalog.h"
 #include "Model/Base/Filter.h"
+#include "Model/Base/FixtureGroup.h"
 #include "Model/Base/FrameList.h"
 #include "Model/Base/Gobo.h"
 #include "Model/Base/Material.h"
@@ -15,8 +17,11 @@
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectCompletion.h"
 #include "Model/Base/ProjectSerializationContext.h"
+#include "Model/Base/RenderingSettings.h"
+#include "Model/Base/SimulatorView.h"
 #include "Model/Base/TextureGenerator.h"
 #include "Model/Base/VideoCapture.h"
+#include "Model/Plots/PlotStyle.h"
 
 #include <algorithm>
 #include <memory>
@@ -208,7 +213,13 @@ constexpr Piece Pieces[] = {
     Values<&Project::clientName>("client"),
     {"logo", Always, ReadLogo, WriteLogo},
     Values<&Project::authorName, &Project::versionName>("author"),
-    Unknown("rendering settings"),
+    {"rendering settings", Always,
+     [](Reading& context, StreamReader& reader, Project& project) {
+         project.renderingSettings->Deserialize(context, reader);
+     },
+     [](Writing& context, StreamWriter& writer, const Project& project) {
+         project.renderingSettings->Serialize(context, writer);
+     }},
     Values<&Project::insertionPointOffset>("insertion"),
     Ignored<4>("unused number", Before<2023000003>),
     Values<&Project::transformOffset, &Project::transformAngle, &Project::cloneOffset, &Project::cloneAngle>(
@@ -223,22 +234,26 @@ constexpr Piece Pieces[] = {
            &Project::sequentialChannelOverlap, &Project::sequentialChannelGap>("circuits and channels"),
     Values<&Project::mediaWidth, &Project::mediaHeight>("media size", From<240000004>),
     Ignored<2>("unused bytes", HasTwoBytes),
-    Unknown("UI settings"),
-    Unknown("layers"),
-    Unknown("filter sets"),
+    {"UI settings", Always,
+     [](Reading& context, StreamReader& reader, Project& project) {
+         project.uiSettings.Deserialize(context, reader);
+     },
+     [](Writing&, StreamWriter& writer, const Project& project) { project.uiSettings.Serialize(writer); }},
+    Items<&Project::layers>("layers"),
+    Items<&Project::filterSets>("filter sets"),
     Items<&Project::universes>("universes"),
-    Unknown("plot styles"),
-    Unknown("views"),
-    Unknown("camera positions", From<220000004>),
-    Unknown("camera position catalogues", From<2022000017>),
+    Items<&Project::plotStyles>("plot styles"),
+    Items<&Project::views>("views"),
+    Items<&Project::cameraPositions>("camera positions", From<220000004>),
+    Items<&Project::cameraPositionCatalogs>("camera position catalogues", From<2022000017>),
     Unknown("mapping regions", From<2020000014>),
-    Unknown("scenes"),
+    Items<&Project::scenes>("scenes"),
     Items<&Project::videoCaptures>("video inputs", From<230000001>),
     Unknown("media players"),
     Items<&Project::textureGenerators>("texture generators", From<230000014>),
     Items<&Project::materials>("materials"),
     Items<&Project::objects>("objects"),
-    Unknown("fixture groups", From<2020000001>),
+    Items<&Project::fixtureGroups>("fixture groups", From<2020000001>),
     Items<&Project::filters>("filters"),
     Items<&Project::gobos>("gobos"),
     Items<&Project::frameLists>("frame lists"),

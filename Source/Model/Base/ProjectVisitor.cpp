@@ -1,6 +1,9 @@
 #include "Model/Base/ProjectVisitor.h"
 
 #include "Model/Base/Annotation.h"
+#include "Model/Base/Camera.h"
+#include "Model/Base/EnvironmentImage.h"
+#include "Model/Base/FocusPlane.h"
 #include "Model/Base/FrameList.h"
 #include "Model/Base/Gobo.h"
 #include "Model/Base/Group.h"
@@ -11,6 +14,18 @@ namespace Model::Base {
 
 void ProjectVisitor::VisitAnnotation(Annotation& annotation) {
     VisitObject(annotation);
+}
+
+void ProjectVisitor::VisitCamera(Camera& camera) {
+    VisitObject(camera);
+}
+
+void ProjectVisitor::VisitEnvironmentImage(EnvironmentImage& image) {
+    VisitObject(image);
+}
+
+void ProjectVisitor::VisitFocusPlane(FocusPlane& plane) {
+    VisitObject(plane);
 }
 
 void ProjectVisitor::VisitGroup(Group& group) {

@@ -6,13 +6,17 @@
 namespace Model::Base {
 
 class Annotation;
+class Camera;
+class EnvironmentImage;
 class Filter;
+class FocusPlane;
 class FrameList;
 class Gobo;
 class Group;
 class Material;
 class Object;
 class PlotSymbol;
+class SimulatorView;
 class SynchronizedItem;
 class TextureGenerator;
 class VideoCapture;
@@ -39,7 +43,13 @@ public:
 
     virtual void VisitObject(Object&) {}
     virtual void VisitAnnotation(Annotation& annotation);
+    virtual void VisitCamera(Camera& camera);
+    virtual void VisitEnvironmentImage(EnvironmentImage& image);
+    virtual void VisitFocusPlane(FocusPlane& plane);
     virtual void VisitGroup(Group& group);
+
+    /// Its camera follows, as an object.
+    virtual void VisitSimulatorView(SimulatorView&) {}
 
     /// Every library item of which a project holds copies.
     virtual void VisitSynchronizedItem(SynchronizedItem&) {}

@@ -1,12 +1,14 @@
 #include "Model/Base/Visitor.h"
 
 #include "Model/Base/Project.h"
+#include "Model/Base/SimulatorView.h"
 #include "Model/Base/VisitedNode.h"
 
 namespace Model::Base {
 
 void Visitor::VisitProject(Project& project) {
     project.objects.ForEach([this](Object& object) { VisitObject(object); });
+    project.views.ForEach([this](SimulatorView& view) { VisitObject(*view.camera.Get()); });
 }
 
 void Visitor::VisitObject(Object& object) {

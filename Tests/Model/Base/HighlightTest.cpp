@@ -35,7 +35,7 @@ TEST(Highlight, IsSetOnceAndCounted) {
 
     Highlight::GetVisitor counter;
     counter.VisitProject(*project);
-    EXPECT_EQ(counter.highlighted, 4);
+    EXPECT_EQ(counter.highlighted, 5);
     EXPECT_EQ(counter.highlightedAtTop, 2);
     EXPECT_EQ(counter.highlightedObjects, 3);
     EXPECT_EQ(counter.highlightedMotionFixtures, 1);

@@ -377,7 +377,7 @@ TEST_F(ObjectTest, SelectionKeepsItsOrderAndTellsOnlyChanges) {
     Selection::SetVisitor(transaction, true, false).VisitProject(*project);
     Selection::ExistsVisitor counts;
     counts.VisitProject(*project);
-    EXPECT_EQ(counts.selected, 3);
+    EXPECT_EQ(counts.selected, 4);
     EXPECT_EQ(counts.selectedAtTop, 2);
     Selection::SetVisitor(transaction, true, true).VisitProject(*project);
     Selection::CopyToHighlightVisitor().VisitProject(*project);

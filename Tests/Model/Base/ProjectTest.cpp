@@ -136,7 +136,7 @@ TEST_F(ProjectTest, VisitorsSeeMembersOfWhatTheyPassOver) {
     } walker;
     walker.filterMode = FilterMode::NotSelected;
     project->Accept(walker);
-    EXPECT_EQ(walker.log, "({o({()})})");
+    EXPECT_EQ(walker.log, "({o({()(o)})(o)})");
 }
 
 TEST_F(ProjectTest, ItemsKeepTheirIdentityAndTheBytesOfOthers) {

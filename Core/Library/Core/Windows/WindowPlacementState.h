@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/IO/StreamReader.h"
+#include "Core/IO/StreamWriter.h"
 #include "Core/IO/StreamingContext.h"
 #include "Core/Types/Composite/Rectangle.h"
 
@@ -25,5 +26,6 @@ struct WindowPlacementState {
 ///
 /// Another version fails the context, and the window keeps its default place.
 WindowPlacementState ReadWindowUserState(IO::StreamingContext& context, IO::StreamReader& reader);
+void WriteWindowUserState(IO::StreamWriter& writer, const WindowPlacementState& state);
 
 } // namespace Core::Windows

@@ -1,0 +1,73 @@
+#include "Model/Base/EnvironmentImage.h"
+
+#include "Model/Base/Project.h"
+#include "Model/Base/ProjectSerializationContext.h"
+#include "Model/Base/ProjectVisitor.h"
+#include "Model/Base/StoredProperties.h"
+
+namespace Model::Base {
+
+using Core::Types::Composite::Extent;
+
+namespace {
+
+constexpr uint32_t FirstVersion = 2023000011;
+constexpr uint32_t IntensityOfLighting = 2024000018;
+
+} // namespace
+
+std::unique_ptr<Object> EnvironmentImage::Clone(Project& project) const {
+    auto clone = std::make_unique<EnvironmentImage>(&project);
+    clone->CopyFrom(*this, CopyContent | CopyState);
+    clone->image.Store(ImageStoredImageData::MoveToStore(image.Get(), project.imageStore.Get()));
+    clone->rotation.Store(rotation.Get());
+    clone->intensity.Store(intensity.Get());
+    clone->lightingIntensity.Store(lightingIntensity.Get());
+    clone->blur.Store(blur.Get());
+    return clone;
+}
+
+Extent EnvironmentImage::GetBounds(const BoundsRequest& request) const {
+    const auto position = (GetTransformation() * request.matrix).GetTranslation();
+    return {position, position, true};
+}
+
+void EnvironmentImage::VisitSelf(ProjectVisitor& visitor) {
+    visitor.VisitEnvironmentImage(*this);
+}
+
+bool EnvironmentImage::CanSerialize(const ProjectSerializationContext& context) const {
+    return context.version >= FirstVersion;
+}
+
+void EnvironmentImage::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
+    if (!CanSerialize(context))
+        return;
+    SerializeKind(context, writer);
+    SerializeFields(context, writer);
+    writer.Write<bool>(image.Get() != nullptr);
+    if (image.Get())
+        image.Get()->Serialize(context, writer);
+    WriteProperties(writer, rotation, intensity);
+    if (context.version >= IntensityOfLighting)
+        WriteProperty(writer, lightingIntensity);
+    WriteProperty(writer, blur);
+}
+
+std::unique_ptr<Object> EnvironmentImage::Deserialize(ProjectDeserializationContext& context,
+                                                      Core::IO::StreamReader& reader, Project& project) {
+    auto environment = std::make_unique<EnvironmentImage>(&project);
+    environment->DeserializeFields(context, reader);
+    if (reader.Read<bool>())
+        environment->image.Store(
+            ImageStoredImageData::Deserialize(context, reader, project.imageStore.Get()));
+    ReadProperties(reader, environment->rotation, environment->intensity);
+    if (context.version >= IntensityOfLighting)
+        ReadProperty(reader, environment->lightingIntensity);
+    else
+        environment->lightingIntensity.Store(environment->intensity.Get());
+    ReadProperty(reader, environment->blur);
+    return CompleteRecord<Object>(context, reader, std::move(environment));
+}
+
+} // namespace Model::Base

@@ -1,0 +1,124 @@
+#include "Model/Plots/PlotStyle.h"
+
+#include "Model/Base/BlockProperties.h"
+#include "Model/Base/ProjectSerializationContext.h"
+#include "Model/Base/StoredProperties.h"
+
+namespace Model::Plots {
+
+using Base::ReadFlag;
+using Base::ReadProperties;
+using Base::ReadProperty;
+using Base::WriteProperties;
+using Base::WriteProperty;
+
+namespace {
+
+// The first versions that tell these apart
+
+constexpr uint32_t SizesOfObjectsAndSymbols = 230000012;
+constexpr uint32_t SizeOfTrusses = 2019000014;
+constexpr uint32_t ScaleFactor = 240000009;
+constexpr uint32_t AlternateAnnotations = 2019000015;
+constexpr uint32_t AlternateSlotFrames = 2021000026;
+
+} // namespace
+
+void PlotStyle::PropertyChanged(uint32_t propertyId, Base::ChangeFlags flags) {
+    ProjectItem::PropertyChanged(propertyId, flags);
+    if (IsAttached() && propertyId >= ObjectTextSizeId && propertyId <= LightingFixtureCircuitId)
+        PropertyChanged(StyleChanged, flags);
+}
+
+void PlotStyle::Serialize(Base::ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
+    const uint32_t version = context.version;
+    writer.WriteUuid(GetIdentity());
+    WriteProperty(writer, name);
+    if (version >= SizesOfObjectsAndSymbols)
+        WriteProperties(writer, objectTextSize, symbolTextSize);
+    if (version >= SizeOfTrusses)
+        WriteProperty(writer, trussTextSize);
+    WriteProperties(writer, regularTextSize, smallTextSize);
+    if (version >= ScaleFactor)
+        WriteProperty(writer, scaleFactor);
+    WriteProperty(writer, objectAnnotations);
+    if (version >= AlternateAnnotations)
+        WriteProperty(writer, objectAnnotationsAlternate);
+    WriteProperties(writer, symbolAnnotations, trussAnnotations, lightingFixtureFocus);
+    if (version >= AlternateSlotFrames)
+        WriteProperties(writer, lightingFixtureSlotFrames, lightingFixtureSlotFramesAlternate);
+    else
+        writer.Write<bool>(lightingFixtureSlotFrames.Get() || lightingFixtureSlotFramesAlternate.Get());
+    WriteProperties(writer, lightingFixtureOptics, lightingFixtureUnit, lightingFixturePowerLocation,
+                    lightingFixtureWattage, lightingFixtureChannel, lightingFixturePatch,
+                    lightingFixtureCircuit);
+}
+
+std::unique_ptr<PlotStyle> PlotStyle::Deserialize(Base::ProjectDeserializationContext& context,
+                                                  Core::IO::StreamReader& reader, Base::Project* project) {
+    const uint32_t version = context.version;
+    auto style = std::make_unique<PlotStyle>(project);
+    style->TakeIdentity(reader.ReadUuid());
+    ReadProperty(reader, style->name);
+    if (version >= SizesOfObjectsAndSymbols)
+        ReadProperties(reader, style->objectTextSize, style->symbolTextSize);
+    if (version >= SizeOfTrusses)
+        ReadProperty(reader, style->trussTextSize);
+    ReadProperties(reader, style->regularTextSize, style->smallTextSize);
+    if (version < SizesOfObjectsAndSymbols) {
+        style->objectTextSize.Store(style->regularTextSize.Get());
+        style->symbolTextSize.Store(style->regularTextSize.Get());
+    }
+    if (version < SizeOfTrusses)
+        style->trussTextSize.Store(style->symbolTextSize.Get());
+    if (version >= ScaleFactor)
+        ReadProperty(reader, style->scaleFactor);
+    ReadProperty(reader, style->objectAnnotations);
+    if (version >= AlternateAnnotations)
+        ReadProperty(reader, style->objectAnnotationsAlternate);
+    else
+        style->objectAnnotationsAlternate.Store(style->objectAnnotations.Get());
+    ReadProperties(reader, style->symbolAnnotations, style->trussAnnotations, style->lightingFixtureFocus,
+                   style->lightingFixtureSlotFrames);
+    if (version >= AlternateSlotFrames)
+        ReadProperty(reader, style->lightingFixtureSlotFramesAlternate);
+    else
+        style->lightingFixtureSlotFramesAlternate.Store(style->lightingFixtureSlotFrames.Get());
+    ReadProperties(reader, style->lightingFixtureOptics, style->lightingFixtureUnit,
+                   style->lightingFixturePowerLocation, style->lightingFixtureWattage,
+                   style->lightingFixtureChannel, style->lightingFixturePatch, style->lightingFixtureCircuit);
+    return CompleteRecord(context, reader, std::move(style));
+}
+
+std::unique_ptr<PlotStyle> PlotStyle::DeserializeBlockTree(Base::ProjectDeserializationContext& context,
+                                                           const Core::IO::BlockTree& block,
+                                                           Base::Project* project) {
+    if (!(block.GetName() == U"PlotStyle"))
+        return nullptr;
+    auto style = std::make_unique<PlotStyle>(project);
+    Core::Types::Uuid identity;
+    block.GetUuid(context, U"Identifier", identity);
+    style->TakeIdentity(identity);
+    ReadProperty(context, block, U"Name", style->name);
+    ReadProperty(context, block, U"RegularTextSize", style->regularTextSize);
+    ReadProperty(context, block, U"SmallTextSize", style->smallTextSize);
+    for (auto* const size : {&style->objectTextSize, &style->symbolTextSize, &style->trussTextSize})
+        size->Store(style->regularTextSize.Get());
+    ReadFlag(context, block, U"ObjectAnnotations", style->objectAnnotations);
+    ReadFlag(context, block, U"ObjectAnnotations", style->objectAnnotationsAlternate);
+    ReadFlag(context, block, U"SymbolAnnotations", style->symbolAnnotations);
+    ReadFlag(context, block, U"TrussAnnotations", style->trussAnnotations);
+    ReadFlag(context, block, U"LightingFixtureFocus", style->lightingFixtureFocus);
+    ReadFlag(context, block, U"LightingFixtureSlotFrames", style->lightingFixtureSlotFrames);
+    ReadFlag(context, block, U"LightingFixtureSlotFrames", style->lightingFixtureSlotFramesAlternate);
+    ReadFlag(context, block, U"LightingFixtureOptics", style->lightingFixtureOptics);
+    ReadFlag(context, block, U"LightingFixtureUnit", style->lightingFixtureUnit);
+    ReadFlag(context, block, U"LightingFixturePowerLocation", style->lightingFixturePowerLocation);
+    ReadFlag(context, block, U"LightingFixtureWattage", style->lightingFixtureWattage);
+    ReadFlag(context, block, U"LightingFixtureChannel", style->lightingFixtureChannel);
+    ReadFlag(context, block, U"LightingFixturePatch", style->lightingFixturePatch);
+    ReadFlag(context, block, U"LightingFixtureCircuit", style->lightingFixtureCircuit);
+    return context.IsFailed() ? nullptr : std::move(style);
+}
+
+} // namespace Model::Plots
