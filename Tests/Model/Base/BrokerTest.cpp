@@ -185,7 +185,7 @@ TEST(MediaStreamBrokerTest, StreamsMayGoAtAnyTime) {
         while (!done) {
             const Uuid stream = manager.streams.Add(U"Server/1");
             const Uuid construct = manager.constructs.Add(U"Tracker/1");
-            std::this_thread::yield();
+            manager.streams.Get(stream).conduit->SetFrame(MakeRef<LaserImage>());
             manager.RemoveStream(stream);
             manager.RemoveConstruct(construct);
         }
@@ -201,7 +201,7 @@ TEST(MediaStreamBrokerTest, StreamsMayGoAtAnyTime) {
         MotionConstructBroker motionBroker(owner);
         std::thread renderer([&broker] {
             for (int i = 0; i < 10; ++i)
-                broker.GetImage();
+                broker.GetFrame();
         });
         for (int i = 0; i < 100; ++i) {
             broker.SetBinding(i % 2 ? MakeBinding(U"Server/1") : LiveBinding());

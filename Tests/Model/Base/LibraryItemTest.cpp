@@ -1,12 +1,9 @@
-#include "BlockTreeWriter.h"
 #include "TestObject.h"
+#include "TestRecords.h"
 
-#include "Core/IO/MemoryStreamReader.h"
-#include "Core/IO/MemoryStreamWriter.h"
 #include "Core/Imaging/Image.h"
 #include "Model/Base/FrameList.h"
 #include "Model/Base/PlotSymbol.h"
-#include "Model/Base/Project.h"
 #include "Model/Base/ProjectVisitor.h"
 
 #include <gtest/gtest.h>
@@ -16,7 +13,7 @@
 namespace Model::Base {
 namespace {
 
-using Core::IO::BlockTree;
+using namespace TestRecords;
 using Core::Types::Ref;
 using Core::Types::String;
 using Core::Types::Uuid;
@@ -25,39 +22,11 @@ using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
 
-using Bytes = std::vector<uint8_t>;
-
-constexpr uint32_t Newest = 2024000024;
-
-template <typename T>
-Bytes Write(const T& item, uint32_t version = Newest) {
-    Core::Types::Collections::ValBuffer<uint8_t> bytes;
-    Core::IO::MemoryStreamWriter writer(bytes);
-    ProjectSerializationContext context(version);
-    item.Serialize(context, writer);
-    EXPECT_FALSE(context.IsFailed());
-    return {bytes.begin(), bytes.end()};
-}
-
-Ref<BlockTree> MakeBlock(const BlockTreeWriter& tree) {
-    Core::Types::Collections::ValBuffer<uint8_t> bytes;
-    Core::IO::MemoryStreamWriter writer(bytes);
-    tree.Write(writer);
-    Core::IO::MemoryStreamReader reader(bytes.GetData(), bytes.GetCount());
-    return BlockTree::Deserialize(reader);
-}
-
 class LibraryItemTest : public testing::Test {
 protected:
     template <typename T>
     std::unique_ptr<T> Read(const Bytes& bytes, uint32_t version = Newest) {
-        Core::IO::MemoryStreamReader reader(bytes);
-        ProjectDeserializationContext context;
-        context.version = version;
-        std::unique_ptr<T> item = T::Deserialize(context, reader, project.get());
-        EXPECT_EQ(context.IsFailed(), !item);
-        EXPECT_TRUE(!item || reader.GetRemaining() == 0);
-        return item;
+        return TestRecords::Read<T>(project.get(), bytes, version);
     }
     template <typename T>
     std::unique_ptr<T> ReadBlock(const BlockTreeWriter& tree) {

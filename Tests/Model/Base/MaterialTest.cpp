@@ -3,6 +3,7 @@
 #include "TestRecords.h"
 #include "TestWall.h"
 
+#include "Model/Base/ProjectStream.h"
 #include "Model/Base/TextureGenerator.h"
 #include "Model/Base/VideoCapture.h"
 
@@ -160,6 +161,21 @@ TEST_F(MaterialTest, AnotherGridOfTheGeneratorMakesAnotherMaterial) {
     EXPECT_NE(source.GetIdentity(), identity);
     EXPECT_EQ(source.GetIdentity(), copy.GetIdentity());
     project->GetUndo().Undo();
+    EXPECT_EQ(source.GetIdentity(), identity);
+    EXPECT_EQ(copy.GetIdentity(), identity);
+}
+
+TEST_F(MaterialTest, ARemovedGeneratorComesBackWithUndo) {
+    Material& source = *project->materials.AppendWithoutUndo(MakeMaterial());
+    const Material& copy = *AddWall(source).surface.material.Get();
+    const Uuid identity = source.GetIdentity();
+    const TextureGenerator* const generator = source.textureGenerator.Get();
+    project->textureGenerators.RemoveAt(0);
+    EXPECT_FALSE(source.textureGenerator.Get() || copy.textureGenerator.Get());
+    EXPECT_EQ(source.GetIdentity(), copy.GetIdentity());
+    project->GetUndo().Undo();
+    EXPECT_EQ(source.textureGenerator.Get(), generator);
+    EXPECT_EQ(copy.textureGenerator.Get(), generator);
     EXPECT_EQ(source.GetIdentity(), identity);
     EXPECT_EQ(copy.GetIdentity(), identity);
 }
@@ -352,6 +368,27 @@ TEST_F(MaterialTest, MaterialsThatShineTookTheirTextureFromTheBaseColor) {
               material.luminanceTexture.Get()->GetId());
     EXPECT_TRUE(readBack(2024000018)->image.Get());
     EXPECT_FALSE(readBack(2024000019)->image.Get());
+}
+
+TEST_F(MaterialTest, ProjectsFindWhatTheirItemsReferTo) {
+    Material& material = *project->materials.AppendWithoutUndo(MakeMaterial());
+    material.textureGenerator.Get()->patch.universe.Set(
+        project->universes.AppendWithoutUndo(std::make_unique<DmxUniverse>(project.get())), false);
+    project->videoCaptures.AppendWithoutUndo(std::make_unique<VideoCapture>(project.get()));
+    Core::Types::Collections::ValBuffer<uint8_t> bytes;
+    Core::IO::MemoryStreamWriter writer(bytes);
+    ProjectSerializationContext written(Newest);
+    ProjectStream::Serialize(*project, written, writer);
+    Core::IO::MemoryStreamReader reader(bytes.GetData(), bytes.GetCount());
+    ProjectDeserializationContext context;
+    ProjectError error;
+    const std::unique_ptr<Project> copy = ProjectStream::Deserialize(context, reader, error);
+    ASSERT_TRUE(copy);
+    ASSERT_EQ(copy->materials.GetCount(), 1);
+    EXPECT_EQ(Write(*copy->materials.At(0)), Write(material));
+    ASSERT_EQ(copy->materials.At(0)->textureGenerator.Get(), copy->textureGenerators.At(0));
+    EXPECT_EQ(copy->textureGenerators.At(0)->patch.universe.Get(), copy->universes.At(0));
+    EXPECT_EQ(copy->videoCaptures.GetCount(), 1);
 }
 
 // Objects
