@@ -1,0 +1,128 @@
+#include "Platform/Video/FileReader.h"
+
+#include "Platform/Files.h"
+#include "Platform/Video/SourceThread.h"
+
+#include <filesystem>
+
+namespace Platform::Video {
+
+namespace {
+
+constexpr AVRational Units{1, 10'000'000}; // 100 ns
+
+/// Where a frame has no time of its own.
+constexpr int64_t FrameTime = 10'000'000 / 25;
+
+/// Many files play at once.
+constexpr int DecoderThreads = 2;
+
+} // namespace
+
+bool FileReader::Open() {
+    stream_ = nullptr;
+    start_ = AV_NOPTS_VALUE;
+    time_ = 0;
+    packet_.reset(av_packet_alloc());
+    picture_.reset(av_frame_alloc());
+    return packet_ && picture_ && OpenFormat() && OpenCodec();
+}
+
+/// A name with a colon is no protocol, and a playlist can't reach a network.
+bool FileReader::OpenFormat() {
+    const std::string path = GetSystemPath(path_);
+    std::error_code ignored;
+    if (!std::filesystem::is_regular_file(path, ignored)) // a pipe would wait for its writer
+        return false;
+    AVFormatContext* context = avformat_alloc_context();
+    if (!context)
+        return false;
+    context->interrupt_callback = {
+        [](void* reader) -> int { return static_cast<FileReader*>(reader)->IsInterrupted(); }, this};
+    AVDictionary* options = nullptr;
+    av_dict_set(&options, "protocol_whitelist", "file", 0);
+    const int result = avformat_open_input(&context, ("file:" + path).c_str(), nullptr, &options);
+    av_dict_free(&options);
+    format_.reset(context); // null after a failure
+    return result >= 0 && avformat_find_stream_info(context, nullptr) >= 0;
+}
+
+bool FileReader::OpenCodec() {
+    const AVCodec* decoder = nullptr;
+    const int index = av_find_best_stream(format_.get(), AVMEDIA_TYPE_VIDEO, -1, -1, &decoder, 0);
+    if (index < 0 || !decoder)
+        return false;
+    for (unsigned i = 0; i < format_->nb_streams; i++)
+        format_->streams[i]->discard = i == static_cast<unsigned>(index) ? AVDISCARD_DEFAULT : AVDISCARD_ALL;
+    stream_ = format_->streams[index];
+    start_ = stream_->start_time;
+    codec_.reset(avcodec_alloc_context3(decoder));
+    if (!codec_ || avcodec_parameters_to_context(codec_.get(), stream_->codecpar) < 0)
+        return false;
+    codec_->pkt_timebase = stream_->time_base;
+    codec_->thread_count = DecoderThreads;
+    return avcodec_open2(codec_.get(), decoder, nullptr) >= 0;
+}
+
+FrameReader::Progress FileReader::Read(Sample& sample) {
+    while (!IsInterrupted()) {
+        const int result = avcodec_receive_frame(codec_.get(), picture_.get());
+        if (result == AVERROR(EAGAIN)) {
+            Feed();
+            continue;
+        }
+        if (result == AVERROR_EOF) {
+            sample.ended = true;
+            sample.time = time_;
+            return hasFrames_ ? Progress::Sample : Progress::Failed;
+        }
+        sample.succeeded = result >= 0 && Take(sample);
+        return Progress::Sample;
+    }
+    return Progress::Failed;
+}
+
+/// Gives the decoder its next packet. Damaged ones are left out, and where the file can't be read any further
+/// it ends.
+void FileReader::Feed() {
+    const int result = av_read_frame(format_.get(), packet_.get());
+    if (result < 0) {
+        avcodec_send_packet(codec_.get(), nullptr);
+        return;
+    }
+    if (packet_->stream_index == stream_->index)
+        avcodec_send_packet(codec_.get(), packet_.get());
+    av_packet_unref(packet_.get());
+}
+
+bool FileReader::Take(Sample& sample) {
+    const int64_t stamp = picture_->best_effort_timestamp;
+    if (start_ == AV_NOPTS_VALUE)
+        start_ = stamp;
+    if (stamp != AV_NOPTS_VALUE)
+        time_ = av_rescale_q(stamp - start_, stream_->time_base, Units);
+    else if (hasFrames_)
+        time_ += FrameTime;
+    sample.time = time_;
+    sample.frame = &frame_;
+    hasFrames_ = true;
+    return packer_.Pack(*picture_, frame_);
+}
+
+/// The start is found in every file; where others can't be, reading goes on.
+bool FileReader::Seek(int64_t time) {
+    const int64_t start = start_ == AV_NOPTS_VALUE ? 0 : start_;
+    const int64_t stamp = start + av_rescale_q(time, Units, stream_->time_base);
+    if (av_seek_frame(format_.get(), stream_->index, stamp, AVSEEK_FLAG_BACKWARD) < 0)
+        return time > 0 || Open();
+    avcodec_flush_buffers(codec_.get());
+    return true;
+}
+
+std::unique_ptr<VideoSource> OpenVideoFile(const std::string& path, Receiver& receiver) {
+    if (GetPathKind(path) == PathKind::Missing)
+        return nullptr;
+    return std::make_unique<SourceThread>(std::make_unique<FileReader>(path), receiver);
+}
+
+} // namespace Platform::Video

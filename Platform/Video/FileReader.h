@@ -1,0 +1,37 @@
+#pragma once
+
+#include "Platform/Video/FramePacker.h"
+#include "Platform/Video/FrameReader.h"
+
+namespace Platform::Video {
+
+/// Decodes the best video stream of a file.
+class FileReader : public FrameReader {
+public:
+    explicit FileReader(std::string path) : path_(std::move(path)) {}
+
+    bool Open() override;
+    Progress Read(Sample& sample) override;
+    bool Seek(int64_t time) override;
+
+private:
+    bool OpenFormat();
+    bool OpenCodec();
+    void Feed();
+    bool Take(Sample& sample);
+
+    const std::string path_;
+    FfmpegPointer<AVFormatContext> format_;
+    FfmpegPointer<AVCodecContext> codec_;
+    FfmpegPointer<AVPacket> packet_;
+    FfmpegPointer<AVFrame> picture_;
+    FramePacker packer_;
+    Frame frame_;
+
+    AVStream* stream_ = nullptr;
+    int64_t start_ = AV_NOPTS_VALUE; ///< of the stream, in its own units
+    int64_t time_ = 0;               ///< of the last frame
+    bool hasFrames_ = false;
+};
+
+} // namespace Platform::Video

@@ -1,0 +1,115 @@
+#include "Platform/Video/FramePacker.h"
+
+#include <cstdlib>
+#include <optional>
+
+extern "C" {
+#include <libavutil/opt.h>
+#include <libavutil/pixdesc.h>
+}
+
+namespace Platform::Video {
+
+namespace {
+
+/// The scaler writes whole vectors.
+constexpr int Alignment = 64;
+
+bool IsRgb(int format) {
+    const AVPixFmtDescriptor* const description = av_pix_fmt_desc_get(static_cast<AVPixelFormat>(format));
+    return description && description->flags & (AV_PIX_FMT_FLAG_RGB | AV_PIX_FMT_FLAG_PAL);
+}
+
+std::optional<PixelLayout> GetLayout(const AVFrame& picture) {
+    switch (picture.format) {
+    case AV_PIX_FMT_BGRA:
+    case AV_PIX_FMT_BGR0:
+        return PixelLayout::Bgra;
+    case AV_PIX_FMT_BGR24:
+        return PixelLayout::Bgr24;
+    case AV_PIX_FMT_YUYV422:
+        return PixelLayout::Yuy2;
+    case AV_PIX_FMT_NV12:
+        // Decoders may keep the planes apart.
+        if (picture.linesize[0] > 0 && picture.linesize[1] == picture.linesize[0] &&
+            picture.data[1] == picture.data[0] + ptrdiff_t{picture.linesize[0]} * picture.height)
+            return PixelLayout::Nv12;
+        break;
+    }
+    return std::nullopt;
+}
+
+Frame Describe(PixelLayout layout, int width, int height, int stride, const uint8_t* top) {
+    const size_t rows = static_cast<size_t>(layout == PixelLayout::Nv12 ? height + (height + 1) / 2 : height);
+    const uint8_t* const first = stride < 0 ? top + ptrdiff_t{stride} * (height - 1) : top;
+    return {layout,
+            static_cast<uint32_t>(width),
+            static_cast<uint32_t>(height),
+            stride,
+            {first, rows * static_cast<size_t>(std::abs(stride))}};
+}
+
+} // namespace
+
+/// The library would report every damaged frame on the error stream.
+FramePacker::FramePacker() {
+    av_log_set_level(AV_LOG_QUIET);
+}
+
+bool FramePacker::Pack(const AVFrame& picture, Frame& frame) {
+    const bool isFullRange = picture.color_range == AVCOL_RANGE_JPEG && !IsRgb(picture.format);
+    const std::optional<PixelLayout> layout = GetLayout(picture);
+    if (!layout || isFullRange)
+        return Convert(picture, isFullRange, frame);
+    frame = Describe(*layout, picture.width, picture.height, picture.linesize[0], picture.data[0]);
+    return true;
+}
+
+bool FramePacker::Convert(const AVFrame& picture, bool isFullRange, Frame& frame) {
+    const bool isRgb = IsRgb(picture.format);
+    const int stride = (picture.width * (isRgb ? 4 : 1) + Alignment - 1) & -Alignment;
+    if (!Prepare(picture, isRgb ? AV_PIX_FMT_BGRA : AV_PIX_FMT_NV12, isFullRange))
+        return false;
+    const PixelLayout layout = isRgb ? PixelLayout::Bgra : PixelLayout::Nv12;
+    frame = Describe(layout, picture.width, picture.height, stride, nullptr);
+    if (!bytes_)
+        bytes_.reset(static_cast<uint8_t*>(av_malloc(frame.bytes.size() + Alignment)));
+    if (!bytes_)
+        return false;
+    frame.bytes = {bytes_.get(), frame.bytes.size()};
+    uint8_t* const planes[4] = {bytes_.get(), bytes_.get() + ptrdiff_t{stride} * picture.height};
+    const int strides[4] = {stride, isRgb ? 0 : stride};
+    return sws_scale(scaler_.get(), picture.data, picture.linesize, 0, picture.height, planes, strides) ==
+           picture.height;
+}
+
+/// Pictures of one stream nearly always have one setup.
+bool FramePacker::Prepare(const AVFrame& picture, AVPixelFormat target, bool isFullRange) {
+    const Setup setup{picture.width, picture.height, picture.format, isFullRange};
+    if (scaler_ && setup == setup_)
+        return true;
+    setup_ = setup;
+    bytes_ = nullptr;
+    scaler_.reset(sws_alloc_context());
+    if (!scaler_)
+        return false;
+    const std::pair<const char*, int64_t> options[] = {
+        {"srcw", picture.width},
+        {"srch", picture.height},
+        {"src_format", picture.format},
+        {"dstw", picture.width},
+        {"dsth", picture.height},
+        {"dst_format", target},
+        {"sws_flags", SWS_BILINEAR | SWS_ACCURATE_RND},
+        {"src_range", isFullRange},
+        {"dst_range", 0},
+    };
+    for (const auto& [name, value] : options)
+        av_opt_set_int(scaler_.get(), name, value, 0);
+    if (sws_init_context(scaler_.get(), nullptr, nullptr) >= 0)
+        return true;
+    scaler_ = nullptr;
+    return false;
+}
+
+} // namespace Platform::Video
