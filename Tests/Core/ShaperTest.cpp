@@ -160,7 +160,7 @@ TEST(CaretTest, StandsAtBothEndsOfAChangeOfDirection) {
         int32_t rightToLeft;
     } cases[] = {
         {ligatures, 0, 0, -1},  {ligatures, 1, 10, -1}, {ligatures, 2, 20, -1}, {ligatures, 3, 30, -1},
-        {ligatures, 4, 40, -1}, {ligatures, 5, 50, -1}, {ligatures, 6, 60, -1}, {ligatures, 9, 60, -1},
+        {ligatures, 4, 40, -1}, {ligatures, 5, 40, -1}, {ligatures, 6, 60, -1}, {ligatures, 9, 60, -1},
         {mixed, 2, 20, -1},     {mixed, 3, 25, 61},     {mixed, 4, -1, 53},     {mixed, 5, -1, 45},
         {mixed, 6, -1, 35},     {mixed, 7, -1, 25},     {later, 0, -1, 20},     {later, 2, 20, 0},
         {later, 3, 27, -1},     {Runs(), 4, 0, 0},

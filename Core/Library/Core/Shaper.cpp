@@ -276,7 +276,8 @@ CaretPositions Shaper::GetCaretPositions(const ValBuffer<ShapedRun>& runs, uint3
             x += glyph.xAdvance;
             range.Visit(glyph.cluster, run.rightToLeft ? x : left, run.rightToLeft, places);
         }
-        if (!run.rightToLeft)
+        // Inside a ligature that ends the text the caret stays at its left edge.
+        if (!run.rightToLeft && !places.begin)
             range.Visit(end, x, false, places);
     }
     const float part = range.GetPart();
