@@ -27,6 +27,9 @@ void WriteObjects(const Scene& scene, Core::IO::StreamWriter& writer) {
     };
     std::vector<Entry> entries;
     Selection::ObjectVisitor visitor([&](const Object& object) {
+        if (object.GetKind() ==
+            Object::Kind::Annotation) // It follows its object, and has no stored identity.
+            return;
         const Object::SceneState* const state = object.sceneStates.FindIf(
             [&scene](const Object::SceneState& candidate) { return candidate.scene == scene.GetIdentity(); });
         if (state && object.GetIncludeInScenes())

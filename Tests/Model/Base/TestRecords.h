@@ -30,16 +30,25 @@ Bytes Write(const T& item, uint32_t version = Newest) {
     return {bytes.begin(), bytes.end()};
 }
 
-/// Null, and a failed context, when the bytes are no such record.
+/// Null, and a failed context, when the bytes are no such record. The context has the version.
 template <typename T>
-std::unique_ptr<T> Read(Project* project, const Bytes& bytes, uint32_t version = Newest) {
+std::unique_ptr<T> Read(ProjectDeserializationContext& context, Project* project, const Bytes& bytes) {
     Core::IO::MemoryStreamReader reader(bytes);
-    ProjectDeserializationContext context;
-    context.version = version;
-    std::unique_ptr<T> item = T::Deserialize(context, reader, project);
+    std::unique_ptr<T> item;
+    if constexpr (std::is_base_of_v<Object, T>)
+        item.reset(static_cast<T*>(Object::Deserialize(context, reader, *project).release()));
+    else
+        item = T::Deserialize(context, reader, project);
     EXPECT_EQ(context.IsFailed(), !item);
     EXPECT_TRUE(!item || reader.GetRemaining() == 0);
     return item;
+}
+
+template <typename T>
+std::unique_ptr<T> Read(Project* project, const Bytes& bytes, uint32_t version = Newest) {
+    ProjectDeserializationContext context;
+    context.version = version;
+    return Read<T>(context, project, bytes);
 }
 
 inline Core::Types::Ref<Core::IO::BlockTree> MakeBlock(const BlockTreeWriter& tree) {
