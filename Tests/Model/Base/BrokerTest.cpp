@@ -127,7 +127,7 @@ TEST(MediaStreamBrokerTest, ShowsTheStreamThatItsKeyNames) {
     broker.SetBinding(MakeBinding(U"Server/1"));
     EXPECT_FALSE(broker.GetFrame());
     const Uuid stream = manager.streams.Add(U"Server/1");
-    const auto live = MakeRef<LaserImage>();
+    const auto live = LaserImage::Create(1);
     manager.streams.Get(stream).conduit->SetFrame(live);
 
     broker.SetBinding(MakeBinding(U"Server/1")); // The same key.
@@ -139,7 +139,7 @@ TEST(MediaStreamBrokerTest, ShowsTheStreamThatItsKeyNames) {
     EXPECT_EQ(broker.GetBinding(), (LiveBinding{stream, U"Server/1", U"Server/1 live"}));
 
     // A snapshot that is played back has the precedence.
-    const auto stored = MakeRef<LaserImage>();
+    const auto stored = LaserImage::Create(1);
     broker.SetPlayback(nullptr, stored);
     EXPECT_EQ(broker.GetFrame(), stored);
     EXPECT_FALSE(broker.GetImage());
@@ -185,7 +185,7 @@ TEST(MediaStreamBrokerTest, StreamsMayGoAtAnyTime) {
         while (!done) {
             const Uuid stream = manager.streams.Add(U"Server/1");
             const Uuid construct = manager.constructs.Add(U"Tracker/1");
-            manager.streams.Get(stream).conduit->SetFrame(MakeRef<LaserImage>());
+            manager.streams.Get(stream).conduit->SetFrame(LaserImage::Create(1));
             manager.RemoveStream(stream);
             manager.RemoveConstruct(construct);
         }
