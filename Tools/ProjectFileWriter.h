@@ -6,6 +6,8 @@
 #include "Model/Base/ProjectSerializationContext.h"
 #include "Model/Base/ProjectStream.h"
 
+#include <cstring>
+
 /// Makes the files that `Model::Base::ProjectFile` opens: the program itself never saves one.
 class ProjectFileWriter {
 public:

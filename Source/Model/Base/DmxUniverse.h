@@ -68,6 +68,8 @@ public:
     DocumentProperty<bool> showLevelsInDmx{this, ShowLevelsInDmxId};
     DocumentProperty<BlindLevelsMode> blindLevelsMode{this, BlindLevelsModeId, BlindLevelsMode::Automatic};
 
+    uint32_t index = 0; ///< In the list of the project.
+
     /// The path key of the universe of a live link that this one follows.
     Core::Types::String externalUniverseKey;
 

@@ -28,6 +28,12 @@ using Core::Types::Composite::Vector3f;
 
 namespace {
 
+/// The first version that says the kind of a group, too; before, groups had a form of their own.
+constexpr uint32_t KindOfGroups = 2022000002;
+constexpr uint32_t Location = 2022000020;
+/// Before, scenes kept how the objects look in them.
+constexpr uint32_t StatesOfObjects = 2024000004;
+
 /// A matrix that is no number equals itself here.
 bool IsSame(const Matrix4f& a, const Matrix4f& b) {
     return std::memcmp(&a, &b, sizeof(Matrix4f)) == 0;
@@ -177,22 +183,47 @@ void Object::TakeSceneRecords(const ProjectDeserializationContext& context) {
     if (!GetIncludeInScenes())
         return;
     const Scene* const current = GetCurrentScene();
+    const bool hadGroupsWithoutPlace = context.version < KindOfGroups;
     for (const Scene* const scene : GetProject()->scenes) {
-        const auto* const record = context.FindSceneRecord(scene->GetIdentity(), GetIdentity());
-        if (scene == current)
+        if (scene == current || TakeSceneRecord(context, *scene))
             continue;
-        if (!record) {
+        if (hadGroupsWithoutPlace && kind_ == Kind::Group)
+            SetSceneState(*scene, hidden.Get(), FollowMembers(context, *scene), false);
+        else
             CopyCurrentStateToScene(*scene, false);
-            continue;
-        }
-        Matrix4f matrix = record->transformation;
-        RepairTransformation(matrix);
-        SetSceneState(*scene, record->hidden, matrix, false);
     }
     if (!current)
         return;
     SetSceneState(*current, hidden.Get(), transformation.Get(), false);
     KeepPlaceInOtherScenes(transformation.Get(), false);
+    if (!hadGroupsWithoutPlace)
+        return;
+    for (const Scene* const scene : GetProject()->scenes) { // Members could move by themselves.
+        if (scene != current)
+            TakeSceneRecord(context, *scene);
+    }
+}
+
+bool Object::TakeSceneRecord(const ProjectDeserializationContext& context, const Scene& scene) {
+    const auto* const record = context.FindSceneRecord(scene.GetIdentity(), GetIdentity());
+    if (!record)
+        return false;
+    Matrix4f matrix = record->transformation;
+    RepairTransformation(matrix);
+    SetSceneState(scene, record->hidden, matrix, false);
+    return true;
+}
+
+Matrix4f Object::FollowMembers(const ProjectDeserializationContext& context, const Scene& scene) const {
+    for (const Object* const member : static_cast<const Group*>(this)->members) {
+        const auto* const record = context.FindSceneRecord(scene.GetIdentity(), member->GetIdentity());
+        const bool isGroup = member->GetKind() == Kind::Group;
+        Matrix4f toMember = member->transformation.Get();
+        if ((record || isGroup) && toMember.Invert())
+            return transformation.Get() * toMember *
+                   (record ? record->transformation : member->FollowMembers(context, scene));
+    }
+    return transformation.Get();
 }
 
 void Object::KeepPlaceInOtherScenes(const Matrix4f& matrix, bool undo) {
@@ -651,12 +682,6 @@ String Object::FormatLength(float metres, MeasurementPrecisions precision, Measu
 // Records
 
 namespace {
-
-/// The first version that says the kind of a group, too; before, groups had a form of their own.
-constexpr uint32_t KindOfGroups = 2022000002;
-constexpr uint32_t Location = 2022000020;
-/// Before, scenes kept how the objects look in them.
-constexpr uint32_t StatesOfObjects = 2024000004;
 
 Layer* FindLayer(const Project* project, const Uuid& identity) {
     if (identity.IsNil() || !project)

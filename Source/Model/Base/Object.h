@@ -301,6 +301,13 @@ private:
     void SetStoredTransformation(Core::Types::Composite::Matrix4f matrix, bool* repaired);
     void ReadSceneRecords(const ProjectDeserializationContext& context);
 
+    /// False when the scene has none for the object.
+    bool TakeSceneRecord(const ProjectDeserializationContext& context, const Scene& scene);
+    /// For groups that were stored without a place: where they are in the scene when they have moved as their
+    /// first member has.
+    Core::Types::Composite::Matrix4f FollowMembers(const ProjectDeserializationContext& context,
+                                                   const Scene& scene) const;
+
     /// The owner, when it decides whether this object takes part in scenes.
     const Object* GetCarrier() const;
     /// Null when the object takes part in no scene, or none is current and none is given.

@@ -92,6 +92,9 @@ void Project::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
     if (propertyId == LayersId) {
         for (uint32_t i = 0; i < layers.GetCount(); ++i)
             layers.At(i)->orderIndex = i;
+    } else if (propertyId == UniversesId) {
+        for (uint32_t i = 0; i < universes.GetCount(); ++i)
+            universes.At(i)->index = i;
     } else if (propertyId == CurrentSceneId) {
         AnnounceSceneStates(flags);
     }
@@ -108,7 +111,11 @@ void Project::AnnounceSceneStates(ChangeFlags flags) {
 }
 
 void Project::ChildItemPropertyChanged(DocumentNode& child, uint32_t propertyId, ChangeFlags flags) {
-    if (propertyId == Object::DrawingChanged) {
+    if (propertyId == DmxUniverse::OutputMixed || propertyId == DmxUniverse::OutputReceived) {
+        ++levelChanges;
+    } else if (propertyId == Selectable::SelectedId) {
+        isSelectedByConsole = false;
+    } else if (propertyId == Object::DrawingChanged) {
         switch (child.GetTypeValue()) {
         case TypeValue::Camera:
         case TypeValue::Smoke:

@@ -13,7 +13,9 @@
 #include "Model/Base/Object.h"
 #include "Model/Base/Scene.h"
 #include "Model/Base/UISettings.h"
+#include "Model/Base/UniversePatchProperty.h"
 
+#include <atomic>
 #include <memory>
 
 namespace Model::Base {
@@ -65,6 +67,7 @@ public:
         CloneOffsetId = 0x60039,
         CloneAngleId = 0x6003A,
         CloneCountId = 0x6003B,
+        PatchStartAddressId = 0x60040,
         PatchFixtureOverlapId = 0x60041,
         PatchNumberId = 0x60042,
         SequentialUnitPrefixId = 0x60043,
@@ -123,6 +126,11 @@ public:
     void BeginReading(const DocumentNodeListBase& list) { listBeingRead_ = list.GetId(); }
     void EndReading();
 
+    /// Grows whenever the output of any universe may have changed.
+    std::atomic<uint32_t> levelChanges = 0;
+    /// A console has made the selection, and nobody has changed it since.
+    bool isSelectedByConsole = false;
+
     /// Where it was loaded from; null for a new one.
     Core::Types::Ref<Core::IO::File> file;
     /// Of the stream or tree that it was read from; 0 for a new one.
@@ -154,6 +162,7 @@ public:
     DocumentProperty<Core::Types::Composite::Vector3f> cloneOffset{this, CloneOffsetId};
     DocumentProperty<Core::Types::Composite::Vector3f> cloneAngle{this, CloneAngleId};
     DocumentProperty<int32_t> cloneCount{this, CloneCountId, 1};
+    UniversePatchProperty patchStartAddress{this, PatchStartAddressId};
     DocumentProperty<int32_t> patchFixtureOverlap{this, PatchFixtureOverlapId, 1};
     DocumentProperty<Core::Types::String> sequentialUnitPrefix{this, SequentialUnitPrefixId};
     DocumentProperty<Core::Types::String> sequentialUnitPostfix{this, SequentialUnitPostfixId};

@@ -10,6 +10,12 @@ class ProjectCompletion {
 public:
     /// Inside the transaction of the load.
     static void Complete(const ProjectDeserializationContext& context, Project& project);
+
+    // For old projects
+
+    static void AddUniversesToFilterSets(Project& project);
+    /// Those without a number get the smallest free ones, in the order of their names.
+    static void NumberUniverses(Project& project);
 };
 
 } // namespace Model::Base

@@ -7,6 +7,8 @@
 #include "Core/Types/String.h"
 #include "Core/Types/Uuid.h"
 
+#include "Model/Base/ConvertedMaterials.h"
+
 #include <cstdint>
 #include <cstring>
 #include <functional>
@@ -78,6 +80,9 @@ public:
         const auto found = records->second.find(object);
         return found == records->second.end() ? nullptr : &found->second;
     }
+
+    /// For readers of old objects, which had no materials.
+    ConvertedMaterials convertedMaterials;
 
 private:
     uint32_t level_ = 0;

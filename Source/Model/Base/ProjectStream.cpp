@@ -166,6 +166,15 @@ constexpr Piece Unknown(const char* name, Gate isIn = Always) {
             [](Writing&, StreamWriter& writer, const Project&) { writer.Write<uint32_t>(0); }};
 }
 
+/// Before 240000000, filter sets held no universes, and before 240000003 universes had no numbers.
+void ReadUniverses(Reading& context, StreamReader& reader, Project& project) {
+    ReadItems(context, reader, project, project.universes);
+    if (context.version < 240000000)
+        ProjectCompletion::AddUniversesToFilterSets(project);
+    if (context.version < 240000003)
+        ProjectCompletion::NumberUniverses(project);
+}
+
 // Everything else
 
 void ReadLogo(Reading& context, StreamReader& reader, Project& project) {
@@ -241,7 +250,10 @@ constexpr Piece Pieces[] = {
      [](Writing&, StreamWriter& writer, const Project& project) { project.uiSettings.Serialize(writer); }},
     Items<&Project::layers>("layers"),
     Items<&Project::filterSets>("filter sets"),
-    Items<&Project::universes>("universes"),
+    {"universes", Always, ReadUniverses,
+     [](Writing& context, StreamWriter& writer, const Project& project) {
+         WriteItems(context, writer, project.universes);
+     }},
     Items<&Project::plotStyles>("plot styles"),
     Items<&Project::views>("views"),
     Items<&Project::cameraPositions>("camera positions", From<220000004>),
@@ -261,16 +273,16 @@ constexpr Piece Pieces[] = {
     Unknown("snapshots"),
     Unknown("plots"),
     Unknown("reports"), // Written only for versions from 2020000003 on.
-    Ignored<18>("patch start"),
+    {"patch start", Always,
+     [](Reading&, StreamReader& reader, Project& project) { project.patchStartAddress.Deserialize(reader); },
+     [](Writing&, StreamWriter& writer, const Project& project) {
+         project.patchStartAddress.Serialize(writer);
+     }},
     Values<&Project::patchFixtureOverlap>("patch overlap"),
     {"patch number", Always, ReadPatchNumber, WritePatchNumber},
     Current<&Project::currentScene, &Project::scenes>("current scene"),
     Current<&Project::currentDrawingLayer, &Project::layers>("current drawing layer"),
 };
-
-} // namespace
-
-namespace {
 
 // The layers around the pieces
 
@@ -305,6 +317,15 @@ public:
     Core::IO::AsyncStreamReader reader;
 };
 
+/// To the end: what unpacks the stream can't tell before.
+uint32_t CountRemaining(StreamReader& reader) {
+    uint8_t bytes[4096];
+    uint32_t count = 0;
+    while (const uint32_t size = reader.ReadSome(bytes, sizeof(bytes)))
+        count += size;
+    return count;
+}
+
 void ReadPieces(Reading& context, StreamReader& reader, Project& project) {
     const DocumentWriteTransactionLock transaction(&project);
     for (const Piece& piece : Pieces) {
@@ -318,7 +339,7 @@ void ReadPieces(Reading& context, StreamReader& reader, Project& project) {
             return;
     }
     ProjectCompletion::Complete(context, project);
-    if (const uint32_t remaining = reader.ReadSome(nullptr, StreamReader::Unknown))
+    if (const uint32_t remaining = CountRemaining(reader))
         context.SetFailure(Core::Types::Format(U"{0} trailing project bytes.", remaining));
 }
 

@@ -7,8 +7,11 @@
 #include "Model/Base/FrameList.h"
 #include "Model/Base/Gobo.h"
 #include "Model/Base/ImageStore.h"
+#include "Model/Base/Material.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectCompletion.h"
+#include "Model/Base/SimulatorView.h"
+#include "Model/Plots/PlotStyle.h"
 
 namespace Model::Base {
 
@@ -106,6 +109,15 @@ bool ReadBodyModels(Reading& context, const BlockTree& block, Project& project) 
     return project.bodyModelStore->DeserializeBlockTree(context, block, project.imageStore.Get());
 }
 
+/// Filter sets that were read before hold it from now on.
+bool ReadUniverse(Reading& context, const BlockTree& block, Project& project) {
+    if (!ReadInto<&Project::universes>(context, block, project))
+        return false;
+    for (FilterSet* const set : project.filterSets)
+        set->AddLayer(*project.universes.GetLast(), false);
+    return true;
+}
+
 bool ReadFrameList(Reading& context, const BlockTree& block, Project& project) {
     return context.version >= FirstVersionWithFrameLists &&
            ReadInto<&Project::frameLists>(context, block, project);
@@ -113,7 +125,17 @@ bool ReadFrameList(Reading& context, const BlockTree& block, Project& project) {
 
 /// Each block goes to the first one that knows it.
 constexpr ItemReader ItemReaders[] = {
-    ReadBodyModels, ReadInto<&Project::objects>, ReadInto<&Project::filters>, ReadInto<&Project::gobos>,
+    ReadBodyModels,
+    ReadInto<&Project::views>,
+    ReadInto<&Project::layers>,
+    ReadInto<&Project::filterSets>,
+    ReadUniverse,
+    ReadInto<&Project::scenes>,
+    ReadInto<&Project::objects>,
+    ReadInto<&Project::materials>,
+    ReadInto<&Project::filters>,
+    ReadInto<&Project::gobos>,
+    ReadInto<&Project::plotStyles>,
     ReadFrameList,
 };
 
@@ -128,7 +150,7 @@ void ReadItems(Reading& context, const BlockTree& tree, Project& project) {
 
 } // namespace
 
-std::unique_ptr<Project> ProjectTree::Deserialize(Reading& context, const BlockTree& tree, bool /*isTvo*/,
+std::unique_ptr<Project> ProjectTree::Deserialize(Reading& context, const BlockTree& tree, bool isTvo,
                                                   ProjectError& error) {
     if (tree.GetName() != U"Project")
         return error.Set(Code::NoProject);
@@ -144,8 +166,11 @@ std::unique_ptr<Project> ProjectTree::Deserialize(Reading& context, const BlockT
             project->imageStore->DeserializeBlockTree(context, *block);
         ReadTexts(context, tree, *project);
         ReadSettings(context, tree, *project);
+        tree.ReadChildren(context, U"UISettings", project->uiSettings);
         ReadItems(context, tree, *project);
+        ProjectCompletion::NumberUniverses(*project);
         project->imageStore->RemoveUnused();
+        tree.ReadChildren(context, U"PatchStartAddress", project->patchStartAddress);
         ReadProperty(context, tree, U"PatchFixtureOverlap", project->patchFixtureOverlap);
         ReadCurrent<&Project::currentScene, &Project::scenes>(context, tree, U"CurrentSceneIdentifier",
                                                               *project);
@@ -153,6 +178,9 @@ std::unique_ptr<Project> ProjectTree::Deserialize(Reading& context, const BlockT
             context, tree, U"CurrentDrawingLayerIdentifier", *project);
         if (!context.IsFailed())
             ProjectCompletion::Complete(context, *project);
+        context.convertedMaterials.RemoveSources(*project);
+        if (isTvo && project->views.IsEmpty())
+            project->CreateDefaultViews();
     }
     if (context.IsFailed())
         return error.Set(Code::Unreadable, context.GetMessage());

@@ -17,7 +17,7 @@ namespace Model::Base {
 /// Readers are for new objects; a universe that the project doesn't have leaves the object unpatched.
 class UniversePatchProperty : public Core::IO::BlockTree::Unstreamable {
 public:
-    UniversePatchProperty(ProjectItem* owner, uint32_t id) : universe(owner, id), channel(owner, id) {}
+    UniversePatchProperty(DocumentNode* owner, uint32_t id) : universe(owner, id), channel(owner, id) {}
 
     void Serialize(Core::IO::StreamWriter& writer) const;
     static void SerializeUnpatched(Core::IO::StreamWriter& writer);

@@ -1,8 +1,14 @@
 #include "Model/Plots/PlotStyle.h"
 
+#include "Core/Phrases.h"
+#include "Core/Types/StringFormatter.h"
 #include "Model/Base/BlockProperties.h"
+#include "Model/Base/Project.h"
 #include "Model/Base/ProjectSerializationContext.h"
 #include "Model/Base/StoredProperties.h"
+
+#include <algorithm>
+#include <utility>
 
 namespace Model::Plots {
 
@@ -23,6 +29,34 @@ constexpr uint32_t AlternateAnnotations = 2019000015;
 constexpr uint32_t AlternateSlotFrames = 2021000026;
 
 } // namespace
+
+PlotStyle& PlotStyle::Convert(Base::Project& project, const OldFlags& flags) {
+    const std::pair<Property<bool> PlotStyle::*, bool> values[] = {
+        {&PlotStyle::lightingFixtureFocus, flags.focus},
+        {&PlotStyle::lightingFixtureSlotFrames, flags.slotFrames},
+        {&PlotStyle::lightingFixtureSlotFramesAlternate, flags.slotFrames},
+        {&PlotStyle::lightingFixtureOptics, flags.optics},
+        {&PlotStyle::lightingFixtureUnit, flags.unit},
+        {&PlotStyle::lightingFixtureWattage, flags.wattage},
+        {&PlotStyle::lightingFixtureChannel, flags.channel},
+        {&PlotStyle::lightingFixturePatch, flags.patch},
+        {&PlotStyle::lightingFixtureCircuit, flags.circuit},
+    };
+    PlotStyle* const same = project.plotStyles.FindIf([&values](const PlotStyle& style) {
+        return std::all_of(std::begin(values), std::end(values), [&style](const auto& value) {
+            return (style.*value.first).Get() == value.second;
+        });
+    });
+    if (same)
+        return *same;
+    auto style = std::make_unique<PlotStyle>(&project);
+    style->name.Store(Core::Types::Format(U"{0} ({1})",
+                                          Core::GetPhrase(U"PlotStylesToolPane", U"NewPlotStyleName"),
+                                          Core::GetPhrase(U"Common", U"Converted")));
+    for (const auto& [property, value] : values)
+        (style.get()->*property).Store(value);
+    return *project.plotStyles.AppendWithoutUndo(std::move(style));
+}
 
 void PlotStyle::PropertyChanged(uint32_t propertyId, Base::ChangeFlags flags) {
     ProjectItem::PropertyChanged(propertyId, flags);

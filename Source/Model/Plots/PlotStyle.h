@@ -57,6 +57,20 @@ public:
                                                            const Core::IO::BlockTree& block,
                                                            Base::Project* project);
 
+    /// What an old plot said by itself.
+    struct OldFlags {
+        bool focus = true;
+        bool slotFrames = true;
+        bool optics = true;
+        bool unit = true;
+        bool wattage = true;
+        bool channel = true;
+        bool patch = true;
+        bool circuit = true;
+    };
+    /// The first style of the project that shows the same; a new one when there is none.
+    static PlotStyle& Convert(Base::Project& project, const OldFlags& flags);
+
     template <typename T>
     using Property = Base::DocumentProperty<T>;
 

@@ -1,12 +1,19 @@
 #include "Model/Base/ProjectFile.h"
 
 #include "Core/IO/Directory.h"
+#include "Model/Base/Camera.h"
+#include "Model/Base/Material.h"
 #include "Model/Base/Project.h"
+#include "Model/Base/SimulatorView.h"
+#include "Model/Plots/PlotStyle.h"
 #include "ProjectFileWriter.h"
 
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <set>
+#include <utility>
+#include <vector>
 
 namespace Model::Base {
 namespace {
@@ -62,12 +69,52 @@ TEST_F(ProjectFileTest, SaysWhyAFileIsNoProject) {
     ++longer[0];
     Save("longer.tvp", longer);
     EXPECT_EQ(Load("longer.tvp"), Code::Incomplete);
+    Bytes damaged = whole;
+    damaged[100] ^= 1;
+    Save("damaged.tvp", damaged);
+    ProjectError error;
+    EXPECT_FALSE(ProjectFile::Load(GetPath("damaged.tvp"), error));
+    EXPECT_EQ(error.code, Code::Damaged);
+    EXPECT_TRUE(error.detail.StartsWith(U"CRC mismatch ("));
     Save("number.tvp", {8, 0, 0, 0, 1, 2, 3, 4});
     EXPECT_EQ(Load("number.tvp"), Code::Unreadable);
     Save("model.tvp", ProjectFileWriter::Frame(BlockTreeWriter("BodyModel")));
     EXPECT_EQ(Load("model.tvp"), Code::NoProject);
     Save("future.tvp", GetProject(U"a", ProjectStream::NewestVersion + 1));
     EXPECT_EQ(Load("future.tvp"), Code::TooNew);
+}
+
+// The smallest useful project, written down byte by byte and not by this program.
+constexpr uint8_t SmallestProject[] = {
+    0x0A, 0x01, 0x00, 0x00, 0x50, 0x72, 0x6F, 0x6A, 0x65, 0x63, 0x74, 0x00, 0x00, 0x00, 0x00, 0x00, 0x01,
+    0x00, 0x00, 0x00, 0x53, 0x6F, 0x66, 0x74, 0x77, 0x61, 0x72, 0x65, 0x56, 0x65, 0x72, 0x73, 0x69, 0x6F,
+    0x6E, 0x00, 0x04, 0x00, 0x00, 0x00, 0x18, 0xCA, 0xA3, 0x78, 0x00, 0x00, 0x00, 0x00, 0x00, 0x18, 0xCA,
+    0xA3, 0x78, 0xC9, 0x00, 0x00, 0x00, 0x00, 0x00, 0x00, 0x00, 0x00, 0x78, 0x5E, 0x63, 0x65, 0x60, 0x60,
+    0x70, 0x49, 0xCD, 0xCD, 0x07, 0x52, 0xC4, 0x01, 0x46, 0x88, 0xB2, 0x06, 0xFB, 0x16, 0x66, 0x06, 0x06,
+    0x10, 0x07, 0x48, 0x31, 0x34, 0x00, 0x31, 0x23, 0x10, 0x30, 0x41, 0xE4, 0xEC, 0x40, 0x24, 0x88, 0x0D,
+    0xC2, 0x50, 0x0D, 0x0C, 0x0A, 0x8E, 0x0C, 0x0D, 0xD6, 0xAE, 0xC4, 0x59, 0x82, 0x5D, 0x15, 0xC8, 0x24,
+    0x98, 0x69, 0x10, 0x16, 0x82, 0x07, 0xD1, 0x81, 0x2C, 0x86, 0xCC, 0x6E, 0x60, 0x67, 0x60, 0xB0, 0x60,
+    0xC1, 0x65, 0x37, 0x4C, 0x25, 0xCC, 0xB5, 0xE8, 0xA6, 0xE2, 0xD6, 0xC7, 0x08, 0xF2, 0x35, 0x28, 0x30,
+    0x20, 0x18, 0x08, 0x04, 0x95, 0x8C, 0x5D, 0x42, 0xD3, 0xCA, 0x3B, 0x66, 0xAE, 0xDA, 0x7D, 0xE6, 0xEE,
+    0xBB, 0xFF, 0x90, 0xA0, 0xC2, 0x34, 0x80, 0x18, 0xB1, 0x05, 0x8E, 0x28, 0x26, 0xA3, 0x18, 0x42, 0x8C,
+    0x7E, 0x98, 0xDD, 0xA4, 0xA8, 0x45, 0x77, 0x29, 0x92, 0xCF, 0xC8, 0xB6, 0x9F, 0x8C, 0x28, 0x07, 0x79,
+    0xDD, 0xC4, 0x09, 0xA1, 0x51, 0xE1, 0x34, 0x30, 0xE1, 0x34, 0xD8, 0x9D, 0x3D, 0x73, 0xC6, 0x16, 0x16,
+    0xDE, 0x0C, 0x0C, 0xFF, 0x81, 0x00, 0x47, 0x54, 0x41, 0xA2, 0xFA, 0x04, 0xD0, 0x84, 0x2D, 0xCE, 0x0C,
+    0x0C, 0x0B, 0x1C, 0x80, 0x34, 0x92, 0x69, 0x64, 0x38, 0x08, 0xA7, 0x16, 0x62, 0xD3, 0x0A, 0x00, 0x8F,
+    0x03, 0x2B, 0x1E, 0xDB, 0x50, 0x4F, 0xA2, 0x00, 0x00, 0x00, 0x00,
+};
+
+TEST_F(ProjectFileTest, ReadsAFileThatItDidNotWrite) {
+    Bytes bytes;
+    bytes.Append(SmallestProject, sizeof(SmallestProject));
+    Save("smallest.tvp", bytes);
+    ASSERT_EQ(Load("smallest.tvp"), Code::None);
+    EXPECT_EQ(project->projectName.Get(), U"Demo");
+    ASSERT_EQ(project->views.GetCount(), 1);
+    const SimulatorView& view = *project->views.At(0);
+    EXPECT_EQ(view.type.Get(), SimulatorView::Types::Live);
+    EXPECT_EQ(view.camera->GetTransformation().GetTranslation().z, 20);
+    EXPECT_EQ(view.camera->GetIdentity(), Core::Types::Uuid("00112233-4455-6677-8899-aabbccddeeff"));
 }
 
 TEST_F(ProjectFileTest, OffersTheBackupOfADamagedFile) {
@@ -146,6 +193,11 @@ TEST_F(ProjectFileTest, ReadsProjectsThatAreTrees) {
     tree.AddText("DrawingAuthor", U"second");
     tree.Add<float>("CloneAngleY", 4);
     tree.Add<int32_t>("SequentialUnitGap", 3);
+    for (const auto& [name, number] : {std::pair{U"B", 0}, {U"3", 3}, {U"A", 0}, {U"1", 1}}) {
+        BlockTreeWriter& universe = tree.Add("DMXUniverse");
+        universe.AddText("Name", String::FromUtf32(name));
+        universe.Add<int32_t>("PatchBase", number);
+    }
     tree.Add("FromAnotherEdition").Add<uint32_t>("Number", 5);
     Save("old.tvp", ProjectFileWriter::Frame(tree));
     ASSERT_EQ(Load("old.tvp"), Code::None);
@@ -153,10 +205,62 @@ TEST_F(ProjectFileTest, ReadsProjectsThatAreTrees) {
     EXPECT_EQ(project->authorName.Get(), U"second");
     EXPECT_EQ(project->cloneAngle.Get().y, 4);
     EXPECT_EQ(project->sequentialUnitGap.Get(), 3);
+    std::vector<uint32_t> numbers;
+    for (const DmxUniverse* const universe : project->universes)
+        numbers.push_back(universe->patchBase.Get());
+    EXPECT_EQ(numbers, std::vector<uint32_t>({4, 3, 2, 1})); // A comes before B.
+    EXPECT_TRUE(project->views.IsEmpty());
+    Save("old.tvo", ProjectFileWriter::Frame(tree));
+    ASSERT_EQ(Load("old.tvo"), Code::None);
+    ASSERT_EQ(project->views.GetCount(), 3);
+    EXPECT_TRUE(project->views.At(0)->camera->IsTopView());
+    EXPECT_TRUE(project->views.At(1)->camera->IsFrontView());
+    EXPECT_TRUE(project->views.At(2)->camera->IsSideView());
 
     tree.Add<uint8_t>("CloneCount", 1);
     Save("damaged.tvp", ProjectFileWriter::Frame(tree));
     EXPECT_EQ(Load("damaged.tvp"), Code::Unreadable);
+}
+
+TEST(ConvertedMaterialsTest, EqualColoursBecomeOneMaterial) {
+    const auto project = Project::Create();
+    Material& steel = *project->materials.Append(std::make_unique<Material>(project.get()));
+    steel.roughness.Store(0.25f);
+    ConvertedMaterials converted;
+    const auto first = converted.Get(project.get(), &steel, 0xFF102030, 0.5f);
+    const auto second = converted.Get(project.get(), &steel, 0xFF102030, 0.5f);
+    EXPECT_EQ(first->GetIdentity(), second->GetIdentity());
+    EXPECT_EQ(project->materials.GetCount(), 2);
+    EXPECT_EQ(project->materials.At(1)->GetIdentity(), first->GetIdentity());
+    EXPECT_NE(first->GetIdentity(), steel.GetIdentity());
+    EXPECT_EQ(first->baseColor.Get(), MaterialColor(0xFF102030));
+    EXPECT_EQ(first->transparency.Get(), 0.5f);
+    EXPECT_EQ(first->roughness.Get(), 0.25f);
+
+    // Every part of the colour counts, and so does what it was made of.
+    std::set<Core::Types::Uuid> identities{first->GetIdentity()};
+    for (const auto& other :
+         {converted.Get(project.get(), nullptr, 0xFF102030, 0.5f),
+          converted.Get(project.get(), &steel, 0xFE102030, 0.5f),
+          converted.Get(project.get(), &steel, 0xFF102030, 0.25f),
+          converted.Get(project.get(), ImageStoredImageData::Handle(), 0xFF102030, 0.0f, 0.0f)})
+        identities.insert(other->GetIdentity());
+    EXPECT_EQ(identities.size(), 5);
+
+    converted.RemoveSources(*project);
+    EXPECT_EQ(project->materials.GetCount(), 5);
+    EXPECT_FALSE(project->materials.Find(steel.GetIdentity()));
+}
+
+TEST(PlotStyleTest, OldPlotsShareAStyle) {
+    const auto project = Project::Create();
+    Plots::PlotStyle& plain = Plots::PlotStyle::Convert(*project, {});
+    plain.lightingFixturePowerLocation.Store(false); // It doesn't count.
+    EXPECT_EQ(&Plots::PlotStyle::Convert(*project, {}), &plain);
+    const Plots::PlotStyle& other = Plots::PlotStyle::Convert(*project, {.patch = false});
+    EXPECT_NE(&other, &plain);
+    EXPECT_FALSE(other.lightingFixturePatch.Get());
+    EXPECT_TRUE(other.lightingFixtureChannel.Get());
 }
 
 } // namespace

@@ -2,15 +2,21 @@
 
 #include "Core/IO/MemoryStreamReader.h"
 #include "Core/IO/MemoryStreamWriter.h"
+#include "DemoProject/DemoProjects.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectSerializationContext.h"
+#include "Model/Base/Selection/ObjectVisitor.h"
 
 #include <gtest/gtest.h>
+
+#include <utility>
+#include <vector>
 
 namespace Model::Base {
 namespace {
 
 using Core::Types::String;
+using Core::Types::Composite::Matrix4f;
 using Bytes = Core::Types::Collections::ValBuffer<uint8_t>;
 
 /// Between them they meet each gate of the layers around the pieces.
@@ -21,6 +27,7 @@ Bytes Write(const Project& project, uint32_t version) {
     Bytes bytes;
     Core::IO::MemoryStreamWriter writer(bytes);
     ProjectSerializationContext context(version);
+    context.machine = 0;
     ProjectStream::Serialize(project, context, writer);
     EXPECT_FALSE(context.IsFailed());
     return bytes;
@@ -32,25 +39,68 @@ std::unique_ptr<Project> Read(const Bytes& bytes, ProjectError& error) {
     return ProjectStream::Deserialize(context, reader, error);
 }
 
+std::vector<Object*> GetObjects(Project& project) {
+    std::vector<Object*> objects;
+    Selection::ObjectVisitor([&objects](Object& object) {
+        objects.push_back(&object);
+    }).VisitProject(project);
+    return objects;
+}
+
+/// How every object looks in every scene.
+std::vector<std::pair<bool, Matrix4f>> GetStates(Project& project) {
+    std::vector<std::pair<bool, Matrix4f>> states;
+    for (const Object* const object : GetObjects(project)) {
+        for (const Scene* const scene : project.scenes)
+            states.push_back({object->GetHidden(scene), object->GetTransformation(scene)});
+    }
+    return states;
+}
+
+/// Labels are stored without an identity, and so were groups.
+void TakeIdentities(Project& project, Project& source) {
+    const std::vector<Object*> objects = GetObjects(project);
+    const std::vector<Object*> sources = GetObjects(source);
+    ASSERT_EQ(objects.size(), sources.size());
+    for (size_t i = 0; i < objects.size(); ++i)
+        objects[i]->SetIdentity(sources[i]->GetIdentity());
+}
+
 TEST(ProjectStreamTest, EveryVersionReadsWhatWasWrittenForIt) {
-    const auto project = Project::Create();
-    project->projectName.Store(U"Demo");
-    project->text5.Store(U"");
-    project->transformOffset.Store({1, 2, 3});
-    project->sequentialChannelGap.Store(7);
-    project->mediaHeight.Store(720);
-    project->flag2.Store(true);
     for (const uint32_t version : Versions) {
+        SCOPED_TRACE(version);
+        const auto project = DemoProjects::CreateDemo();
+        project->text5.Store(U"");
+        project->transformOffset.Store({1, 2, 3});
+        project->sequentialChannelGap.Store(7);
+        project->mediaHeight.Store(720);
+        project->flag2.Store(true);
+        if (version < 2023000011) // There were no environments, nor focus planes before that.
+            project->objects.RemoveAt(0);
+        if (version < 2020000009)
+            project->objects.Clear();
         ProjectError error;
-        const auto copy = Read(Write(*project, version), error);
-        ASSERT_TRUE(copy) << version << " " << error.detail.ToUtf8();
-        EXPECT_EQ(copy->projectName.Get(), U"Demo");
+        const Bytes written = Write(*project, version);
+        const auto copy = Read(written, error);
+        ASSERT_TRUE(copy) << error.detail.ToStdString();
+        // Nothing of the version was lost, and what it can't hold has its defaults.
+        TakeIdentities(*copy, *project);
+        EXPECT_EQ(Write(*copy, version), written);
         EXPECT_EQ(copy->text5.Get().IsNull(), version < 2021000002);
-        EXPECT_EQ(copy->transformOffset.Get().y, 2);
-        EXPECT_EQ(copy->sequentialChannelGap.Get(), 7);
         EXPECT_EQ(copy->mediaHeight.Get(), version < 240000004 ? 1080 : 720);
         EXPECT_EQ(copy->flag2.Get(), version >= 2021000006);
+        EXPECT_EQ(copy->currentScene.Get()->name.Get(), U"Day");
+        EXPECT_EQ(GetStates(*copy), GetStates(*project)); // Scenes kept them once.
     }
+}
+
+TEST(ProjectStreamTest, NothingFollowsAProject) {
+    Bytes bytes = Write(*DemoProjects::CreateSmallest(), 2019000002); // Neither checked nor packed.
+    bytes.Add(0);
+    ProjectError error;
+    EXPECT_FALSE(Read(bytes, error));
+    EXPECT_EQ(error.code, ProjectError::Code::Unreadable);
+    EXPECT_EQ(error.detail, U"1 trailing project bytes.");
 }
 
 } // namespace

@@ -1,0 +1,41 @@
+#include "DemoProject/DemoProjects.h"
+#include "ProjectFileWriter.h"
+
+#include "Model/Base/Project.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+
+using Model::Base::Project;
+
+namespace {
+
+std::unique_ptr<Project> Create(const char* kind) {
+    if (std::strcmp(kind, "demo") == 0)
+        return DemoProjects::CreateDemo();
+    if (std::strcmp(kind, "smallest") == 0)
+        return DemoProjects::CreateSmallest();
+    const int objects = std::atoi(kind);
+    return objects > 0 ? DemoProjects::CreateLarge(static_cast<uint32_t>(objects)) : nullptr;
+}
+
+} // namespace
+
+/// DemoProject file [kind [version]]: the kind is "demo", "smallest" or a number of objects.
+int main(int count, char** arguments) {
+    const std::unique_ptr<Project> project = count > 1 ? Create(count > 2 ? arguments[2] : "demo") : nullptr;
+    if (!project) {
+        std::fprintf(stderr, "DemoProject file [demo|smallest|number of objects [version]]\n");
+        return 2;
+    }
+    Model::Base::ProjectSerializationContext context(
+        count > 3 ? static_cast<uint32_t>(std::strtoul(arguments[3], nullptr, 10))
+                  : Model::Base::ProjectStream::NewestVersion);
+    context.machine = 0; // No computer's: two runs give the same file.
+    const ProjectFileWriter::Bytes bytes = ProjectFileWriter::GetBytes(*project, context);
+    if (!bytes.IsEmpty() && ProjectFileWriter::Save(Core::Types::String::FromUtf8(arguments[1]), bytes))
+        return 0;
+    std::fprintf(stderr, "%s can't be written.\n", arguments[1]);
+    return 1;
+}
