@@ -39,8 +39,10 @@ struct Row : PropertyTableRow {
     explicit Row(int32_t value)
         : name(U"Name", Format(U"Row {0}", value), this), number(U"", value, 0, 100'000, this) {
         height.AddHandler(*this);
-        mode.AddAlternative(U"Off", 0);
+        mode.AddAlternative(U"Dimmed", 2, false);
         mode.AddAlternative(U"On", 1);
+        mode.AddAlternative(U"Off", 0);
+        mode.SetSorted(true);
     }
     ~Row() override { ++deleted; }
 
@@ -53,6 +55,7 @@ struct Row : PropertyTableRow {
         return const_cast<Property*>(properties[column]);
     }
     bool AllowsMultipleEdit(int32_t column) const override { return column != Name; }
+    std::unique_ptr<DragAndDrop> GetDragItem() override { return std::make_unique<DragAndDrop>(7); }
     void OnSelected() override { ++selected; }
     void OnDeselected() override { --selected; }
 
@@ -90,6 +93,8 @@ protected:
                 static_cast<Row&>(other).number.SetValue(static_cast<Row&>(row).number.GetValue());
         });
     }
+
+    void ContextMenu(PropertyTable&, Vector2i screen) override { menuPlace = {screen.x, screen.y}; }
 
     void AddRows(std::vector<int32_t> values) {
         table->BeginUpdate();
@@ -135,6 +140,7 @@ protected:
     std::vector<Row*> rows;
     int selections = 0;
     int edits = 0;
+    Point menuPlace;
 };
 
 using Order = std::vector<int32_t>;
@@ -358,6 +364,25 @@ TEST_F(PropertyTables, ScrollingTakesWhatIsTyped) {
     ListView::Scroll(list, {0, 50});
     EXPECT_FALSE(IsEditing());
     EXPECT_EQ(rows[0]->number.GetValue(), 8);
+}
+
+TEST_F(PropertyTables, OfferRowsToMenusAndDrags) {
+    AddRows({1, 2});
+    const Point place = Platform::Windows::ToScreen(list, PlaceOf(*rows[1], Number).Centre());
+    display->PointAt(place);
+    display->Press(Platform::Windows::Button::Right);
+    display->Release(Platform::Windows::Button::Right);
+    Settle();
+    EXPECT_EQ(menuPlace, place);
+    EXPECT_EQ(table->GetSelectedRow(), rows[1]);
+
+    display->Press();
+    display->PointAt({place.x, place.y + 30});
+    Settle();
+    EXPECT_TRUE(GetControlObject(list)->IsDragging());
+    display->Release();
+    Settle();
+    EXPECT_FALSE(GetControlObject(list)->IsDragging());
 }
 
 TEST_F(PropertyTables, ColumnsKeepTheirWidthsInAnyScale) {
