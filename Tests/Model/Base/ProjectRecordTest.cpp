@@ -16,6 +16,7 @@
 
 #include <cstring>
 #include <limits>
+#include <random>
 
 namespace Model::Base {
 namespace {
@@ -388,6 +389,39 @@ TEST_F(ProjectRecordTest, ViewsNeedACamera) {
     EXPECT_EQ(context->GetMessage(), String(U"A view without a camera."));
 }
 
+/// Run it for longer with --gtest_shuffle --gtest_repeat: each round has other damages.
+TEST_F(ProjectRecordTest, DamagedRecordsAreReadOrRefused) {
+    std::mt19937 random(static_cast<uint32_t>(testing::UnitTest::GetInstance()->random_seed()));
+    const auto check = [&]<typename T>(const std::unique_ptr<T>& item) {
+        for (const uint32_t version : {Newest, 2022000001u}) {
+            const Bytes whole = Write(*item, version);
+            for (int i = 0; i < 300 && !whole.empty(); ++i) {
+                Bytes bytes = whole;
+                for (uint32_t damages = random() % 8 + 1; damages; --damages)
+                    bytes[random() % bytes.size()] = static_cast<uint8_t>(random() % 2 ? random() : 0xFF);
+                Core::IO::MemoryStreamReader reader(bytes);
+                ProjectDeserializationContext reading;
+                reading.version = version;
+                if constexpr (std::is_base_of_v<Object, T>) {
+                    if (auto object = Object::Deserialize(reading, reader, *project))
+                        project->objects.AppendWithoutUndo(std::move(object))->GetBounds({});
+                } else if (const auto copy = T::Deserialize(reading, reader, project.get())) {
+                    Write(*copy);
+                }
+            }
+        }
+        project->objects.Clear();
+    };
+    check(MakeLayer());
+    check(MakeFilterSet());
+    check(MakePlotStyle());
+    check(MakeScene());
+    check(MakeCatalog());
+    check(MakeEnvironment());
+    check(MakeGroup());
+    check(MakeView());
+}
+
 // Scenes
 
 TEST_F(ProjectRecordTest, OldScenesHoldTheStatesOfObjects) {
@@ -461,10 +495,10 @@ TEST_F(ProjectRecordTest, ProjectsOfAllVersionsReadBackEqual) {
         const auto copy = ProjectStream::Deserialize(reading, reader, error);
         ASSERT_TRUE(copy) << error.detail.ToUtf8();
         EXPECT_TRUE(write(*copy, version) == bytes);
-        const Object& copiedGroup = *copy->objects.GetLast();
+        const Object* const copiedGroup = copy->objects.GetLast();
         for (uint32_t i = 0; i < 3 && version >= 2022000002; ++i) {
-            EXPECT_EQ(copiedGroup.GetTransformation(copy->scenes.At(i)), At(100 * i));
-            EXPECT_EQ(copiedGroup.GetHidden(copy->scenes.At(i)), i == 2);
+            EXPECT_EQ(copiedGroup->GetTransformation(copy->scenes.At(i)), At(100 * i));
+            EXPECT_EQ(copiedGroup->GetHidden(copy->scenes.At(i)), i == 2);
         }
     }
 }
