@@ -61,7 +61,7 @@ public:
 /// What gives a source its receiver, at once. Null: there is no such file or device.
 using SourceOpener = std::function<std::unique_ptr<VideoSource>(Receiver& receiver)>;
 
-/// Nothing but this one local file is read, whatever its name or content asks for.
+/// Only local files are read, whatever the name or content asks for.
 std::unique_ptr<VideoSource> OpenVideoFile(const std::string& path, Receiver& receiver);
 /// By the device's link in /dev/v4l/by-id/.
 std::unique_ptr<VideoSource> OpenVideoDevice(const std::string& link, Receiver& receiver);
