@@ -39,14 +39,18 @@ std::optional<PixelLayout> GetLayout(const AVFrame& picture) {
     return std::nullopt;
 }
 
-Frame Describe(PixelLayout layout, int width, int height, int stride, const uint8_t* top) {
-    const size_t rows = static_cast<size_t>(layout == PixelLayout::Nv12 ? height + (height + 1) / 2 : height);
-    const uint8_t* const first = stride < 0 ? top + ptrdiff_t{stride} * (height - 1) : top;
+size_t GetSize(PixelLayout layout, int height, int stride) {
+    const int rows = layout == PixelLayout::Nv12 ? height + (height + 1) / 2 : height;
+    return static_cast<size_t>(rows) * static_cast<size_t>(std::abs(stride));
+}
+
+Frame Describe(PixelLayout layout, const AVFrame& picture, int stride, const uint8_t* top) {
+    const uint8_t* const first = stride < 0 ? top + ptrdiff_t{stride} * (picture.height - 1) : top;
     return {layout,
-            static_cast<uint32_t>(width),
-            static_cast<uint32_t>(height),
+            static_cast<uint32_t>(picture.width),
+            static_cast<uint32_t>(picture.height),
             stride,
-            {first, rows * static_cast<size_t>(std::abs(stride))}};
+            {first, GetSize(layout, picture.height, stride)}};
 }
 
 } // namespace
@@ -61,22 +65,21 @@ bool FramePacker::Pack(const AVFrame& picture, Frame& frame) {
     const std::optional<PixelLayout> layout = GetLayout(picture);
     if (!layout || isFullRange)
         return Convert(picture, isFullRange, frame);
-    frame = Describe(*layout, picture.width, picture.height, picture.linesize[0], picture.data[0]);
+    frame = Describe(*layout, picture, picture.linesize[0], picture.data[0]);
     return true;
 }
 
 bool FramePacker::Convert(const AVFrame& picture, bool isFullRange, Frame& frame) {
     const bool isRgb = IsRgb(picture.format);
+    const PixelLayout layout = isRgb ? PixelLayout::Bgra : PixelLayout::Nv12;
     const int stride = (picture.width * (isRgb ? 4 : 1) + Alignment - 1) & -Alignment;
     if (!Prepare(picture, isRgb ? AV_PIX_FMT_BGRA : AV_PIX_FMT_NV12, isFullRange))
         return false;
-    const PixelLayout layout = isRgb ? PixelLayout::Bgra : PixelLayout::Nv12;
-    frame = Describe(layout, picture.width, picture.height, stride, nullptr);
     if (!bytes_)
-        bytes_.reset(static_cast<uint8_t*>(av_malloc(frame.bytes.size() + Alignment)));
+        bytes_.reset(static_cast<uint8_t*>(av_malloc(GetSize(layout, picture.height, stride) + Alignment)));
     if (!bytes_)
         return false;
-    frame.bytes = {bytes_.get(), frame.bytes.size()};
+    frame = Describe(layout, picture, stride, bytes_.get());
     uint8_t* const planes[4] = {bytes_.get(), bytes_.get() + ptrdiff_t{stride} * picture.height};
     const int strides[4] = {stride, isRgb ? 0 : stride};
     return sws_scale(scaler_.get(), picture.data, picture.linesize, 0, picture.height, planes, strides) ==

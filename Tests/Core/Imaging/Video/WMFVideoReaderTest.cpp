@@ -14,6 +14,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <random>
+#include <thread>
 
 namespace Core::Imaging::Video {
 
@@ -199,6 +200,7 @@ TEST_F(VideoFiles, ReachNoNetwork) {
 
 TEST_F(VideoFiles, PlayAndCloseByTheDozen) {
     const std::string path = clips.Make("clip.mp4", "-f lavfi -i testsrc=r=25:d=2:s=640x360 -c:v libx264");
+    std::thread([] {}).join(); // with the first one the thread sanitizer begins one of its own
     const size_t threads = CountThreads();
     std::mt19937 random(std::random_device{}());
     struct Player {
