@@ -1,0 +1,52 @@
+#pragma once
+
+#include "Core/Types/Composite/Vector3f.h"
+
+#include <functional>
+#include <initializer_list>
+#include <vector>
+
+using Vector = Core::Types::Composite::Vector3f;
+
+/// A shape without edges, told by how far a point is from its surface: below 0 inside. The distance is exact
+/// only near the surface, which is all that `Surface` asks for.
+using Solid = std::function<float(const Vector&)>;
+
+Solid Ellipsoid(const Vector& centre, const Vector& radii);
+
+struct Ball {
+    Vector centre;
+    float radius;
+};
+/// Balls on a string: between two of them the thickness changes evenly.
+Solid Limb(std::vector<Ball> balls);
+
+/// A cross-section of a loft. The exponent shapes it: 2 is an ellipse, and higher ones come closer to the
+/// rectangle around it.
+struct Ring {
+    float position;
+    float centre[2];
+    float radii[2];
+    float exponent = 2;
+};
+enum class Axis { Y, Z };
+/// A smooth skin over rings that stand along an axis, in the order of their positions. The other two
+/// coordinates are x and z, or x and y. The ends are flat, with rounded edges.
+Solid Loft(Axis axis, float rounding, std::vector<Ring> rings);
+
+/// Everything on the far side of the plane, seen along the direction.
+Solid Beyond(const Vector& point, const Vector& direction);
+
+// Combinations. Where two surfaces meet, the rounding takes away the edge, about as far as its size.
+
+Solid Join(float rounding, std::vector<Solid> solids);
+Solid Common(float rounding, Solid first, Solid second);
+Solid Cut(float rounding, Solid solid, Solid removed);
+/// Thicker by this on all sides, or thinner.
+Solid Grow(Solid solid, float thickness);
+/// The right half, which stands at negative x, again on the left.
+Solid OnBothSides(Solid solid);
+/// Narrower or wider in x, seen from the plane at this place; a factor of -1 mirrors.
+Solid Stretch(Solid solid, float x, float factor);
+/// Turns about an axis through the centre, in degrees.
+Solid Turn(Solid solid, const Vector& centre, const Vector& axis, float angle);
