@@ -114,6 +114,19 @@ void Simplify(Surface& surface, uint32_t triangleCount) {
                                                         surface.vertices.size(), sizeof(Vector)));
 }
 
+/// Triangles that lie in a cut aren't part of the skin; simplifying makes some.
+void RemoveCutTriangles(Surface& surface, float bottom) {
+    std::vector<uint32_t> corners;
+    for (size_t i = 0; i < surface.corners.size(); i += 3) {
+        const auto first = surface.corners.begin() + static_cast<ptrdiff_t>(i);
+        const auto isInMiddle = [&](uint32_t corner) { return surface.vertices[corner].x == 0; };
+        const auto isAtBottom = [&](uint32_t corner) { return surface.vertices[corner].y == bottom; };
+        if (!std::all_of(first, first + 3, isInMiddle) && !std::all_of(first, first + 3, isAtBottom))
+            corners.insert(corners.end(), first, first + 3);
+    }
+    surface.corners = corners;
+}
+
 /// Improves where the vertices lie. Those on the cuts stay there: in the middle and at the bottom.
 class Smoother {
 public:
@@ -236,6 +249,7 @@ void AddBottom(Surface& surface) {
 Surface::Surface(const Solid& solid, const Options& options) {
     Tracer(solid, options, *this).Run();
     Simplify(*this, options.symmetric ? options.maximumTriangleCount / 2 : options.maximumTriangleCount);
+    RemoveCutTriangles(*this, options.minimum.y);
     Smoother smoother(*this, solid, options.cellSize / 2, options.minimum.y);
     smoother.MoveOntoSolid();
     for (int i = 0; i < 3; ++i) {
