@@ -7,14 +7,13 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <poll.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 using namespace Platform::Windows;
-using testing::HasSubstr;
+using testing::IsSubstring;
 
 namespace {
 
@@ -114,11 +113,11 @@ TEST_F(X11DisplayTest, WindowsStandWhereTheyAreTold) {
     const Rect place{100, 50, 400, 250};
     const Surface window = Open(place);
     const std::string id = std::to_string(window);
-    EXPECT_THAT(Run("xwininfo -id " + id), HasSubstr("-geometry 300x200+100+50"));
+    EXPECT_PRED_FORMAT2(IsSubstring, "-geometry 300x200+100+50", Run("xwininfo -id " + id));
     const std::string hints = Run("xprop -id " + id);
     for (const char* hint :
          {"_NET_WM_NAME(UTF8_STRING) = \"Bühne\"", "\"Quelmar\"", "window gravity: Static"}) {
-        EXPECT_THAT(hints, HasSubstr(hint));
+        EXPECT_PRED_FORMAT2(IsSubstring, hint, hints);
     }
     EXPECT_TRUE(TakeAll(Input::Kind::Placed).empty()) << "an echo";
 
@@ -151,7 +150,7 @@ TEST_F(X11DisplayTest, WindowsStandWhereTheyAreTold) {
     state_.state = WindowState::Normal;
     state_.place = {-50, 10, 100000, 10};
     display_->Apply(window, state_);
-    EXPECT_THAT(Run("xwininfo -id " + id), HasSubstr("-geometry 32767x1"));
+    EXPECT_PRED_FORMAT2(IsSubstring, "-geometry 32767x1", Run("xwininfo -id " + id));
 }
 
 TEST_F(X11DisplayTest, OfSuccessiveMovesOnlyTheNewestArrives) {
