@@ -17,6 +17,8 @@ RESOURCES = pathlib.Path(os.environ["BUILD"]) / "Resources"
 MAY_BE_MISSING = [
     # Debian has these scripts only as one collection, which comes from the fonts of the system.
     r"Fonts/NotoSans(JP|KR|SC|TC|HK)[-.].*",
+    # This edition comes without it.
+    r"Models/CentrifugalPump\.obj",
 ]
 
 FOLDERS = "Gx|Images|Icons|ControlPane|Fonts|Models|Textures|Texts"
