@@ -83,7 +83,7 @@ void Camera::CreateBody() {
     auto newBody = std::make_unique<Body>(GetProject());
     StoredBodyModel::Handle mesh = StoredBodyModel::Create(Hash, store);
     newBody->model.Store(mesh ? mesh : StoredBodyModel::Store(Hash, BuildCamera(), store));
-    body.Set(std::move(newBody), false);
+    body.Store(std::move(newBody));
 }
 
 // Navigation

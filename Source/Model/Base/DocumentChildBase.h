@@ -18,6 +18,8 @@ protected:
 
     DocumentNode* GetNode() const { return child_.get(); }
     void SetNode(std::unique_ptr<DocumentNode> child, bool undo);
+    /// For a property that isn't attached.
+    void StoreNode(std::unique_ptr<DocumentNode> child) { child_ = std::move(child); }
     void MoveNode(DocumentChildBase& target);
 
 private:

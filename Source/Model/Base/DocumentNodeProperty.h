@@ -14,6 +14,8 @@ public:
     T* operator->() const { return Get(); }
     /// Without undo, the node that was there is destroyed.
     void Set(std::unique_ptr<T> child, bool undo) { SetNode(std::move(child), undo); }
+    /// Without a transaction, a step or a notice: for nodes that nobody knows yet.
+    void Store(std::unique_ptr<T> child) { StoreNode(std::move(child)); }
     /// With undo. The node stays attached all the while and keeps its observers; what the other property held
     /// is removed.
     void MoveTo(DocumentNodeProperty& target) { MoveNode(target); }

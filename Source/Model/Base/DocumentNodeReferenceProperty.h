@@ -13,6 +13,8 @@ public:
 
     T* Get() const { return static_cast<T*>(GetNode()); }
     void Set(T* target, bool undo) { SetNode(target, undo); }
+    /// Without a transaction, a step or a notice: for nodes that nobody knows yet.
+    void Store(T* target) { PointAt(target); }
 };
 
 } // namespace Model::Base

@@ -15,6 +15,8 @@ protected:
     ~DocumentReferenceBase() override { PointAt(nullptr); }
 
     void SetNode(DocumentNode* target, bool undo);
+    /// Moves the registration as a handler, and tells nobody.
+    void PointAt(DocumentNode* target);
 
 private:
     class UndoStep;
@@ -25,9 +27,6 @@ private:
     /// A removal by the user can be undone, and then the reference comes back with the target.
     void OnTargetDetached(bool byUndo) override { SetNode(nullptr, !byUndo); }
     void OnTargetDestroyed() override;
-
-    /// Moves the registration as a handler, and tells nobody.
-    void PointAt(DocumentNode* target);
 
     DocumentNode* target_ = nullptr;
     uint32_t slot_ = 0; ///< In the handlers of the target.

@@ -47,7 +47,7 @@ public:
     static constexpr uint32_t FixtureId = 0x4A0001;
 
     FixtureEntry(Project* project, Object* newFixture) : ProjectItem(project, TypeValue::FixtureGroupEntry) {
-        fixture.Set(newFixture, false);
+        fixture.Store(newFixture);
     }
 
     DocumentNodeReferenceProperty<Object> fixture{this, FixtureId};

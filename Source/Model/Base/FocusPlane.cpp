@@ -30,7 +30,7 @@ Core::Types::Ref<const BodyModel> BuildRectangle(float width, float height) {
 } // namespace
 
 FocusPlane::FocusPlane(Project* project) : Object(Kind::FocusPlane, false, project, TypeValue::FocusPlane) {
-    body.Set(std::make_unique<Body>(project), false);
+    body.Store(std::make_unique<Body>(project));
 }
 
 StoredBodyModel::Handle FocusPlane::GetMesh() const {

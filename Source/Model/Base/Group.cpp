@@ -22,7 +22,7 @@ constexpr uint32_t DrawingNames = 2024000007;
 } // namespace
 
 Group::Group(Project* project) : Object(Kind::Group, true, project, TypeValue::Group) {
-    annotation.Set(std::make_unique<UnitAnnotation>(TypeValue::GroupAnnotation, *this), false);
+    annotation.Store(std::make_unique<UnitAnnotation>(TypeValue::GroupAnnotation, *this));
 }
 
 uint32_t Group::GetSelectedMemberCount() const {

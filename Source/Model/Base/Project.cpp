@@ -25,7 +25,7 @@ namespace Model::Base {
 Project::Project()
     : Document(TypeValue::Project), imageStore(Core::Types::MakeRef<ImageStore>()),
       bodyModelStore(Core::Types::MakeRef<BodyModelStore>()) {
-    renderingSettings.Set(std::make_unique<RenderingSettings>(this), false);
+    renderingSettings.Store(std::make_unique<RenderingSettings>(this));
     Attach(nullptr, false, false);
 }
 

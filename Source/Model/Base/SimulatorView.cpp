@@ -28,7 +28,7 @@ void SimulatorView::TakeCamera(std::unique_ptr<Camera> newCamera) {
     newCamera->isOfView = true;
     newCamera->name = GetDisplayName();
     newCamera->AddHandler(this);
-    camera.Set(std::move(newCamera), false);
+    camera.Store(std::move(newCamera));
 }
 
 String SimulatorView::GetDisplayName() const {
@@ -128,8 +128,8 @@ std::unique_ptr<SimulatorView> SimulatorView::Deserialize(ProjectDeserialization
         ReadProperties(reader, view->type, view->customPerspective, view->customSolid, view->customSpace);
     else
         reader.Read<uint64_t>();
-    view->layerSet.Set(project->filterSets.Find(reader.ReadUuid()), false);
-    view->plotStyle.Set(project->plotStyles.Find(reader.ReadUuid()), false);
+    view->layerSet.Store(project->filterSets.Find(reader.ReadUuid()));
+    view->plotStyle.Store(project->plotStyles.Find(reader.ReadUuid()));
     ReadProperties(reader, view->widgets, view->hiddenObjects, view->projectInformation,
                    view->fixtureInformation);
     const auto hasSelectionNavigator = reader.Read<bool>();
@@ -162,8 +162,8 @@ std::unique_ptr<SimulatorView> SimulatorView::DeserializeBlockTree(ProjectDeseri
     block.GetUuid(context, U"LayerSet", layerSetIdentity);
     block.GetUuid(context, U"PlotStyle", plotStyleIdentity);
     auto view = std::make_unique<SimulatorView>(project, storedNumber);
-    view->layerSet.Set(project->filterSets.Find(layerSetIdentity), false);
-    view->plotStyle.Set(project->plotStyles.Find(plotStyleIdentity), false);
+    view->layerSet.Store(project->filterSets.Find(layerSetIdentity));
+    view->plotStyle.Store(project->plotStyles.Find(plotStyleIdentity));
     ReadProperty(context, block, U"HiddenObjects", view->hiddenObjects);
     ReadProperty(context, block, U"ProjectInformation", view->projectInformation);
     ReadProperty(context, block, U"FixtureInformation", view->fixtureInformation);
