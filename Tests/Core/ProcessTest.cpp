@@ -110,7 +110,9 @@ TEST(Process, TheFirstOneIsCurrent) {
 
 TEST(Process, TheNumberOfTheComputerStays) {
     EXPECT_EQ(Process::GetSystemVolumeSerialNumber(), Process::GetSystemVolumeSerialNumber());
-    EXPECT_EQ(Process::GetSystemVolumeSerialNumber() != 0, std::filesystem::file_size("/etc/machine-id") > 0);
+    std::error_code missing; // Small systems and containers may have no identity.
+    const auto size = std::filesystem::file_size("/etc/machine-id", missing);
+    EXPECT_EQ(Process::GetSystemVolumeSerialNumber() != 0, !missing && size > 0);
 }
 
 TEST(Locale, IsKnownWithoutBeingInstalled) {

@@ -454,6 +454,7 @@ TEST_F(ProjectRecordTest, ProjectsOfAllVersionsReadBackEqual) {
         Core::Types::Collections::ValBuffer<uint8_t> bytes;
         Core::IO::MemoryStreamWriter writer(bytes);
         ProjectSerializationContext writing(version);
+        writing.machine = 7;
         ProjectStream::Serialize(whole, writing, writer);
         EXPECT_FALSE(writing.IsFailed());
         return Bytes(bytes.begin(), bytes.end());
@@ -491,6 +492,7 @@ TEST_F(ProjectRecordTest, ProjectsOfAllVersionsReadBackEqual) {
         const Bytes bytes = write(*project, version);
         Core::IO::MemoryStreamReader reader(bytes);
         ProjectDeserializationContext reading;
+        reading.machine = 7; // Settings of another machine are left out.
         ProjectError error;
         const auto copy = ProjectStream::Deserialize(reading, reader, error);
         ASSERT_TRUE(copy) << error.detail.ToUtf8();
