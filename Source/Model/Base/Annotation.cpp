@@ -141,8 +141,11 @@ void Annotation::ResetPlotTransformation(PlotSpace space, bool undo) {
 void Annotation::Attach(DocumentNode* owner, bool byUndo, bool reparentOnly) {
     Object::Attach(owner, byUndo, reparentOnly);
     annotatedObject.Set(&annotated_, false);
-    if (reparentOnly)
-        return;
+    if (!reparentOnly)
+        FollowObject();
+}
+
+void Annotation::FollowObject() {
     layer.Set(annotated_.layer.Get(), false);
     SetTransformation(annotated_.GetTransformation(), false);
 }

@@ -56,6 +56,9 @@ public:
     Core::Types::Composite::Vector2f MeasureLabel(const TextMetrics* metrics, const Core::Types::String& text,
                                                   float textHeight) const;
 
+    /// Takes its layer and place.
+    void FollowObject();
+
     void Attach(DocumentNode* owner, bool byUndo, bool reparentOnly) override;
     void PropertyChanged(uint32_t propertyId, ChangeFlags flags) override;
     void ReferencedItemPropertyChanged(DocumentNode& referencedNode, uint32_t propertyId,

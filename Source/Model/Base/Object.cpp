@@ -683,11 +683,16 @@ String Object::FormatLength(float metres, MeasurementPrecisions precision, Measu
 
 namespace {
 
-Layer* FindLayer(const Project* project, const Uuid& identity) {
+Layer* FindLayer(ProjectDeserializationContext& context, const Project* project, const Uuid& identity) {
     if (identity.IsNil() || !project)
         return nullptr;
-    return project->layers.FindIf(
-        [&identity](const Layer& layer) { return layer.GetIdentity() == identity; });
+    const DocumentNodeList<Layer>& layers = project->layers;
+    for (; context.layerCount < layers.GetCount(); ++context.layerCount) {
+        Layer* const layer = layers.At(context.layerCount);
+        context.layers.emplace(layer->GetIdentity(), layer);
+    }
+    const auto found = context.layers.find(identity);
+    return found == context.layers.end() ? nullptr : found->second;
 }
 
 Uuid GetIdentityOf(const DocumentNode* node) {
@@ -786,7 +791,7 @@ void Object::DeserializeFields(ProjectDeserializationContext& context, Core::IO:
         if (auto state = SceneState::Deserialize(context, reader, GetDocument()))
             sceneStates.AppendWithoutUndo(std::move(state));
     }
-    layer.Set(FindLayer(GetProject(), reader.ReadUuid()), false);
+    layer.Set(FindLayer(context, GetProject(), reader.ReadUuid()), false);
     pendingMotionFixture = reader.ReadUuid();
     includeInScenes.Store(reader.Read<bool>());
     hidden.Store(reader.Read<bool>());
@@ -848,7 +853,7 @@ void Object::DeserializeFields(ProjectDeserializationContext& context, const Cor
     ReadSceneRecords(context);
     Uuid identity;
     if (block.GetUuid(context, U"Layer", identity) && !identity.IsNil())
-        layer.Set(FindLayer(GetProject(), identity), false);
+        layer.Set(FindLayer(context, GetProject(), identity), false);
     block.GetUuid(context, U"MotionFixture", pendingMotionFixture);
     ReadProperty(context, block, U"IncludeInScenes", includeInScenes);
     ReadProperty(context, block, U"Hidden", hidden);

@@ -82,12 +82,14 @@ void Project::CreateDefaultViews() {
         views.AppendWithoutUndo(SimulatorView::Create(this, ++number, eye, {}));
 }
 
-void Project::EndReading() {
-    PropertyChanged(std::exchange(listBeingRead_, 0), {});
+void Project::EndLoading() {
+    isLoading_ = false;
+    PropertyChanged(LayersId, {});
+    PropertyChanged(UniversesId, {});
 }
 
 void Project::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
-    if (listBeingRead_ && propertyId == listBeingRead_)
+    if (isLoading_)
         return;
     if (propertyId == LayersId) {
         for (uint32_t i = 0; i < layers.GetCount(); ++i)
@@ -111,6 +113,8 @@ void Project::AnnounceSceneStates(ChangeFlags flags) {
 }
 
 void Project::ChildItemPropertyChanged(DocumentNode& child, uint32_t propertyId, ChangeFlags flags) {
+    if (isLoading_)
+        return;
     if (propertyId == DmxUniverse::OutputMixed || propertyId == DmxUniverse::OutputReceived) {
         ++levelChanges;
     } else if (propertyId == Selectable::SelectedId) {

@@ -121,10 +121,11 @@ public:
     void PropertyChanged(uint32_t propertyId, ChangeFlags flags) override;
     void ChildItemPropertyChanged(DocumentNode& child, uint32_t propertyId, ChangeFlags flags) override;
 
-    /// While a list is read, nobody hears of its items one by one: what follows from them is done once, at
-    /// the end.
-    void BeginReading(const DocumentNodeListBase& list) { listBeingRead_ = list.GetId(); }
-    void EndReading();
+    // Nobody can know a project that is still being loaded. So it says nothing of its changes, and does at
+    // the end what follows from them.
+
+    void BeginLoading() { isLoading_ = true; }
+    void EndLoading();
 
     /// Grows whenever the output of any universe may have changed.
     std::atomic<uint32_t> levelChanges = 0;
@@ -224,7 +225,7 @@ private:
 
     bool geometryChanged_ = false;
     bool geometryNoticeDeferred_ = false;
-    uint32_t listBeingRead_ = 0; ///< Its id.
+    bool isLoading_ = false;
     uint32_t selectionCounter_ = 0;
 };
 

@@ -1,5 +1,6 @@
 #include "Model/Base/ProjectCompletion.h"
 
+#include "Model/Base/Annotation.h"
 #include "Model/Base/Material.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectDeserializationContext.h"
@@ -33,6 +34,12 @@ public:
         const auto found = context_.motionFixtures.find(identity);
         if (found != context_.motionFixtures.end())
             object.motionFixture.Set(static_cast<Object*>(found->second), false);
+    }
+
+    /// In the current scene, which is known only now.
+    void VisitAnnotation(Annotation& annotation) override {
+        annotation.FollowObject();
+        VisitObject(annotation);
     }
 
     void VisitMaterial(Material& material) override { material.videoBroker.Connect(); }

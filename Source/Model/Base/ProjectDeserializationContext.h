@@ -22,6 +22,7 @@ class Image;
 namespace Model::Base {
 
 class DocumentNode;
+class Layer;
 
 /// What the readers of one project share while it is loaded.
 class ProjectDeserializationContext : public Core::IO::StreamingContext {
@@ -61,6 +62,10 @@ public:
     Nodes fixtures; ///< Of all classes.
     Nodes motionFixtures;
     Nodes plots;
+
+    /// Of the project's list, as many as there were when it was last asked.
+    ByIdentity<Layer*> layers;
+    uint32_t layerCount = 0;
 
     /// How an object looks in a scene. Projects before 2024000004 keep it with the scene.
     struct SceneRecord {

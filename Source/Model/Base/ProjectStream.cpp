@@ -131,12 +131,10 @@ std::unique_ptr<T> ReadItem(Reading& context, StreamReader& reader, Project& pro
 template <typename T>
 void ReadItems(Reading& context, StreamReader& reader, Project& project, DocumentNodeList<T>& list) {
     const auto count = reader.Read<uint32_t>();
-    project.BeginReading(list);
     for (uint32_t i = 0; i < count && !context.IsFailed() && !reader.IsFailed(); ++i) {
         if (std::unique_ptr<T> item = ReadItem<T>(context, reader, project))
             list.AppendWithoutUndo(std::move(item));
     }
-    project.EndReading();
 }
 
 template <typename T>
@@ -328,6 +326,7 @@ uint32_t CountRemaining(StreamReader& reader) {
 
 void ReadPieces(Reading& context, StreamReader& reader, Project& project) {
     const DocumentWriteTransactionLock transaction(&project);
+    project.BeginLoading();
     for (const Piece& piece : Pieces) {
         if (!piece.isIn(context.version))
             continue;
@@ -339,6 +338,7 @@ void ReadPieces(Reading& context, StreamReader& reader, Project& project) {
             return;
     }
     ProjectCompletion::Complete(context, project);
+    project.EndLoading();
     if (const uint32_t remaining = CountRemaining(reader))
         context.SetFailure(Core::Types::Format(U"{0} trailing project bytes.", remaining));
 }

@@ -162,6 +162,7 @@ std::unique_ptr<Project> ProjectTree::Deserialize(Reading& context, const BlockT
     project->storedVersion = context.version;
     {
         const DocumentWriteTransactionLock transaction(project.get());
+        project->BeginLoading();
         for (const BlockTree* const block : tree.GetChildren())
             project->imageStore->DeserializeBlockTree(context, *block);
         ReadTexts(context, tree, *project);
@@ -181,6 +182,7 @@ std::unique_ptr<Project> ProjectTree::Deserialize(Reading& context, const BlockT
         context.convertedMaterials.RemoveSources(*project);
         if (isTvo && project->views.IsEmpty())
             project->CreateDefaultViews();
+        project->EndLoading();
     }
     if (context.IsFailed())
         return error.Set(Code::Unreadable, context.GetMessage());

@@ -247,9 +247,10 @@ TEST(ConvertedMaterialsTest, EqualColoursBecomeOneMaterial) {
         identities.insert(other->GetIdentity());
     EXPECT_EQ(identities.size(), 5);
 
+    const Core::Types::Uuid source = steel.GetIdentity();
     converted.RemoveSources(*project);
     EXPECT_EQ(project->materials.GetCount(), 5);
-    EXPECT_FALSE(project->materials.Find(steel.GetIdentity()));
+    EXPECT_FALSE(project->materials.Find(source));
 }
 
 TEST(PlotStyleTest, OldPlotsShareAStyle) {

@@ -1,7 +1,12 @@
 #include "Model/Base/ProjectStream.h"
 
+#include "Core/IO/CrcStreamReader.h"
+#include "Core/IO/CrcStreamWriter.h"
+#include "Core/IO/DeflateStreamWriter.h"
+#include "Core/IO/InflateStreamReader.h"
 #include "Core/IO/MemoryStreamReader.h"
 #include "Core/IO/MemoryStreamWriter.h"
+#include "Core/RandomGenerator.h"
 #include "DemoProject/DemoProjects.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectSerializationContext.h"
@@ -92,6 +97,57 @@ TEST(ProjectStreamTest, EveryVersionReadsWhatWasWrittenForIt) {
         EXPECT_EQ(copy->currentScene.Get()->name.Get(), U"Day");
         EXPECT_EQ(GetStates(*copy), GetStates(*project)); // Scenes kept them once.
     }
+}
+
+/// As the newest version packs what a stream without layers holds.
+Bytes Pack(const uint8_t* body, uint32_t size) {
+    Bytes bytes;
+    Core::IO::MemoryStreamWriter writer(bytes);
+    writer.Write<uint8_t>(0);
+    writer.Write<uint32_t>(ProjectStream::NewestVersion);
+    Core::IO::CrcStreamWriter checked(writer);
+    checked.WriteString({});
+    checked.Write<uint8_t>(0);
+    Core::IO::DeflateStreamWriter packed(checked, 1);
+    packed.Write(body, size);
+    packed.Finish();
+    checked.Finish();
+    return bytes;
+}
+
+Bytes Unpack(const Bytes& bytes) {
+    Core::IO::MemoryStreamReader reader(bytes.GetData(), bytes.GetCount());
+    reader.Seek(5, true);
+    Core::IO::CrcStreamReader checked(reader);
+    checked.ReadString();
+    checked.Read<uint8_t>();
+    Core::IO::InflateStreamReader packed(checked);
+    Bytes body;
+    body.SetCount(1024 * 1024);
+    body.SetCount(packed.ReadSome(body.GetData(), body.GetCount()));
+    return body;
+}
+
+/// For more of them: --gtest_shuffle --gtest_repeat=1000
+TEST(ProjectStreamTest, DamagedProjectsDoNoHarm) {
+    const auto project = DemoProjects::CreateDemo();
+    const Bytes newest = Unpack(Write(*project, ProjectStream::NewestVersion));
+    const Bytes old = Write(*project, 2019000002); // Neither checked nor packed.
+    Core::RandomGenerator random(static_cast<uint32_t>(testing::UnitTest::GetInstance()->random_seed()));
+    int opened = 0;
+    for (int i = 0; i < 200; ++i) {
+        Bytes bytes = i % 4 ? newest : old;
+        for (uint32_t faults = 1 + random.Next() % 4; faults > 0; --faults)
+            bytes[5 + random.Next() % (bytes.GetCount() - 5)] = static_cast<uint8_t>(random.Next() >> 8);
+        if (random.Next() % 8 == 0)
+            bytes.SetCount(5 + random.Next() % (bytes.GetCount() - 5));
+        ProjectError error;
+        const auto copy = Read(i % 4 ? Pack(bytes.GetData(), bytes.GetCount()) : bytes, error);
+        EXPECT_EQ(copy != nullptr, error.code == ProjectError::Code::None);
+        opened += copy != nullptr;
+    }
+    EXPECT_GT(opened, 20);
+    EXPECT_LT(opened, 180);
 }
 
 TEST(ProjectStreamTest, NothingFollowsAProject) {

@@ -26,6 +26,10 @@ void BufferedStreamReader::Seek(int32_t offset, bool absolute) {
 }
 
 uint32_t BufferedStreamReader::Read(void* destination, uint32_t size) {
+    if (const void* const bytes = destination ? BufferedStreamReader::Take(size) : nullptr) {
+        std::memcpy(destination, bytes, size); // Nearly always.
+        return size;
+    }
     const uint32_t count = ReadSome(destination, size);
     if (count != size)
         failed_ = true;
