@@ -1,9 +1,11 @@
 #include "RecordTest.h"
+#include "TestDocument.h"
 #include "TestObject.h"
 
 #include "Core/Imaging/Image.h"
 #include "Model/Base/Camera.h"
 #include "Model/Base/CameraPositionCatalog.h"
+#include "Model/Base/DocumentNodePropertiesTrigger.h"
 #include "Model/Base/EnvironmentImage.h"
 #include "Model/Base/FixtureGroup.h"
 #include "Model/Base/FocusPlane.h"
@@ -442,6 +444,37 @@ TEST_F(ProjectRecordTest, OldScenesHoldTheStatesOfObjects) {
     ASSERT_TRUE(record);
     EXPECT_TRUE(record->hidden);
     EXPECT_EQ(record->transformation, At(3));
+}
+
+// Copies
+
+TEST_F(ProjectRecordTest, CopiesAreEqual) {
+    EXPECT_EQ(Write(*MakeLayer()->Clone(project.get(), true)), Write(*MakeLayer()));
+    EXPECT_NE(MakeLayer()->Clone(project.get(), false)->GetIdentity(), First);
+    const auto environment = MakeEnvironment()->Clone(*project);
+    environment->SetIdentity(First);
+    EXPECT_EQ(Write(*environment), Write(*MakeEnvironment()));
+
+    const auto camera = Camera::CreateDefault(project.get());
+    camera->CopyFrom(*MakeCamera(), Object::CopyIdentity | Object::CopyContent | Object::CopyState);
+    EXPECT_EQ(camera->ambientColor.Get(), Color(0xFFFFFFFF)); // These two belong to the camera itself.
+    EXPECT_EQ(camera->effectStrength.Get(), 1);
+    camera->ambientColor.Set(0x40102030, false);
+    camera->effectStrength.Set(17, false);
+    EXPECT_EQ(Write(*camera), Write(*MakeCamera()));
+}
+
+TEST_F(ProjectRecordTest, StylesTellWhenTheirLooksChange) {
+    constexpr uint32_t Ids[] = {PlotStyle::StyleChanged};
+    TestHandler handler;
+    const auto trigger = Core::Types::MakeRef<DocumentNodePropertiesTrigger>(&handler, Ids);
+    trigger->Attach(*plotStyle);
+    plotStyle->name.Set(U"A0", true);
+    EXPECT_TRUE(handler.values.empty());
+    plotStyle->lightingFixtureCircuit.Set(false, true);
+    plotStyle->objectTextSize.Set(2, true);
+    EXPECT_EQ(handler.values.size(), 2);
+    trigger->Detach(*plotStyle);
 }
 
 // Whole projects
