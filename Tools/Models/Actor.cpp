@@ -50,9 +50,10 @@ Solid CreateFace() {
 }
 
 Solid CreateHead() {
+    // Just around the neck that the program adds.
     const Solid neck = Loft(Axis::Y, 0.004f,
-                            {{-0.030f, {0, -0.020f}, {0.0745f, 0.0635f}},
-                             {0.045f, {0, -0.020f}, {0.0635f, 0.0542f}},
+                            {{-0.030f, {0, -0.020f}, {0.0739f, 0.0635f}},
+                             {0.045f, {0, -0.020f}, {0.0632f, 0.0542f}},
                              {0.100f, {0, -0.020f}, {0.0520f, 0.0480f}}});
     const Solid sockets =
         OnBothSides(Ellipsoid(EyeCentre + Vector{0, 0.001f, 0.026f}, {0.024f, 0.013f, 0.015f}));
