@@ -1,11 +1,9 @@
 #include "Assets/Pack.h"
-#include "Core/IO/BlockTree.h"
-#include "Core/IO/MemoryStreamReader.h"
 #include "Core/Resource.h"
 #include "Interoperability/WaveFront/LaserImageImporter.h"
 #include "Interoperability/WaveFront/MeshImporter.h"
 #include "Interoperability/WaveFront/PlotSymbolImporter.h"
-#include "Model/Base/BodyModel.h"
+#include "Model/Wizards/BodyResource.h"
 
 #include <gtest/gtest.h>
 
@@ -30,19 +28,15 @@ protected:
 
 /// Empty when the model can't be read.
 std::vector<Triangle> ReadActorPart(const std::string& name) {
-    const Core::Resource::Item* const item = Core::Resource::Find(("Models/" + name + ".tvr").c_str());
-    if (!item)
-        return {};
-    Core::IO::MemoryStreamReader reader(item->data, item->size);
-    const auto tree = Core::IO::BlockTree::Deserialize(reader);
-    const Core::IO::BlockTree* const block = tree ? tree->FindChild(U"BodyModel") : nullptr;
-    Core::IO::StreamingContext context;
-    const auto model =
-        block ? Model::Base::BodyModel::DeserializeBlockTree(context, *block, nullptr) : nullptr;
+    const auto resource =
+        Model::Wizards::BodyResource::Load(Core::Types::String::FromUtf8("Models/" + name + ".tvr"));
     std::vector<Triangle> triangles;
-    for (uint32_t i = 0; model && i < model->positions.GetCount(); i += 3)
-        triangles.push_back({{model->positions[i], model->positions[i + 1], model->positions[i + 2]},
-                             {model->normals[i], model->normals[i + 1], model->normals[i + 2]}});
+    if (!resource)
+        return triangles;
+    const Model::Base::BodyModel& model = resource->GetModel();
+    for (uint32_t i = 0; i < model.positions.GetCount(); i += 3)
+        triangles.push_back({{model.positions[i], model.positions[i + 1], model.positions[i + 2]},
+                             {model.normals[i], model.normals[i + 1], model.normals[i + 2]}});
     return triangles;
 }
 
