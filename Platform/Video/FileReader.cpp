@@ -11,8 +11,9 @@ namespace {
 
 constexpr AVRational Units{1, 10'000'000}; // 100 ns
 
+constexpr int64_t Second = 10'000'000;
 /// Where a frame has no time of its own.
-constexpr int64_t FrameTime = 10'000'000 / 25;
+constexpr int64_t FrameTime = Second / 25;
 
 /// Many files play at once.
 constexpr int DecoderThreads = 2;
@@ -64,7 +65,25 @@ bool FileReader::OpenCodec() {
     return avcodec_open2(codec_.get(), decoder, nullptr) >= 0;
 }
 
+/// Some files have no list of key frames. A jump into the middle of a group of frames finds at most the
+/// next group, so it is tried again from further ahead.
 FrameReader::Progress FileReader::Read(Sample& sample) {
+    Progress progress = ReadNext(sample);
+    if (!wanted_)
+        return progress;
+    const int64_t wanted = *wanted_;
+    const int64_t farthest = 2 * (wanted + Second);
+    for (int64_t lead = Second; (sample.ended || sample.time > wanted) && lead <= farthest; lead *= 2) {
+        sample = {};
+        if (!JumpTo(wanted - lead))
+            return Progress::Failed;
+        progress = ReadNext(sample);
+    }
+    wanted_.reset();
+    return progress;
+}
+
+FrameReader::Progress FileReader::ReadNext(Sample& sample) {
     while (!IsInterrupted()) {
         const int result = avcodec_receive_frame(codec_.get(), picture_.get());
         if (result == AVERROR(EAGAIN)) {
@@ -109,8 +128,18 @@ bool FileReader::Take(Sample& sample) {
     return packer_.Pack(*picture_, frame_);
 }
 
-/// The start is found in every file; where others can't be, reading goes on.
+/// The start is found in every file; where other times can't be, reading goes on.
 bool FileReader::Seek(int64_t time) {
+    wanted_ = time;
+    // In streams for broadcast, times are found near a place only, and may begin anew.
+    const bool isBroadcast = format_->iformat->flags & AVFMT_TS_DISCONT;
+    if (time > 0 || !isBroadcast || av_seek_frame(format_.get(), -1, 0, AVSEEK_FLAG_BYTE) < 0)
+        return JumpTo(time);
+    avcodec_flush_buffers(codec_.get());
+    return true;
+}
+
+bool FileReader::JumpTo(int64_t time) {
     const int64_t start = start_ == AV_NOPTS_VALUE ? 0 : start_;
     const int64_t stamp = start + av_rescale_q(time, Units, stream_->time_base);
     if (av_seek_frame(format_.get(), stream_->index, stamp, AVSEEK_FLAG_BACKWARD) < 0)

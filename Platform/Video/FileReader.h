@@ -3,6 +3,8 @@
 #include "Platform/Video/FramePacker.h"
 #include "Platform/Video/FrameReader.h"
 
+#include <optional>
+
 namespace Platform::Video {
 
 /// Decodes the best video stream of a file.
@@ -15,6 +17,8 @@ public:
     bool Seek(int64_t time) override;
 
 private:
+    bool JumpTo(int64_t time);
+    Progress ReadNext(Sample& sample);
     bool OpenFormat();
     bool OpenCodec();
     void Feed();
@@ -32,6 +36,7 @@ private:
     int64_t start_ = AV_NOPTS_VALUE; ///< of the stream, in its own units
     int64_t time_ = 0;               ///< of the last frame
     bool hasFrames_ = false;
+    std::optional<int64_t> wanted_; ///< no frame was read since the jump to this time
 };
 
 } // namespace Platform::Video

@@ -133,23 +133,26 @@ TEST_F(VideoFiles, DISABLED_OfTenSecondsTakeTenSeconds) {
 }
 
 TEST_F(VideoFiles, RestartFromTheFirstFrame) {
-    const std::string path = clips.Make(
-        "colours.mp4", "-f lavfi -i color=red:r=25:s=64x64:d=0.2 -f lavfi -i color=blue:r=25:s=64x64:d=0.4 "
-                       "-filter_complex concat -c:v libx264 -pix_fmt yuv420p");
-    WMFVideoReader reader;
-    const Ref<Image> image = MakeTarget();
-    ASSERT_TRUE(Play(reader, path, image));
-    const auto isRed = [&] { return (image->GetPixels()[0] & 0xFF) < 128; };
-    for (const bool isPaused : {false, true}) {
-        ASSERT_TRUE(HappensSoon([&] { return ShowsNewFrame(reader) && !isRed(); }));
-        if (isPaused)
-            reader.Pause();
-        else
-            ASSERT_TRUE(HappensSoon([&] { return !ShowsNewFrame(reader) && reader.IsAtEnd(); }));
-        reader.Restart();
-        ASSERT_TRUE(HappensSoon([&] { return ShowsNewFrame(reader) && isRed(); }));
+    for (const char* const name : {"colours.mp4", "colours.ts", "colours.h264"}) {
+        SCOPED_TRACE(name);
+        const std::string path = clips.Make(
+            name, "-f lavfi -i color=red:r=25:s=64x64:d=0.2 -f lavfi -i color=blue:r=25:s=64x64:d=0.4 "
+                  "-filter_complex concat -c:v libx264 -pix_fmt yuv420p");
+        WMFVideoReader reader;
+        const Ref<Image> image = MakeTarget();
+        ASSERT_TRUE(Play(reader, path, image));
+        const auto isRed = [&] { return (image->GetPixels()[0] & 0xFF) < 128; };
+        for (const bool isPaused : {false, true}) {
+            ASSERT_TRUE(HappensSoon([&] { return ShowsNewFrame(reader) && !isRed(); }));
+            if (isPaused)
+                reader.Pause();
+            else
+                ASSERT_TRUE(HappensSoon([&] { return !ShowsNewFrame(reader) && reader.IsAtEnd(); }));
+            reader.Restart();
+            ASSERT_TRUE(HappensSoon([&] { return ShowsNewFrame(reader) && isRed(); }));
+        }
+        EXPECT_FALSE(reader.IsAtEnd());
     }
-    EXPECT_FALSE(reader.IsAtEnd());
 }
 
 TEST_F(VideoFiles, ThatCantBePlayedFailSoon) {

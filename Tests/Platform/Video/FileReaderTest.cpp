@@ -1,0 +1,30 @@
+#include "Platform/Video/FileReader.h"
+
+#include "Clips.h"
+
+#include <gtest/gtest.h>
+
+namespace Platform::Video {
+
+/// Key frames stand at 0, 2 and 4 s.
+TEST(VideoFile, SeeksToTheKeyFrameBefore) {
+    static constexpr int64_t Second = 10'000'000;
+    const Clips clips;
+    for (const char* const name : {"clip.mp4", "clip.ts", "clip.mkv"}) {
+        SCOPED_TRACE(name);
+        FileReader reader(
+            clips.Make(name, "-f lavfi -i testsrc=r=25:d=6:s=64x64 -c:v libx264 -g 50 -sc_threshold 0"));
+        ASSERT_TRUE(reader.Open());
+        for (const auto& [time, keyFrame] : {std::pair(3.9, 2), {0.0, 0}, {5.5, 4}, {1.0, 0}}) {
+            ASSERT_TRUE(reader.Seek(static_cast<int64_t>(time * Second)));
+            Sample sample;
+            ASSERT_EQ(reader.Read(sample), FrameReader::Progress::Sample);
+            EXPECT_EQ(sample.time, keyFrame * Second);
+            Sample next;
+            ASSERT_EQ(reader.Read(next), FrameReader::Progress::Sample);
+            EXPECT_EQ(next.time, sample.time + Second / 25);
+        }
+    }
+}
+
+} // namespace Platform::Video
