@@ -94,25 +94,20 @@ uint8_t ToByte(float value) {
 }
 
 struct Metal {
-    /// Strokes of three lengths and widths.
+    /// Strokes of two lengths and widths. Anything larger would show that the picture repeats.
     Field strokes = Field::CreateNoise(1)
                         .Blur(0, 40)
                         .Normalize()
-                        .Add(Field::CreateNoise(2).Blur(1, 120).Normalize(), 0.8f)
-                        .Add(Field::CreateNoise(3).Blur(4, 200).Normalize(), 0.2f)
+                        .Add(Field::CreateNoise(2).Blur(1, 120).Normalize(), 0.6f)
                         .Normalize();
-    /// Where hands and weather have dulled it a little.
-    Field stains = Field::CreateNoise(4).Blur(60, 90).Normalize();
 
     void GetColor(int x, int y, uint8_t* pixel) const {
-        const float light = 224 + 5 * strokes.Get(x, y) + 2 * stains.Get(x, y);
+        const float light = 224 + 5 * strokes.Get(x, y);
         pixel[0] = ToByte(light - 1);
         pixel[1] = ToByte(light);
         pixel[2] = ToByte(light + 2);
     }
-    uint8_t GetRoughness(int x, int y) const {
-        return ToByte(112 + 14 * strokes.Get(x, y) + 4 * stains.Get(x, y));
-    }
+    uint8_t GetRoughness(int x, int y) const { return ToByte(112 + 14 * strokes.Get(x, y)); }
     /// Red points to the right and green up.
     void GetNormal(int x, int y, uint8_t* pixel) const {
         const float right = -0.06f * (strokes.Get(x + 1, y) - strokes.Get(x - 1, y));
