@@ -7,10 +7,10 @@ set(LAYERS)
 set(INCLUDE_FOLDERS ${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/Core/Library ${CMAKE_SOURCE_DIR}/Source
     ${CMAKE_SOURCE_DIR}/build/include)
 
-# AddLayer(name FOLDERS ... [WITHOUT ...] [PACKAGES pkg-config names] [LIBRARIES ...])
+# AddLayer(name [FOLDERS ...] [WITHOUT ...] [FILES ...] [PACKAGES pkg-config names] [LIBRARIES ...])
 function(AddLayer name)
-    cmake_parse_arguments(PARSE_ARGV 1 layer "" "" "FOLDERS;WITHOUT;PACKAGES;LIBRARIES")
-    set(sources)
+    cmake_parse_arguments(PARSE_ARGV 1 layer "" "" "FOLDERS;WITHOUT;FILES;PACKAGES;LIBRARIES")
+    set(sources ${layer_FILES})
     foreach(folder ${layer_FOLDERS})
         file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
         list(APPEND sources ${found})

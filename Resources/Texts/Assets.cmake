@@ -1,1 +1,3 @@
-AddAsset(Texts/English.tvl COPY ${RESOURCES}/Texts/English.tvl)
+foreach(text About.html English.tvl)
+    AddAsset(Texts/${text} COPY ${RESOURCES}/Texts/${text})
+endforeach()

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "Application/Configuration.h"
+#include "Application/Translator.h"
+#include "Core/EventManager.h"
+#include "Core/FontList.h"
+#include "Core/Windows/WindowSystem.h"
+#include "UI/Program.h"
+
+#include <array>
+#include <span>
+
+namespace Application {
+
+/// The application object: it owns what lives as long as the program does.
+class Trelvan : public UI::Program {
+public:
+    using String = Core::Types::String;
+
+    /// Starts the program's services one after another. False: one of them failed, and the user knows which.
+    /// The asset pack must outlive the program.
+    static bool Startup(std::span<const uint8_t> assets, const String& applicationDirectory);
+    /// Stops what `Startup` has started, also when it failed. All threads have ended then.
+    static void Shutdown();
+
+    /// Null before start-up and after the end.
+    static Trelvan* GetInstance();
+
+    void Start(int showCommand, String file) override; ///< opens the main window
+    void Activate() override;
+    void OpenFile(String path) override;
+    void Close() override;
+    void Exit() override { Shutdown(); }
+
+    bool InitializeGx() override;
+    String BuildAboutPage() const override;
+
+    Configuration& GetConfiguration() const { return *configuration_; }
+
+private:
+    /// Indexed as long as anything may ask for an item.
+    struct AssetIndex {
+        explicit AssetIndex(std::span<const uint8_t> assets);
+        ~AssetIndex();
+    };
+    using Fonts = std::array<Core::Types::Ref<Core::FontList>, 2>; ///< regular and bold
+
+    explicit Trelvan(std::span<const uint8_t> assets);
+
+    bool CreateEventManager();
+    bool CreateTranslator();
+    void DeleteTranslator();
+    bool LoadFonts();
+    bool CreateConfiguration();
+
+    AssetIndex assetIndex_;
+    Core::Windows::WindowSystem windowSystem_;
+    std::unique_ptr<Core::EventManager> eventManager_;
+    std::unique_ptr<Translator> translator_;
+    std::unique_ptr<Configuration> configuration_;
+    Fonts fonts_;       ///< of the asset pack
+    Fonts systemFonts_; ///< for texts in views
+};
+
+} // namespace Application

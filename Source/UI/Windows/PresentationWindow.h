@@ -1,0 +1,35 @@
+#pragma once
+
+#include "Core/Windows/Window.h"
+#include "UI/Program.h"
+
+namespace UI::Windows {
+
+/// The main window. When it goes, the program ends.
+class PresentationWindow : public Core::Windows::Window, public Program::ApplicationHandler {
+public:
+    /// False: the program ends as soon as the main loop runs, and the user knows why.
+    static bool Create(Program& program);
+
+    void Activate() override { BringToForeground(); }
+    void OpenFile(const Core::Types::String&) override {} ///< One project is open from the start to the end.
+    void Close() override { Destroy(); }
+
+    bool OnCreate(Event& event) override;
+    void OnSize(Event& event, uint32_t width, uint32_t height) override;
+    void OnDestroy(Event& event) override;
+
+private:
+    class EmptyView;
+
+    explicit PresentationWindow(Program& program) : program_(program) {}
+
+    /// Once in each step of the main loop and of modal loops.
+    void RunFrame();
+
+    Program& program_;
+    EmptyView* view_ = nullptr;            ///< none while there are no graphics
+    int exitCode_ = ExitCode::FailedStart; ///< until the window is there
+};
+
+} // namespace UI::Windows
