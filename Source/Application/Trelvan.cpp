@@ -5,12 +5,14 @@
 #include "Core/Concurrency/WorkerPool.h"
 #include "Core/FailAssertion.h"
 #include "Core/FontDataCache.h"
+#include "Core/Imaging/Video/WMFVideoFramework/NotificationWindow.h"
 #include "Core/Locale.h"
 #include "Core/Log.h"
 #include "Core/Phrases.h"
 #include "Core/Resource.h"
 #include "Core/Types/StringFormatter.h"
 #include "Core/Windows/MessageBox.h"
+#include "Model/Base/Services.h"
 #include "Platform/Windows/X11Display.h"
 #include "UI/Gx/D3D11Renderer.h"
 #include "UI/Windows/PresentationWindow.h"
@@ -137,6 +139,9 @@ bool Trelvan::Startup(std::span<const uint8_t> assets, const String& application
         {LoadLocale},
         {[] { return instance->CreateConfiguration(); }, [] { instance->configuration_ = nullptr; }, nullptr,
          [] { return GetPhrase(U"Application", U"StartupConfigurationErrorMessage"); }},
+        {[] { return instance->CreateDeviceNotices(); }, [] { instance->deviceNotices_.Destroy(); }},
+        {[] { return instance->CreateModelResources(); }, [] { instance->DeleteModelResources(); }, nullptr,
+         [] { return GetPhrase(U"Application", U"StartupLoadResourcesErrorMessage"); }},
     };
     for (const Step& step : steps) {
         if (!step.start()) {
@@ -208,6 +213,25 @@ bool Trelvan::CreateConfiguration() {
     if (measurements != Configuration::ComputerMeasurements)
         Expression::SetImperial(measurements == Configuration::Imperial);
     return true;
+}
+
+/// Without a display nothing will play, and nobody needs them.
+bool Trelvan::CreateDeviceNotices() {
+    using Core::Imaging::Video::WMFVideoFramework::NotificationWindow;
+    if (const NotificationWindow* const window = NotificationWindow::Create())
+        deviceNotices_ = *window;
+    return true;
+}
+
+bool Trelvan::CreateModelResources() {
+    modelResources_ = Model::Base::ModelResources::Create();
+    Model::Base::GetServices().modelResources = modelResources_.get();
+    return modelResources_ != nullptr;
+}
+
+void Trelvan::DeleteModelResources() {
+    Model::Base::GetServices().modelResources = nullptr;
+    modelResources_ = nullptr;
 }
 
 void Trelvan::Start(int, String) {

@@ -4,7 +4,9 @@
 #include "Application/Translator.h"
 #include "Core/EventManager.h"
 #include "Core/FontList.h"
+#include "Core/Windows/WindowHandle.h"
 #include "Core/Windows/WindowSystem.h"
+#include "Model/Base/ModelResources.h"
 #include "UI/Program.h"
 
 #include <array>
@@ -52,12 +54,17 @@ private:
     void DeleteTranslator();
     bool LoadFonts();
     bool CreateConfiguration();
+    bool CreateDeviceNotices();
+    bool CreateModelResources();
+    void DeleteModelResources();
 
     AssetIndex assetIndex_;
     Core::Windows::WindowSystem windowSystem_;
     std::unique_ptr<Core::EventManager> eventManager_;
     std::unique_ptr<Translator> translator_;
     std::unique_ptr<Configuration> configuration_;
+    Core::Windows::WindowHandle deviceNotices_; ///< hears of cameras that come and go
+    std::unique_ptr<const Model::Base::ModelResources> modelResources_;
     Fonts fonts_;       ///< of the asset pack
     Fonts systemFonts_; ///< for texts in views
 };

@@ -1,25 +1,46 @@
 #include "UI/Windows/PresentationWindow.h"
 
+#include "Core/IO/File.h"
 #include "Core/Phrases.h"
 #include "Core/Resource.h"
+#include "Core/Types/StringFormatter.h"
+#include "Core/Windows/Dialogs/FileRequest.h"
 #include "Core/Windows/GxWindow.h"
 #include "Core/Windows/MessageBox.h"
 #include "Core/Windows/WindowSystem.h"
+#include "Model/Base/Project.h"
+#include "Model/Base/ProjectFile.h"
 #include "Platform/Windows/Window.h"
 #include "UI/Gx/RenderCommandEncoder.h"
 
 namespace UI::Windows {
 
 using Core::GetPhrase;
+using Core::Imaging::Image;
+using Core::Types::Format;
+using Core::Types::String;
 using Core::Windows::WindowFlags;
+using Model::Base::ProjectError;
+using Model::Base::ProjectFile;
+namespace FileRequest = Core::Windows::Dialogs::FileRequest;
 
 namespace {
+
+String GetCaption(const Model::Base::Project& project) {
+    const String name = project.projectName.Get();
+    return name.IsNullOrEmpty() && project.file ? project.file->GetPath() : name;
+}
 
 void ReportMissingGraphics() {
     Core::Windows::ShowMessageBox({}, GetPhrase(U"Application", U"StartupGraphicsErrorMessage"),
                                   GetPhrase(U"Application", U"StartupErrorTitle"), Core::Windows::AnswerOk,
                                   Core::Windows::MessageIcon::Error, Core::Windows::AnswerNone,
                                   Core::Windows::MessageBoxTopMost);
+}
+
+void ReportProject(const String& problem) {
+    Core::Windows::ShowMessageBox({}, problem, GetPhrase(U"ProjectErrors", U"Title"), Core::Windows::AnswerOk,
+                                  Core::Windows::MessageIcon::Error);
 }
 
 } // namespace
@@ -58,39 +79,67 @@ private:
     bool isDirty_ = true;
 };
 
+PresentationWindow::PresentationWindow(Program& program) : program_(program) {}
+PresentationWindow::~PresentationWindow() = default;
+
 bool PresentationWindow::Create(Program& program) {
     if (!Platform::Windows::GetDisplay()) {
         ReportMissingGraphics();
         Core::Windows::PostQuit(ExitCode::FailedStart);
         return false;
     }
-    PresentationWindow* const window =
-        Window::Create(std::unique_ptr<PresentationWindow>(new PresentationWindow(program)), {}, ProductTitle,
-                       0, Default, Default, 1920, 1080);
+    PresentationWindow* const window = Window::Create(std::make_unique<PresentationWindow>(program), {},
+                                                      ProductTitle, 0, Default, Default, 1920, 1080);
     if (!window)
         return false;
+    window->SetTitle(GetCaption(*window->project_));
     program.SetApplicationHandler(window);
     window->Show();
     return true;
 }
 
 bool PresentationWindow::OnCreate(Event&) {
-    if (const Core::Resource::Item* const icon = Core::Resource::Find("Icons/Program.png"))
-        if (const auto image =
-                Core::Imaging::Image::LoadFromMemory(icon->Bytes(), Core::Imaging::Alpha::Present))
-            SetIcon(*image);
-    if (!program_.InitializeGx()) {
-        ReportMissingGraphics();
-        return false;
-    }
-    view_ = Window::Create(std::make_unique<EmptyView>(*program_.GetRenderer()), *this, U"",
-                           WindowFlags::Child | WindowFlags::Plain);
-    if (!view_) {
+    if (const Core::Resource::Item* const item = Core::Resource::Find("Icons/Program.png"))
+        if (const auto icon = Image::LoadFromMemory(item->Bytes(), Core::Imaging::Alpha::Present))
+            SetIcon(*icon);
+    if (!program_.InitializeGx() || !CreateView()) {
         ReportMissingGraphics();
         return false;
     }
     program_.SetFrameHandler([this] { RunFrame(); });
+    if (!OpenStartupProject())
+        return false;
     exitCode_ = ExitCode::Ended;
+    return true;
+}
+
+bool PresentationWindow::CreateView() {
+    view_ = Window::Create(std::make_unique<EmptyView>(*program_.GetRenderer()), *this, U"",
+                           WindowFlags::Child | WindowFlags::Plain);
+    return view_;
+}
+
+bool PresentationWindow::OpenStartupProject() {
+    project_ = ProjectFile::OpenPackaged();
+    if (!project_) {
+        const String filter =
+            Format(U"{0} (*.tvp;*.bin)#*.tvp;*.bin#", GetPhrase(U"FileTypes", U"TrelvanProjectFiles"));
+        String path;
+        if (!FileRequest::RequestOpenFile(*this, GetPhrase(U"MainWindow", U"OpenProject"), filter, &path)) {
+            exitCode_ = ExitCode::Ended;
+            return false;
+        }
+        ProjectError error;
+        project_ = ProjectFile::Open(path, error);
+        if (!project_) {
+            ReportProject(error.GetMessage());
+            return false;
+        }
+    }
+    if (project_->views.IsEmpty()) {
+        ReportProject(GetPhrase(U"ProjectErrors", U"NoViews"));
+        return false;
+    }
     return true;
 }
 
@@ -103,6 +152,7 @@ void PresentationWindow::OnDestroy(Event& event) {
     event.handled = false;
     if (view_)
         view_->Destroy();
+    project_ = nullptr;
     program_.SetApplicationHandler(nullptr);
     program_.SetFrameHandler(nullptr);
     program_.ReleaseGx();

@@ -3,13 +3,19 @@
 #include "Core/Windows/Window.h"
 #include "UI/Program.h"
 
+namespace Model::Base {
+class Project;
+}
+
 namespace UI::Windows {
 
-/// The main window. When it goes, the program ends.
+/// The main window. It opens one project, and when it goes, the program ends.
 class PresentationWindow : public Core::Windows::Window, public Program::ApplicationHandler {
 public:
     /// False: the program ends as soon as the main loop runs, and the user knows why.
     static bool Create(Program& program);
+    explicit PresentationWindow(Program& program);
+    ~PresentationWindow() override;
 
     void Activate() override { BringToForeground(); }
     void OpenFile(const Core::Types::String&) override {} ///< One project is open from the start to the end.
@@ -22,13 +28,16 @@ public:
 private:
     class EmptyView;
 
-    explicit PresentationWindow(Program& program) : program_(program) {}
+    bool CreateView();
+    /// The one beside the program, or else one that the user chooses. False: there is none to show.
+    bool OpenStartupProject();
 
     /// Once in each step of the main loop and of modal loops.
     void RunFrame();
 
     Program& program_;
-    EmptyView* view_ = nullptr;            ///< none while there are no graphics
+    EmptyView* view_ = nullptr; ///< none while there are no graphics
+    std::unique_ptr<Model::Base::Project> project_;
     int exitCode_ = ExitCode::FailedStart; ///< until the window is there
 };
 
