@@ -163,9 +163,12 @@ void DocumentNodeListBase::PassTo(DocumentNodeListBase& target, uint32_t index,
 void DocumentNodeListBase::Clear() {
     const DocumentWriteTransactionLock transaction(GetOwner().GetDocument());
     {
-        const auto nodes = std::exchange(nodes_, {});
-        for (uint32_t i = 0; IsAttached() && i < nodes.GetCount(); ++i)
-            nodes[i]->Detach(true);
+        auto nodes = std::exchange(nodes_, {});
+        while (nodes.GetCount()) { // One by one: what was just detached is still in the processor's cache.
+            const std::unique_ptr<DocumentNode> node = nodes.Remove(0);
+            if (IsAttached())
+                node->Detach(true);
+        }
     }
     Announce(false);
 }

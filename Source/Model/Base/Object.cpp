@@ -792,7 +792,7 @@ void Object::DeserializeFields(ProjectDeserializationContext& context, Core::IO:
             sceneStates.AppendWithoutUndo(std::move(state));
     }
     layer.Set(FindLayer(context, GetProject(), reader.ReadUuid()), false);
-    pendingMotionFixture = reader.ReadUuid();
+    WaitForMotionFixture(context, reader.ReadUuid());
     includeInScenes.Store(reader.Read<bool>());
     hidden.Store(reader.Read<bool>());
     affectsLight.Store(reader.Read<bool>());
@@ -800,6 +800,12 @@ void Object::DeserializeFields(ProjectDeserializationContext& context, Core::IO:
     note.Store(reader.ReadString());
     if (context.version >= Location)
         location.Store(reader.ReadString());
+}
+
+void Object::WaitForMotionFixture(ProjectDeserializationContext& context, const Uuid& identity) {
+    pendingMotionFixture = identity;
+    if (!identity.IsNil())
+        context.riders.push_back(DocumentNodePointer(this));
 }
 
 void Object::SetStoredTransformation(Matrix4f matrix, bool* repaired) {
@@ -854,7 +860,9 @@ void Object::DeserializeFields(ProjectDeserializationContext& context, const Cor
     Uuid identity;
     if (block.GetUuid(context, U"Layer", identity) && !identity.IsNil())
         layer.Set(FindLayer(context, GetProject(), identity), false);
-    block.GetUuid(context, U"MotionFixture", pendingMotionFixture);
+    Uuid fixture;
+    block.GetUuid(context, U"MotionFixture", fixture);
+    WaitForMotionFixture(context, fixture);
     ReadProperty(context, block, U"IncludeInScenes", includeInScenes);
     ReadProperty(context, block, U"Hidden", hidden);
     ReadProperty(context, block, U"AffectsLight", affectsLight);

@@ -298,6 +298,7 @@ protected:
                            const IdentityFilter& filter = nullptr, bool* repaired = nullptr);
 
 private:
+    void WaitForMotionFixture(ProjectDeserializationContext& context, const Core::Types::Uuid& identity);
     void SetStoredTransformation(Core::Types::Composite::Matrix4f matrix, bool* repaired);
     void ReadSceneRecords(const ProjectDeserializationContext& context);
 

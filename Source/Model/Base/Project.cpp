@@ -35,6 +35,7 @@ std::unique_ptr<Project> Project::Create() {
 
 Project::~Project() {
     Close();
+    isSilent_ = true;
     views.Clear();
     objects.Clear();
     frameLists.Clear();
@@ -83,13 +84,13 @@ void Project::CreateDefaultViews() {
 }
 
 void Project::EndLoading() {
-    isLoading_ = false;
+    isSilent_ = false;
     PropertyChanged(LayersId, {});
     PropertyChanged(UniversesId, {});
 }
 
 void Project::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
-    if (isLoading_)
+    if (isSilent_)
         return;
     if (propertyId == LayersId) {
         for (uint32_t i = 0; i < layers.GetCount(); ++i)
@@ -113,7 +114,7 @@ void Project::AnnounceSceneStates(ChangeFlags flags) {
 }
 
 void Project::ChildItemPropertyChanged(DocumentNode& child, uint32_t propertyId, ChangeFlags flags) {
-    if (isLoading_)
+    if (isSilent_)
         return;
     if (propertyId == DmxUniverse::OutputMixed || propertyId == DmxUniverse::OutputReceived) {
         ++levelChanges;

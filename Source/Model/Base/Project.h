@@ -124,7 +124,7 @@ public:
     // Nobody can know a project that is still being loaded. So it says nothing of its changes, and does at
     // the end what follows from them.
 
-    void BeginLoading() { isLoading_ = true; }
+    void BeginLoading() { isSilent_ = true; }
     void EndLoading();
 
     /// Grows whenever the output of any universe may have changed.
@@ -225,7 +225,7 @@ private:
 
     bool geometryChanged_ = false;
     bool geometryNoticeDeferred_ = false;
-    bool isLoading_ = false;
+    bool isSilent_ = false; ///< While it is loaded or destroyed.
     uint32_t selectionCounter_ = 0;
 };
 

@@ -1,11 +1,10 @@
 #include "Model/Base/ProjectCompletion.h"
 
 #include "Model/Base/Annotation.h"
-#include "Model/Base/Material.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectDeserializationContext.h"
-#include "Model/Base/ProjectVisitor.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
+#include "Model/Base/SimulatorView.h"
 
 #include <algorithm>
 #include <set>
@@ -14,50 +13,42 @@
 
 namespace Model::Base {
 
-using Core::Types::Uuid;
-
 namespace {
 
 /// Before, scenes kept how the objects look in them.
 constexpr uint32_t FirstVersionWithStatesOfObjects = 2024000004;
 
-/// Looks up what was stored as an identity, and forgets it when nothing has it. Materials look for their live
-/// stream once more.
-class ReferenceResolver : public ProjectVisitor {
-public:
-    explicit ReferenceResolver(const ProjectDeserializationContext& context) : context_(context) {}
+/// One that doesn't exist is forgotten.
+void FindMotionFixture(const ProjectDeserializationContext& context, Object& rider) {
+    const auto found = context.motionFixtures.find(std::exchange(rider.pendingMotionFixture, {}));
+    if (found != context.motionFixtures.end())
+        rider.motionFixture.Set(static_cast<Object*>(found->second), false);
+}
 
-    void VisitObject(Object& object) override {
-        const Uuid identity = std::exchange(object.pendingMotionFixture, {});
-        if (identity.IsNil())
-            return;
-        const auto found = context_.motionFixtures.find(identity);
-        if (found != context_.motionFixtures.end())
-            object.motionFixture.Set(static_cast<Object*>(found->second), false);
-    }
-
-    /// In the current scene, which is known only now.
-    void VisitAnnotation(Annotation& annotation) override {
-        annotation.FollowObject();
-        VisitObject(annotation);
-    }
-
-    void VisitMaterial(Material& material) override { material.videoBroker.Connect(); }
-
-private:
-    const ProjectDeserializationContext& context_;
-};
+/// The current scene is stored last, so that nothing could heed it before.
+void EnterCurrentScene(const ProjectDeserializationContext& context, Object& object) {
+    if (object.GetKind() == Object::Kind::Annotation)
+        static_cast<Annotation&>(object).FollowObject();
+    if (context.version < FirstVersionWithStatesOfObjects)
+        object.TakeSceneRecords(context);
+}
 
 } // namespace
 
 void ProjectCompletion::Complete(const ProjectDeserializationContext& context, Project& project) {
-    ReferenceResolver resolver(context);
-    project.Accept(resolver);
-    if (context.version < FirstVersionWithStatesOfObjects) {
-        Selection::ObjectVisitor([&context](Object& object) {
-            object.TakeSceneRecords(context);
-        }).VisitProject(project);
+    for (const DocumentNodePointer& rider : context.riders) {
+        if (rider)
+            FindMotionFixture(context, static_cast<Object&>(*rider.Get()));
     }
+    Selection::ObjectVisitor visitor([&context](Object& object) { EnterCurrentScene(context, object); });
+    const auto visit = [&visitor](Object& object) {
+        if (object.GetIncludeInScenes()) // If not, then nothing inside does.
+            visitor.VisitObject(object);
+    };
+    for (Object* const object : project.objects)
+        visit(*object);
+    for (SimulatorView* const view : project.views)
+        visit(*view->camera.Get());
 }
 
 void ProjectCompletion::AddUniversesToFilterSets(Project& project) {

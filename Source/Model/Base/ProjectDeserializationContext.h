@@ -8,12 +8,14 @@
 #include "Core/Types/Uuid.h"
 
 #include "Model/Base/ConvertedMaterials.h"
+#include "Model/Base/DocumentNodePointer.h"
 
 #include <cstdint>
 #include <cstring>
 #include <functional>
 #include <set>
 #include <unordered_map>
+#include <vector>
 
 namespace Core::Imaging {
 class Image;
@@ -62,6 +64,8 @@ public:
     Nodes fixtures; ///< Of all classes.
     Nodes motionFixtures;
     Nodes plots;
+    /// Objects that wait for their motion fixture.
+    std::vector<DocumentNodePointer> riders;
 
     /// Of the project's list, as many as there were when it was last asked.
     ByIdentity<Layer*> layers;

@@ -11,6 +11,7 @@
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectSerializationContext.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
+#include "TestObject.h"
 
 #include <gtest/gtest.h>
 
@@ -148,6 +149,30 @@ TEST(ProjectStreamTest, DamagedProjectsDoNoHarm) {
     }
     EXPECT_GT(opened, 20);
     EXPECT_LT(opened, 180);
+}
+
+TEST(ProjectStreamTest, ObjectsFindTheirMotionFixture) {
+    Object::GetReaders()[Object::Kind::Static] = [](ProjectDeserializationContext& context,
+                                                    Core::IO::StreamReader& reader, Project& owner) {
+        std::unique_ptr<Object> object = TestObject::Read(context, reader, owner);
+        context.motionFixtures.emplace(object->GetIdentity(), object.get());
+        return object;
+    };
+    const auto project = Project::Create();
+    const auto add = [&project]() -> Object& {
+        return *project->objects.Append(std::make_unique<TestObject>(project.get()));
+    };
+    Object& rider = add();
+    rider.motionFixture.Set(&add(), false);
+    TestObject unknown(project.get());
+    add().motionFixture.Set(&unknown, false);
+    ProjectError error;
+    const auto copy = Read(Write(*project, ProjectStream::NewestVersion), error);
+    Object::GetReaders().erase(Object::Kind::Static);
+    ASSERT_TRUE(copy);
+    EXPECT_EQ(copy->objects.At(0)->motionFixture.Get(), copy->objects.At(1));
+    EXPECT_FALSE(copy->objects.At(2)->motionFixture.Get());
+    EXPECT_TRUE(copy->objects.At(2)->pendingMotionFixture.IsNil());
 }
 
 TEST(ProjectStreamTest, NothingFollowsAProject) {
