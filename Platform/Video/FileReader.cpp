@@ -3,6 +3,7 @@
 #include "Platform/Files.h"
 #include "Platform/Video/SourceThread.h"
 
+#include <algorithm>
 #include <filesystem>
 
 namespace Platform::Video {
@@ -12,7 +13,6 @@ namespace {
 constexpr AVRational Units{1, 10'000'000}; // 100 ns
 
 constexpr int64_t Second = 10'000'000;
-/// Where a frame has no time of its own.
 constexpr int64_t FrameTime = Second / 25;
 
 /// Many files play at once.
@@ -24,6 +24,7 @@ bool FileReader::Open() {
     stream_ = nullptr;
     start_ = AV_NOPTS_VALUE;
     time_ = 0;
+    nextTime_ = 0;
     packet_.reset(av_packet_alloc());
     picture_.reset(av_frame_alloc());
     return packet_ && picture_ && OpenFormat() && OpenCodec();
@@ -56,7 +57,6 @@ bool FileReader::OpenCodec() {
     for (unsigned i = 0; i < format_->nb_streams; i++)
         format_->streams[i]->discard = i == static_cast<unsigned>(index) ? AVDISCARD_DEFAULT : AVDISCARD_ALL;
     stream_ = format_->streams[index];
-    start_ = stream_->start_time;
     codec_.reset(avcodec_alloc_context3(decoder));
     if (!codec_ || avcodec_parameters_to_context(codec_.get(), stream_->codecpar) < 0)
         return false;
@@ -118,10 +118,8 @@ bool FileReader::Take(Sample& sample) {
     const int64_t stamp = picture_->best_effort_timestamp;
     if (start_ == AV_NOPTS_VALUE)
         start_ = stamp;
-    if (stamp != AV_NOPTS_VALUE)
-        time_ = av_rescale_q(stamp - start_, stream_->time_base, Units);
-    else if (hasFrames_)
-        time_ += FrameTime;
+    time_ = stamp == AV_NOPTS_VALUE ? nextTime_ : av_rescale_q(stamp - start_, stream_->time_base, Units);
+    nextTime_ = time_ + FrameTime;
     sample.time = time_;
     sample.frame = &frame_;
     hasFrames_ = true;
@@ -140,11 +138,13 @@ bool FileReader::Seek(int64_t time) {
 }
 
 bool FileReader::JumpTo(int64_t time) {
-    const int64_t start = start_ == AV_NOPTS_VALUE ? 0 : start_;
+    const int64_t known = start_ == AV_NOPTS_VALUE ? stream_->start_time : start_;
+    const int64_t start = known == AV_NOPTS_VALUE ? 0 : known;
     const int64_t stamp = start + av_rescale_q(time, Units, stream_->time_base);
     if (av_seek_frame(format_.get(), stream_->index, stamp, AVSEEK_FLAG_BACKWARD) < 0)
         return time > 0 || Open();
     avcodec_flush_buffers(codec_.get());
+    nextTime_ = std::max<int64_t>(time, 0);
     return true;
 }
 

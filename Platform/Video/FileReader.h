@@ -33,8 +33,9 @@ private:
     Frame frame_;
 
     AVStream* stream_ = nullptr;
-    int64_t start_ = AV_NOPTS_VALUE; ///< of the stream, in its own units
+    int64_t start_ = AV_NOPTS_VALUE; ///< of the first frame, in the units of the stream
     int64_t time_ = 0;               ///< of the last frame
+    int64_t nextTime_ = 0;           ///< for a frame without a time of its own
     bool hasFrames_ = false;
     std::optional<int64_t> wanted_; ///< no frame was read since the jump to this time
 };

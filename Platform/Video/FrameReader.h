@@ -15,8 +15,10 @@ public:
 
     /// Again, too: then it starts anew.
     virtual bool Open() = 0;
-    virtual Progress Read(Sample& sample) = 0;           ///< a frame is good until the next call
-    virtual bool Seek(int64_t /*time*/) { return true; } ///< false: nothing can be read any more
+    virtual Progress Read(Sample& sample) = 0; ///< a frame is good until the next call
+    /// Times count from the first frame, so that one is read before any but the start is sought. False:
+    /// nothing can be read any more.
+    virtual bool Seek(int64_t /*time*/) { return true; }
 
     /// A descriptor that shows when there is something to capture; -1 for what is read on request only.
     virtual int GetInput() const { return -1; }

@@ -28,7 +28,7 @@ struct Frame {
 struct Sample {
     bool succeeded = true;        ///< false: this frame is damaged; the next may be fine
     bool ended = false;           ///< after the last frame of a file, without a frame
-    int64_t time = 0;             ///< from the start of the stream, in units of 100 ns
+    int64_t time = 0;             ///< from the first frame, in units of 100 ns
     const Frame* frame = nullptr; ///< only during the call
 };
 
@@ -52,7 +52,8 @@ public:
     virtual void Request() = 0;
     /// Drops the request, and answers when nothing from before it can arrive any more.
     virtual void Flush() = 0;
-    /// The next sample is the key frame before this time, in units of 100 ns. Nothing for devices.
+    /// The next sample is the key frame before this time, in units of 100 ns. Nothing for devices. Before the
+    /// first sample only the start is known.
     virtual void Seek(int64_t time) = 0;
     /// It could not be opened, or the device is gone. No samples come any more.
     virtual bool HasFailed() const = 0;

@@ -10,11 +10,14 @@ namespace Platform::Video {
 TEST(VideoFile, SeeksToTheKeyFrameBefore) {
     static constexpr int64_t Second = 10'000'000;
     const Clips clips;
-    for (const char* const name : {"clip.mp4", "clip.ts", "clip.mkv"}) {
+    for (const char* const name : {"clip.mp4", "clip.ts", "clip.mkv", "clip.avi"}) {
         SCOPED_TRACE(name);
         FileReader reader(
             clips.Make(name, "-f lavfi -i testsrc=r=25:d=6:s=64x64 -c:v libx264 -g 50 -sc_threshold 0"));
         ASSERT_TRUE(reader.Open());
+        Sample first;
+        ASSERT_EQ(reader.Read(first), FrameReader::Progress::Sample);
+        EXPECT_EQ(first.time, 0);
         for (const auto& [time, keyFrame] : {std::pair(3.9, 2), {0.0, 0}, {5.5, 4}, {1.0, 0}}) {
             ASSERT_TRUE(reader.Seek(static_cast<int64_t>(time * Second)));
             Sample sample;

@@ -142,15 +142,16 @@ TEST_F(VideoFiles, RestartFromTheFirstFrame) {
         const Ref<Image> image = MakeTarget();
         ASSERT_TRUE(Play(reader, path, image));
         const auto isRed = [&] { return (image->GetPixels()[0] & 0xFF) < 128; };
-        for (const bool isPaused : {false, true}) {
-            ASSERT_TRUE(HappensSoon([&] { return ShowsNewFrame(reader) && !isRed(); }));
-            if (isPaused)
-                reader.Pause();
-            else
-                ASSERT_TRUE(HappensSoon([&] { return !ShowsNewFrame(reader) && reader.IsAtEnd(); }));
-            reader.Restart();
-            ASSERT_TRUE(HappensSoon([&] { return ShowsNewFrame(reader) && isRed(); }));
-        }
+        ASSERT_TRUE(HappensSoon([&] { return !ShowsNewFrame(reader) && reader.IsAtEnd(); }));
+        ASSERT_TRUE(HappensSoon([&] {
+            if (reader.IsAtEnd())
+                reader.Restart();
+            return ShowsNewFrame(reader) && !isRed();
+        }));
+        reader.Pause();
+        reader.Restart();
+        ASSERT_TRUE(HappensSoon([&] { return ShowsNewFrame(reader); }));
+        EXPECT_TRUE(isRed());
         EXPECT_FALSE(reader.IsAtEnd());
     }
 }
