@@ -272,8 +272,7 @@ void Device::MakeBuffer(Buffer& buffer, std::span<const uint8_t> bytes) {
     const BufferDescriptor& descriptor = buffer.descriptor_;
     GLuint name = 0;
     glCreateBuffers(1, &name);
-    while (glGetError() != GL_NO_ERROR) {
-    }
+    ForgetErrors();
     if (descriptor.usage == BufferUsage::Dynamic)
         glNamedBufferData(name, descriptor.size, nullptr, GL_DYNAMIC_DRAW);
     else
@@ -296,8 +295,7 @@ void Device::MakeBuffer(Buffer& buffer, std::span<const uint8_t> bytes) {
 void Device::MakeTexture(Texture& texture, std::span<const uint8_t> texels) {
     GLuint name = 0;
     glCreateTextures(texture.target_, 1, &name);
-    while (glGetError() != GL_NO_ERROR) {
-    }
+    ForgetErrors();
     MakeStorage(name, texture.descriptor_, static_cast<GLsizei>(texture.GetLayers()));
     if (glGetError() != GL_NO_ERROR) {
         glDeleteTextures(1, &name);
@@ -382,8 +380,7 @@ void Device::DeleteObject(ObjectKind kind, uint32_t name) {
 }
 
 PassSize Device::BeginPass(const Pass& pass) {
-    if (imagesBound_)
-        glMemoryBarrier(GL_ALL_BARRIER_BITS);
+    FinishImages();
     PassSize size;
     std::array<uint32_t, ColorTargets + 1> attached{};
     const auto attach = [&](const Texture* texture, uint32_t level, uint32_t index) {
@@ -488,6 +485,17 @@ void Device::BindImages(const Pass& pass) {
         glBindImageTexture(i, image.texture->name_, 0, GL_FALSE, 0, GL_READ_WRITE, ToGl(format).internal);
         imagesBound_ = true;
     }
+}
+
+/// What shaders store into images comes in no order with anything else, unless we ask for it.
+void Device::FinishImages() {
+    if (imagesBound_)
+        glMemoryBarrier(GL_ALL_BARRIER_BITS);
+}
+
+Transfers& Device::GetTransfers() {
+    FinishImages();
+    return *transfers_;
 }
 
 void Device::Flush() {

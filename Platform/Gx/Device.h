@@ -88,7 +88,7 @@ public:
     PassSize BeginPass(const Pass& pass);
     void SetViewport(float x, float y, float width, float height);
     DrawContext& GetDraws() { return *draws_; }
-    Transfers& GetTransfers() { return *transfers_; }
+    Transfers& GetTransfers();
 
     /// Hands everything to the device without waiting.
     void Flush();
@@ -113,6 +113,7 @@ private:
     uint32_t GetCube(Texture& texture, uint32_t cube);
     void Clear(const Pass& pass, uint32_t framebuffer);
     void BindImages(const Pass& pass);
+    void FinishImages();
 
     _XDisplay* display_ = nullptr;
     DeviceInfo info_;

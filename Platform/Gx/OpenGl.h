@@ -22,4 +22,10 @@ inline bool IsInteger(Format format) {
     return format == Format::R32UI || format == Format::R8UI;
 }
 
+/// So that the next error belongs to what follows. A lost device may repeat its error for ever.
+inline void ForgetErrors() {
+    for (GLenum error = glGetError(); error != GL_NO_ERROR && error != GL_CONTEXT_LOST;)
+        error = glGetError();
+}
+
 } // namespace Platform::Gx

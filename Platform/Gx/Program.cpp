@@ -75,7 +75,6 @@ void Program::AddUniform(const std::string& name, uint32_t type, int32_t locatio
     unsigned slot = 0;
     unsigned sampler = NoSampler;
     if (std::sscanf(text, "u%u", &slot) == 1) {
-        writesImages_ = true;
         glProgramUniform1i(name_, location, static_cast<GLint>(slot));
         return;
     }

@@ -40,7 +40,6 @@ public:
     const std::vector<Block>& GetBlocks() const { return blocks_; }
     /// By texture unit, from 0 up.
     const std::vector<Texture>& GetTextures() const { return textures_; }
-    bool WritesImages() const { return writesImages_; }
 
     static constexpr uint32_t StageBlocks = 16;
     static constexpr uint8_t NoSampler = 0xFF;
@@ -52,7 +51,6 @@ private:
 
     uint32_t name_ = 0;
     bool linked_ = false;
-    bool writesImages_ = false;
     std::string message_;
     std::vector<Block> blocks_;
     std::vector<Texture> textures_;

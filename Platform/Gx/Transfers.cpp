@@ -85,8 +85,7 @@ bool Transfers::Read(Texture& texture, const Region& region, std::span<uint8_t> 
     if (!CanRead(texture, region, texels.size()))
         return false;
     const GlFormat& format = ToGl(texture.descriptor_.format);
-    while (glGetError() != GL_NO_ERROR) {
-    }
+    ForgetErrors();
     glGetTextureSubImage(texture.name_, 0, static_cast<GLint>(region.x), static_cast<GLint>(region.y), 0,
                          static_cast<GLsizei>(region.width), static_cast<GLsizei>(region.height), 1,
                          format.transfer, format.type, static_cast<GLsizei>(texels.size()), texels.data());

@@ -314,7 +314,6 @@ TEST_F(GxDevice, StoresIntoImages) {
         void main() { imageStore(u0, ivec2(2, 0), uvec4(1)); })");
     ASSERT_TRUE(device->GetDraws().SetPrograms(vertex.get(), fragment.get()));
     device->GetDraws().Draw({.vertexCount = 3});
-    device->BeginPass({});
     device->GetTransfers().Copy(*image, *copy);
     EXPECT_EQ(Read<uint8_t>(*copy), (std::vector<uint8_t>{9, 9, 1, 9}));
 }
