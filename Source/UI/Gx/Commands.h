@@ -8,6 +8,7 @@
 
 #include "Core/Imaging/Image.h"
 #include "Core/Types/Composite/Matrix4f.h"
+#include "Platform/Gx/Serial.h"
 #include "UI/Gx/Handles.h"
 #include "UI/Gx/RenderPassDescriptor.h"
 
@@ -22,10 +23,10 @@ struct ConstantBinding {
     uint64_t serial = 0; ///< a new one for each block; 0 is none
 };
 
-/// Vertices of a single draw, from memory.
+/// Vertices of a single draw, from memory. They don't change once they are recorded.
 struct VertexData : Core::ReferenceCounted {
     std::vector<uint8_t> bytes; ///< at most 2 MiB
-    uint64_t serial = 0;
+    const uint64_t serial = Platform::Gx::NewSerial();
 };
 
 /// One draw, with everything that it uses.

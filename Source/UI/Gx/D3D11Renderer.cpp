@@ -43,6 +43,11 @@ bool ReadPackedText(const std::string& name, std::string& text) {
     return item != nullptr;
 }
 
+/// None for a texture that couldn't be made, and for a window without a size.
+Platform::Gx::Texture* GetTexture(const Ref<TextureHandle>& handle) {
+    return handle ? handle->GetTexture() : nullptr;
+}
+
 /// XOR of the four quarters.
 uint64_t Fold(const void* handle) {
     const uint64_t value = reinterpret_cast<uintptr_t>(handle);
@@ -166,6 +171,12 @@ std::unique_ptr<Platform::Gx::Shader> D3D11Renderer::CreateShader(Stage stage, c
                                       String(vertex ? String(U"vertex") : String(U"pixel")),
                                       String::FromUtf8(name), String::FromUtf8(message)));
     return shader;
+}
+
+bool D3D11Renderer::ReloadShaders() {
+    Core::Log(2, U"UI::Gx::D3D11Renderer::ReloadShaders",
+              U"Trelvan was not built with shader reload support");
+    return false;
 }
 
 Ref<MaterialHandle> D3D11Renderer::CreateMaterial(const MaterialDescriptor& descriptor) {
@@ -298,23 +309,20 @@ void D3D11Renderer::ReportFailure() {
 
 void D3D11Renderer::Run(SetOutputCommand& command) {
     EndPass();
-    const auto getTexture = [](const Ref<TextureHandle>& handle) {
-        return handle ? handle->GetTexture() : nullptr;
-    };
     const RenderPassDescriptor& descriptor = command.descriptor;
     Platform::Gx::Pass pass;
     for (uint32_t i = 0; i < ColorTargets; ++i) {
         const ColorAttachment& color = descriptor.colors[i];
-        pass.colors[i] = {getTexture(color.texture), color.slice, color.level,
+        pass.colors[i] = {GetTexture(color.texture), color.slice, color.level,
                           color.loadAction == LoadAction::Clear, color.clearColor};
     }
-    pass.depth = {getTexture(descriptor.depth.texture), descriptor.depth.slice,
+    pass.depth = {GetTexture(descriptor.depth.texture), descriptor.depth.slice,
                   descriptor.depth.loadAction == LoadAction::Clear, descriptor.depth.clearDepth};
-    pass.stencil = {getTexture(descriptor.stencil.texture),
+    pass.stencil = {GetTexture(descriptor.stencil.texture),
                     descriptor.stencil.loadAction == LoadAction::Clear, descriptor.stencil.clearValue};
     for (uint32_t i = 0; i < pass.images.size(); ++i) {
         const UnorderedAccessAttachment& image = descriptor.unorderedAccess[i];
-        pass.images[i] = {getTexture(image.texture), image.loadAction == LoadAction::Clear,
+        pass.images[i] = {GetTexture(image.texture), image.loadAction == LoadAction::Clear,
                           image.clearValues};
     }
     pass.layerCount = descriptor.layerCount;
@@ -328,9 +336,8 @@ void D3D11Renderer::EndPass() {
     if (!pass_)
         return;
     for (const ColorAttachment& color : pass_->colors) {
-        Platform::Gx::Texture* source = color.texture ? color.texture->GetTexture() : nullptr;
-        Platform::Gx::Texture* destination =
-            color.resolveTexture ? color.resolveTexture->GetTexture() : nullptr;
+        Platform::Gx::Texture* source = GetTexture(color.texture);
+        Platform::Gx::Texture* destination = GetTexture(color.resolveTexture);
         if (color.storeAction != StoreAction::Resolve || !source || !destination)
             continue;
         for (uint32_t i = 0; i < std::max(pass_->layerCount, 1u); ++i)
@@ -352,7 +359,7 @@ void D3D11Renderer::Run(SetBufferDataCommand& command) {
 
 /// Video frames come from the network and may change their size at any time.
 void D3D11Renderer::Run(SetTextureDataCommand& command) {
-    Platform::Gx::Texture* texture = command.texture ? command.texture->GetTexture() : nullptr;
+    Platform::Gx::Texture* texture = GetTexture(command.texture);
     const Core::Imaging::Image* image = command.image.Get();
     if (texture && image && image->GetFormat() == Core::Imaging::PixelFormat::Bgra8 &&
         image->GetWidth() == texture->GetDescriptor().width &&
@@ -361,21 +368,21 @@ void D3D11Renderer::Run(SetTextureDataCommand& command) {
 }
 
 void D3D11Renderer::Run(CopyTextureCommand& command) {
-    Platform::Gx::Texture* source = command.source->GetTexture();
-    Platform::Gx::Texture* destination = command.destination->GetTexture();
+    Platform::Gx::Texture* source = GetTexture(command.source);
+    Platform::Gx::Texture* destination = GetTexture(command.destination);
     if (source && destination)
         device_.GetTransfers().Copy(*source, *destination);
 }
 
 void D3D11Renderer::Run(CopyTextureRegionCommand& command) {
-    Platform::Gx::Texture* source = command.source->GetTexture();
-    Platform::Gx::Texture* destination = command.destination->GetTexture();
+    Platform::Gx::Texture* source = GetTexture(command.source);
+    Platform::Gx::Texture* destination = GetTexture(command.destination);
     if (source && destination)
         device_.GetTransfers().CopyRegion(*source, command.region, *destination, command.x, command.y);
 }
 
 void D3D11Renderer::Run(GenerateMipmapsCommand& command) {
-    if (Platform::Gx::Texture* texture = command.texture->GetTexture())
+    if (Platform::Gx::Texture* texture = GetTexture(command.texture))
         device_.GetTransfers().GenerateMipmaps(*texture, command.layer);
 }
 
@@ -527,13 +534,11 @@ bool D3D11Renderer::Apply(const DrawRecord& record, bool instanced) {
 
     ApplyMaterial(record.material);
     for (uint32_t i = 0; i < record.textures.size(); ++i)
-        draws_.SetTexture(Stage::Fragment, FirstTextureSlot + i,
-                          record.textures[i] ? record.textures[i]->GetTexture() : nullptr);
+        draws_.SetTexture(Stage::Fragment, FirstTextureSlot + i, GetTexture(record.textures[i]));
     if (record.vertexTexels)
         draws_.SetTexture(Stage::Vertex, FirstTextureSlot, record.vertexTexels->buffer.get());
     else
-        draws_.SetTexture(Stage::Vertex, FirstTextureSlot,
-                          record.vertexTexture ? record.vertexTexture->GetTexture() : nullptr);
+        draws_.SetTexture(Stage::Vertex, FirstTextureSlot, GetTexture(record.vertexTexture));
 
     const auto setParameters = [this](Stage stage, uint32_t slot, const ConstantBinding& binding) {
         draws_.SetConstants(stage, slot, binding.data, binding.size, binding.serial);
@@ -556,7 +561,7 @@ void D3D11Renderer::ApplyMaterial(const Ref<MaterialHandle>& material) {
     draws_.SetConstants(Stage::Fragment, FragmentMaterialSlot, block, sizeof(MaterialBlock), serial);
     for (uint32_t i = 0; i < MaterialTextureSlots.size(); ++i)
         draws_.SetTexture(Stage::Fragment, MaterialTextureSlots[i],
-                          material && material->textures[i] ? material->textures[i]->GetTexture() : nullptr);
+                          material ? GetTexture(material->textures[i]) : nullptr);
     const Platform::Gx::Sampler* smooth = (anisotropicMaterials ? slantedMaterials_ : smoothMaterials_).get();
     draws_.SetSampler(MaterialSamplerSlot,
                       material && material->samplerMode == 1 ? sharpMaterials_.get() : smooth);

@@ -22,6 +22,7 @@ public:
     Ref<TextureHandle> CreateTexture(const TextureDescriptor& descriptor,
                                      std::span<const uint8_t> texels) override;
     Ref<ProgramHandle> CreateProgram(const ProgramDescriptor& descriptor) override;
+    bool ReloadShaders() override;
     Ref<MaterialHandle> CreateMaterial(const MaterialDescriptor& descriptor) override;
 
     bool ReadTexture(const TextureHandle& texture, std::span<uint8_t> destination, uint32_t x, uint32_t y,

@@ -46,6 +46,8 @@ public:
     virtual Ref<TextureHandle> CreateTexture(const TextureDescriptor& descriptor,
                                              std::span<const uint8_t> texels) = 0;
     virtual Ref<ProgramHandle> CreateProgram(const ProgramDescriptor& descriptor) = 0;
+    /// False where programs can't change while the program runs; the log says so.
+    virtual bool ReloadShaders() = 0;
     virtual Ref<MaterialHandle> CreateMaterial(const MaterialDescriptor& descriptor) = 0;
     /// Stand for the buffers that the window has at any time.
     Ref<TextureHandle> CreateWindowColorTexture(std::shared_ptr<Platform::Gx::WindowSurface> window);

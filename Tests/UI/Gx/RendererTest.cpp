@@ -253,17 +253,38 @@ TEST_F(GxRenderer, TakesVerticesFromBuffersIndicesAndMemory) {
     const auto indices = renderer->CreateBuffer({.size = sizeof(numbers), .bindings = BufferBindings::Index},
                                                 {reinterpret_cast<const uint8_t*>(numbers), sizeof(numbers)});
     const float wide[] = {0, 0, 0, 2, 0, 0, 0, 1, 0, 0, 1, 0, 2, 0, 0, 2, 1, 0};
-    const auto data = MakeRef<VertexData>();
-    data->bytes.assign(reinterpret_cast<const uint8_t*>(wide), reinterpret_cast<const uint8_t*>(wide + 18));
-    data->serial = 1;
+    const float empty[18] = {};
+    const auto makeData = [](const float(&values)[18]) {
+        const auto data = MakeRef<VertexData>();
+        data->bytes.assign(reinterpret_cast<const uint8_t*>(values),
+                           reinterpret_cast<const uint8_t*>(values + 18));
+        return data;
+    };
     Run(target, [&](RenderCommandEncoder& encoder) {
         DrawPixel(encoder, 0, 0, 1);
         encoder.state.modelMatrix = Matrix4f::CreateTranslation(1, 0, 0);
         encoder.DrawIndexed(indices, 6);
-        encoder.state.vertexData = data;
+        encoder.state.vertexData = makeData(empty);
+        DrawPixel(encoder, 0, 0, 2);
+        encoder.state.vertexData = makeData(wide);
         DrawPixel(encoder, 2, 0, 3);
     });
     EXPECT_EQ(Read(target), (std::vector<float>{1, 1, 3, 3}));
+}
+
+TEST_F(GxRenderer, SkipsTexturesThatCouldNotBeMade) {
+    const auto target = MakeTarget(2, 1);
+    Run(target, [&](RenderCommandEncoder& encoder) { DrawPixel(encoder, 0, 0, 1); });
+    const Ref<TextureHandle> none = MakeTarget(0, 0);
+    ASSERT_FALSE(none);
+    CommandBuffer& buffer = renderer->AcquireCommandBuffer();
+    buffer.Add(CopyTextureCommand{none, target});
+    buffer.Add(CopyTextureCommand{target, none});
+    buffer.Add(GenerateMipmapsCommand{none});
+    buffer.Commit();
+    renderer->CopyTextureRegionAndWait(none, target, 1, 1);
+    renderer->CopyTextureRegionAndWait(target, none, 1, 1);
+    EXPECT_EQ(Read(target), (std::vector<float>{1, 0}));
 }
 
 TEST_F(GxRenderer, BendsVerticesByJoints) {
@@ -336,12 +357,15 @@ TEST_F(GxRenderer, SaysWhyAProgramIsMissing) {
     EXPECT_FALSE(create("NobodyFS", nullptr));
     EXPECT_FALSE(create("StrayFS", nullptr));
     EXPECT_FALSE(renderer->CreateProgram({.name = "BoxVS", .instancedName = "NobodyVS"}));
+    EXPECT_FALSE(renderer->ReloadShaders());
     EXPECT_EQ(lines.text, "UI::Gx::D3D11Renderer::LoadShaderResource: Failed to find resource for "
                           "'Gx/Shaders/NobodyFS_FSMain_ps_5_0.cso'.\n"
                           "UI::Gx::D3D11Renderer::LoadShaderResource: Failed to find resource for "
                           "'Gx/Source/Stray.glsl'.\n"
                           "UI::Gx::D3D11Renderer::LoadShaderResource: Failed to find resource for "
-                          "'Gx/Shaders/NobodyVS_VSMain_vs_5_0.cso'.\n");
+                          "'Gx/Shaders/NobodyVS_VSMain_vs_5_0.cso'.\n"
+                          "UI::Gx::D3D11Renderer::ReloadShaders: Trelvan was not built with shader reload "
+                          "support\n");
     lines.text.clear();
     EXPECT_FALSE(create("BrokenFS", &none));
     EXPECT_TRUE(
