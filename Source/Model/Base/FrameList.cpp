@@ -150,10 +150,14 @@ void FrameList::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
 
 void FrameList::FollowFrames(const FrameList& source, bool undo) {
     const uint32_t index = FindDifference(frames, source.frames);
-    if (frames.GetCount() == source.frames.GetCount() + 1)
-        frames.RemoveAt(index);
-    else if (frames.GetCount() + 1 == source.frames.GetCount())
+    if (frames.GetCount() + 1 == source.frames.GetCount())
         frames.Insert(index, source.frames.At(index)->Clone(GetProject()), undo);
+    else if (frames.GetCount() != source.frames.GetCount() + 1)
+        return;
+    else if (undo)
+        frames.RemoveAt(index);
+    else
+        frames.RemoveAtWithoutUndo(index);
 }
 
 void FrameList::ChildItemPropertyChanged(DocumentNode& child, uint32_t propertyId, ChangeFlags flags) {

@@ -350,6 +350,12 @@ TEST_F(LibraryItemTest, FrameListsStayInStep) {
     expectFrames({U"Red", U"*", U"Green", U"-", U"Blue"});
     undo();
     expectFrames({U"Red", U"*", U"-", U"Blue"});
+
+    // What can't be undone in one list can't be undone in the other either.
+    project->GetUndo().Clear();
+    first.frames.RemoveAtWithoutUndo(1);
+    expectFrames({U"Red", U"-", U"Blue"});
+    EXPECT_FALSE(project->GetUndo().CanUndo());
 }
 
 TEST_F(LibraryItemTest, AFixturesOwnListOnlyFollows) {
