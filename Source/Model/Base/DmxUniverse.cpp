@@ -3,6 +3,7 @@
 #include "Model/Base/BlockProperties.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectSerializationContext.h"
+#include "Model/Base/StoredProperties.h"
 
 namespace Model::Base {
 
@@ -32,12 +33,10 @@ void DmxUniverse::Mix() {
 
 void DmxUniverse::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
     SerializeItem(writer);
-    writer.WriteString(name.Get());
-    writer.Write<uint32_t>(patchBase.Get());
+    WriteProperties(writer, name, patchBase);
     if (context.version >= FirstVersionWithPatchStyle)
-        writer.Write<PatchStyle>(patchStyle.Get());
-    writer.Write<bool>(blockAutoConnection.Get());
-    writer.Write<bool>(showLevelsInDmx.Get());
+        WriteProperty(writer, patchStyle);
+    WriteProperties(writer, blockAutoConnection, showLevelsInDmx);
     writer.WriteString(externalUniverseKey);
     writer.Write<Levels>(live_);
 }
@@ -46,20 +45,16 @@ std::unique_ptr<DmxUniverse> DmxUniverse::Deserialize(ProjectDeserializationCont
                                                       Core::IO::StreamReader& reader, Project* project) {
     auto universe = std::make_unique<DmxUniverse>(project);
     universe->DeserializeItem(context, reader);
-    universe->name.Store(reader.ReadString());
-    universe->patchBase.Store(reader.Read<uint32_t>());
-    universe->patchStyle.Store(context.version >= FirstVersionWithPatchStyle
-                                   ? reader.Read<PatchStyle>()
-                                   : GuessPatchStyle(universe->patchBase.Get()));
-    universe->blockAutoConnection.Store(reader.Read<bool>());
-    universe->showLevelsInDmx.Store(reader.Read<bool>());
+    ReadProperties(reader, universe->name, universe->patchBase);
+    if (context.version >= FirstVersionWithPatchStyle)
+        ReadProperty(reader, universe->patchStyle);
+    else
+        universe->patchStyle.Store(GuessPatchStyle(universe->patchBase.Get()));
+    ReadProperties(reader, universe->blockAutoConnection, universe->showLevelsInDmx);
     universe->externalUniverseKey = reader.ReadString();
     universe->live_ = reader.Read<Levels>();
     universe->Mix();
-    if (!reader.IsFailed() && !context.IsFailed())
-        return universe;
-    context.SetFailure({});
-    return nullptr;
+    return CompleteRecord(context, reader, std::move(universe));
 }
 
 std::unique_ptr<DmxUniverse> DmxUniverse::DeserializeBlockTree(ProjectDeserializationContext& context,

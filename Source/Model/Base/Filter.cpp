@@ -2,10 +2,10 @@
 
 #include "Model/Base/BlockProperties.h"
 #include "Model/Base/LibraryTexts.h"
+#include "Model/Base/StoredProperties.h"
 
 namespace Model::Base {
 
-using Core::Types::Color;
 using Core::Types::Uuid;
 using Core::Types::XyyColor;
 
@@ -13,17 +13,6 @@ namespace {
 
 constexpr uint32_t SchemeRevision = 2;
 constexpr uint32_t FirstVersionWithXyyColor = 230000006;
-
-void WriteSrgb(Core::IO::StreamWriter& writer, Color color) {
-    const uint8_t bytes[] = {color.GetRed(), color.GetGreen(), color.GetBlue(), 255};
-    writer.Write(bytes, sizeof(bytes));
-}
-
-Color ReadSrgb(Core::IO::StreamReader& reader) {
-    uint8_t bytes[4] = {};
-    reader.Read(bytes, sizeof(bytes));
-    return Color::FromBytes(bytes[0], bytes[1], bytes[2]);
-}
 
 FilterColor ReadColor(Core::IO::StreamingContext& context, const Core::IO::BlockTree& block,
                       uint32_t schemeRevision) {
@@ -65,9 +54,8 @@ void Filter::Serialize(ProjectSerializationContext& context, Core::IO::StreamWri
     if (context.version >= FirstVersionWithXyyColor)
         color.Get().Serialize(writer);
     else
-        WriteSrgb(writer, color.Get().ToSrgb());
-    writer.Write<float>(horizontalFrost.Get());
-    writer.Write<float>(verticalFrost.Get());
+        WriteColor(writer, color.Get().ToSrgb());
+    WriteProperties(writer, horizontalFrost, verticalFrost);
 }
 
 std::unique_ptr<Filter> Filter::Deserialize(ProjectDeserializationContext& context,
@@ -80,14 +68,10 @@ std::unique_ptr<Filter> Filter::Deserialize(ProjectDeserializationContext& conte
     if (context.version >= FirstVersionWithXyyColor)
         color.Deserialize(reader);
     else
-        color = FilterColor::FromSrgb(ReadSrgb(reader));
+        color = FilterColor::FromSrgb(ReadColor(reader));
     filter->color.Store(color);
-    filter->horizontalFrost.Store(reader.Read<float>());
-    filter->verticalFrost.Store(reader.Read<float>());
-    if (!reader.IsFailed() && !context.IsFailed())
-        return filter;
-    context.SetFailure({});
-    return nullptr;
+    ReadProperties(reader, filter->horizontalFrost, filter->verticalFrost);
+    return CompleteRecord(context, reader, std::move(filter));
 }
 
 std::unique_ptr<Filter> Filter::DeserializeBlockTree(ProjectDeserializationContext& context,

@@ -2,6 +2,7 @@
 
 #include "Model/Base/BlockProperties.h"
 #include "Model/Base/ProjectVisitor.h"
+#include "Model/Base/StoredProperties.h"
 #include "Model/Base/VisitedNode.h"
 
 #include <algorithm>
@@ -198,10 +199,7 @@ std::unique_ptr<FrameList> FrameList::Deserialize(ProjectDeserializationContext&
     const auto count = reader.Read<uint32_t>();
     for (uint32_t i = 0; i < count && !reader.IsFailed() && !context.IsFailed(); ++i)
         list->frames.AppendWithoutUndo(ReadFrame(context, reader, project));
-    if (!reader.IsFailed() && !context.IsFailed())
-        return list;
-    context.SetFailure({});
-    return nullptr;
+    return CompleteRecord(context, reader, std::move(list));
 }
 
 std::unique_ptr<FrameList> FrameList::DeserializeBlockTree(ProjectDeserializationContext& context,

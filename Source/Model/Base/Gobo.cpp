@@ -3,6 +3,7 @@
 #include "Model/Base/BlockProperties.h"
 #include "Model/Base/LibraryTexts.h"
 #include "Model/Base/Project.h"
+#include "Model/Base/StoredProperties.h"
 
 #include <algorithm>
 #include <numbers>
@@ -128,10 +129,7 @@ std::unique_ptr<Gobo> Gobo::Deserialize(ProjectDeserializationContext& context,
     if (context.version >= FirstVersionWithFactor)
         gobo->factor.Store(reader.Read<float>());
     gobo->tags.Store(reader.ReadString());
-    if (!reader.IsFailed() && !context.IsFailed())
-        return gobo;
-    context.SetFailure({});
-    return nullptr;
+    return CompleteRecord(context, reader, std::move(gobo));
 }
 
 std::unique_ptr<Gobo> Gobo::DeserializeBlockTree(ProjectDeserializationContext& context,

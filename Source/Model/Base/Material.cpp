@@ -2,6 +2,7 @@
 
 #include "Model/Base/BlockProperties.h"
 #include "Model/Base/Project.h"
+#include "Model/Base/StoredProperties.h"
 #include "Model/Base/TextureGenerator.h"
 
 #include <utility>
@@ -165,64 +166,55 @@ void Material::Serialize(ProjectSerializationContext& context, Core::IO::StreamW
     SerializeItem(writer);
     if (version >= Since::LibraryOrigin)
         libraryOrigin.Serialize(writer, SchemeRevision);
-    writer.WriteString(name.Get());
+    WriteProperty(writer, name);
     baseColor.Get().Serialize(context, writer);
     WriteTexture(context, writer, luminanceTextureFirst ? luminanceTexture.Get() : image.Get());
     if (version >= Since::TextureGenerator)
-        writer.WriteUuid(textureGenerator.Get() ? textureGenerator.Get()->GetIdentity() : Uuid());
+        WriteReference(writer, textureGenerator.Get());
     const String& stream = videoStream.Get().pathKey;
     writer.WriteString(stream.IsNull() ? String(U"") : stream);
-    if (version >= Since::AlphaMode) {
-        writer.Write<AlphaMode>(alphaMode.Get());
-        writer.Write<float>(alphaCutoff.Get());
-    }
-    writer.Write<float>(width.Get());
-    writer.Write<float>(height.Get());
+    if (version >= Since::AlphaMode)
+        WriteProperties(writer, alphaMode, alphaCutoff);
+    WriteProperties(writer, width, height);
 
     writer.Write<float>(version >= Since::PhysicalTextures ? roughness.Get() : 1 - roughness.Get());
     if (version >= Since::RoughnessTexture)
         WriteTexture(context, writer, roughnessTexture.Get());
-    writer.Write<float>(metallic.Get());
+    WriteProperty(writer, metallic);
     if (version >= Since::PhysicalTextures) {
         WriteTexture(context, writer, metallicTexture.Get());
         WriteTexture(context, writer, normalTexture.Get());
     }
     if (version >= Since::AlphaMode)
-        writer.Write<float>(normalScale.Get());
+        WriteProperty(writer, normalScale);
     if (version >= Since::NormalYFlip)
-        writer.Write<bool>(normalYFlip.Get());
+        WriteProperty(writer, normalYFlip);
     if (version >= Since::PhysicalTextures)
         WriteTexture(context, writer, occlusionTexture.Get());
     if (version >= Since::AlphaMode)
-        writer.Write<float>(occlusionStrength.Get());
+        WriteProperty(writer, occlusionStrength);
 
-    writer.Write<float>(luminance.Get());
+    WriteProperty(writer, luminance);
     if (version >= Since::PhysicalTextures) {
         luminanceColor.Get().Serialize(context, writer);
         WriteTexture(context, writer, luminanceTextureFirst ? Texture() : luminanceTexture.Get());
     }
     if (version >= Since::AlphaMode) {
-        writer.Write<float>(fluorescence.Get());
+        WriteProperty(writer, fluorescence);
         WriteTexture(context, writer, fluorescenceTexture.Get());
     }
-    writer.Write<float>(transparency.Get());
+    WriteProperty(writer, transparency);
     if (version >= Since::AlphaMode)
-        writer.Write<float>(backprojection.Get());
-    writer.Write<float>(tint.Get());
-    writer.Write<float>(frost.Get());
-    if (version >= Since::AlphaMode) {
-        writer.Write<bool>(doubleSided.Get());
-        writer.Write<bool>(forwardise.Get());
-    }
+        WriteProperty(writer, backprojection);
+    WriteProperties(writer, tint, frost);
+    if (version >= Since::AlphaMode)
+        WriteProperties(writer, doubleSided, forwardise);
 }
 
 std::unique_ptr<Material> Material::Deserialize(ProjectDeserializationContext& context,
                                                 Core::IO::StreamReader& reader, Project* project) {
     const uint32_t version = context.version;
     auto material = std::make_unique<Material>(project);
-    const auto readFloat = [&reader](DocumentProperty<float>& property) {
-        property.Store(reader.Read<float>());
-    };
     const auto readTexture = [&](DocumentProperty<Texture>& property) {
         if (reader.Read<bool>())
             property.Store(ImageStoredImageData::Deserialize(context, reader, GetImageStore(project)));
@@ -231,7 +223,7 @@ std::unique_ptr<Material> Material::Deserialize(ProjectDeserializationContext& c
     material->DeserializeItem(context, reader);
     if (version >= Since::LibraryOrigin)
         material->libraryOrigin.Deserialize(reader);
-    material->name.Store(reader.ReadString());
+    ReadProperty(reader, material->name);
     material->baseColor.Store(MaterialColor::Deserialize(context, reader));
     readTexture(material->image);
     if (version >= Since::TextureGenerator) {
@@ -240,19 +232,16 @@ std::unique_ptr<Material> Material::Deserialize(ProjectDeserializationContext& c
             material->textureGenerator.Set(project->textureGenerators.Find(generator), false);
     }
     material->videoStream.Store({{}, reader.ReadString(), {}});
-    if (version >= Since::AlphaMode) {
-        material->alphaMode.Store(reader.Read<AlphaMode>());
-        readFloat(material->alphaCutoff);
-    }
-    readFloat(material->width);
-    readFloat(material->height);
+    if (version >= Since::AlphaMode)
+        ReadProperties(reader, material->alphaMode, material->alphaCutoff);
+    ReadProperties(reader, material->width, material->height);
 
-    readFloat(material->roughness);
+    ReadProperty(reader, material->roughness);
     if (version < Since::PhysicalTextures)
         material->roughness.Store(1 - material->roughness.Get());
     if (version >= Since::RoughnessTexture)
         readTexture(material->roughnessTexture);
-    readFloat(material->metallic);
+    ReadProperty(reader, material->metallic);
     if (version >= Since::PhysicalTextures) {
         readTexture(material->metallicTexture);
         if (version < Since::RoughnessTexture)
@@ -260,15 +249,15 @@ std::unique_ptr<Material> Material::Deserialize(ProjectDeserializationContext& c
         readTexture(material->normalTexture);
     }
     if (version >= Since::AlphaMode)
-        readFloat(material->normalScale);
+        ReadProperty(reader, material->normalScale);
     if (version >= Since::NormalYFlip)
-        material->normalYFlip.Store(reader.Read<bool>());
+        ReadProperty(reader, material->normalYFlip);
     if (version >= Since::PhysicalTextures)
         readTexture(material->occlusionTexture);
     if (version >= Since::AlphaMode)
-        readFloat(material->occlusionStrength);
+        ReadProperty(reader, material->occlusionStrength);
 
-    readFloat(material->luminance);
+    ReadProperty(reader, material->luminance);
     if (version >= Since::PhysicalTextures) {
         material->luminanceColor.Store(MaterialColor::Deserialize(context, reader));
         readTexture(material->luminanceTexture);
@@ -276,24 +265,18 @@ std::unique_ptr<Material> Material::Deserialize(ProjectDeserializationContext& c
         material->luminanceColor.Store(material->baseColor.Get());
     }
     if (version >= Since::AlphaMode) {
-        readFloat(material->fluorescence);
+        ReadProperty(reader, material->fluorescence);
         readTexture(material->fluorescenceTexture);
     }
-    readFloat(material->transparency);
+    ReadProperty(reader, material->transparency);
     if (version >= Since::AlphaMode)
-        readFloat(material->backprojection);
-    readFloat(material->tint);
-    readFloat(material->frost);
-    if (version >= Since::AlphaMode) {
-        material->doubleSided.Store(reader.Read<bool>());
-        material->forwardise.Store(reader.Read<bool>());
-    }
+        ReadProperty(reader, material->backprojection);
+    ReadProperties(reader, material->tint, material->frost);
+    if (version >= Since::AlphaMode)
+        ReadProperties(reader, material->doubleSided, material->forwardise);
     if (version < Since::PlainLuminance)
         material->TakeLuminanceTextureFromImage();
-    if (!reader.IsFailed() && !context.IsFailed())
-        return material;
-    context.SetFailure({});
-    return nullptr;
+    return CompleteRecord(context, reader, std::move(material));
 }
 
 void Material::TakeLuminanceTextureFromImage() {

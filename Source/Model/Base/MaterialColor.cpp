@@ -1,6 +1,7 @@
 #include "Model/Base/MaterialColor.h"
 
 #include "Core/Types/ColorMatrix.h"
+#include "Model/Base/StoredProperties.h"
 
 #include <algorithm>
 
@@ -59,8 +60,7 @@ Color MaterialColor::ToRgb8() const {
 void MaterialColor::Serialize(const ProjectSerializationContext& context,
                               Core::IO::StreamWriter& writer) const {
     if (context.version < FirstVersionWithKind) {
-        const Color color = ToRgb8();
-        writer.Write<std::array<uint8_t, 4>>({color.GetRed(), color.GetGreen(), color.GetBlue(), 255});
+        WriteColor(writer, ToRgb8());
         return;
     }
     if (context.version < FirstVersionWithName) {
@@ -74,10 +74,8 @@ void MaterialColor::Serialize(const ProjectSerializationContext& context,
 
 MaterialColor MaterialColor::Deserialize(const ProjectDeserializationContext& context,
                                          Core::IO::StreamReader& reader) {
-    if (context.version < FirstVersionWithKind) {
-        const auto bytes = reader.Read<std::array<uint8_t, 4>>();
-        return Color::FromBytes(bytes[0], bytes[1], bytes[2]);
-    }
+    if (context.version < FirstVersionWithKind)
+        return ReadColor(reader);
     MaterialColor color;
     color.kind = reader.Read<Kind>();
     if (context.version >= FirstVersionWithName)

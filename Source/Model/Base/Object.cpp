@@ -11,6 +11,7 @@
 #include "Model/Base/ProjectSerializationContext.h"
 #include "Model/Base/ProjectVisitor.h"
 #include "Model/Base/SceneState.h"
+#include "Model/Base/StoredProperties.h"
 #include "Model/Base/VisitedNode.h"
 
 #include <algorithm>
@@ -695,10 +696,6 @@ Layer* FindLayer(ProjectDeserializationContext& context, const Project* project,
     return found == context.layers.end() ? nullptr : found->second;
 }
 
-Uuid GetIdentityOf(const DocumentNode* node) {
-    return node ? node->GetIdentity() : Uuid();
-}
-
 } // namespace
 
 std::map<Object::Kind, Object::Reader>& Object::GetReaders() {
@@ -766,8 +763,8 @@ void Object::SerializeFields(ProjectSerializationContext& context, Core::IO::Str
         for (const SceneState* const state : sceneStates)
             state->Serialize(writer);
     }
-    writer.WriteUuid(GetIdentityOf(layer.Get()));
-    writer.WriteUuid(GetIdentityOf(motionFixture.Get()));
+    WriteReference(writer, layer.Get());
+    WriteReference(writer, motionFixture.Get());
     writer.Write<bool>(context.version < KindOfGroups ? GetIncludeInScenes() : includeInScenes.Get());
     writer.Write<bool>(hasStates ? hidden.Get() : GetHidden());
     writer.Write<bool>(affectsLight.Get());

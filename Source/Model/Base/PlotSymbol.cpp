@@ -2,6 +2,7 @@
 
 #include "Core/SuperFastHash.h"
 #include "Model/Base/BlockProperties.h"
+#include "Model/Base/StoredProperties.h"
 
 #include <algorithm>
 #include <cstring>
@@ -161,17 +162,10 @@ void PlotSymbol::Serialize(ProjectSerializationContext& context, Core::IO::Strea
         writer.Write<uint32_t>(shape.type);
         writer.WriteBuffer(shape.outline);
     }
-    if (context.version >= FirstVersionWithIdentity) {
-        writer.Write<float>(scale.Get());
-        writer.Write<float>(offset.Get());
-    }
-    writer.Write<float>(fixtureApertureWidth.Get());
-    writer.Write<bool>(fixtureShowOptics.Get());
-    writer.Write<bool>(fixtureShowInstrumentNumber.Get());
-    writer.Write<float>(fixtureInstrumentNumberY.Get());
-    writer.Write<bool>(fixtureShowWattage.Get());
-    writer.Write<float>(fixtureWattageY.Get());
-    writer.Write<AnnotationPosition>(fixtureTailPosition.Get());
+    if (context.version >= FirstVersionWithIdentity)
+        WriteProperties(writer, scale, offset);
+    WriteProperties(writer, fixtureApertureWidth, fixtureShowOptics, fixtureShowInstrumentNumber,
+                    fixtureInstrumentNumberY, fixtureShowWattage, fixtureWattageY, fixtureTailPosition);
 }
 
 std::unique_ptr<PlotSymbol> PlotSymbol::Deserialize(ProjectDeserializationContext& context,
@@ -187,21 +181,12 @@ std::unique_ptr<PlotSymbol> PlotSymbol::Deserialize(ProjectDeserializationContex
     if (!hasIdentity)
         symbol->TakeIdentity(symbol->libraryIdentity);
     symbol->SetShapes(ReadShapes(context, reader));
-    if (hasIdentity) {
-        symbol->scale.Store(reader.Read<float>());
-        symbol->offset.Store(reader.Read<float>());
-    }
-    symbol->fixtureApertureWidth.Store(reader.Read<float>());
-    symbol->fixtureShowOptics.Store(reader.Read<bool>());
-    symbol->fixtureShowInstrumentNumber.Store(reader.Read<bool>());
-    symbol->fixtureInstrumentNumberY.Store(reader.Read<float>());
-    symbol->fixtureShowWattage.Store(reader.Read<bool>());
-    symbol->fixtureWattageY.Store(reader.Read<float>());
-    symbol->fixtureTailPosition.Store(reader.Read<AnnotationPosition>());
-    if (!reader.IsFailed() && !context.IsFailed())
-        return symbol;
-    context.SetFailure({});
-    return nullptr;
+    if (hasIdentity)
+        ReadProperties(reader, symbol->scale, symbol->offset);
+    ReadProperties(reader, symbol->fixtureApertureWidth, symbol->fixtureShowOptics,
+                   symbol->fixtureShowInstrumentNumber, symbol->fixtureInstrumentNumberY,
+                   symbol->fixtureShowWattage, symbol->fixtureWattageY, symbol->fixtureTailPosition);
+    return CompleteRecord(context, reader, std::move(symbol));
 }
 
 std::unique_ptr<PlotSymbol> PlotSymbol::DeserializeBlockTree(ProjectDeserializationContext& context,

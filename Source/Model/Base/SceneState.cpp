@@ -1,5 +1,7 @@
 #include "Model/Base/SceneState.h"
 
+#include "Model/Base/StoredProperties.h"
+
 namespace Model::Base {
 
 std::unique_ptr<Object::SceneState> Object::SceneState::Deserialize(ProjectDeserializationContext& context,
@@ -12,10 +14,7 @@ std::unique_ptr<Object::SceneState> Object::SceneState::Deserialize(ProjectDeser
     auto matrix = reader.Read<Core::Types::Composite::Matrix4f>();
     RepairTransformation(matrix);
     state->transformation.Store(matrix);
-    if (!context.IsFailed() && !reader.IsFailed())
-        return state;
-    context.SetFailure({});
-    return nullptr;
+    return CompleteRecord(context, reader, std::move(state));
 }
 
 void Object::SceneState::Serialize(Core::IO::StreamWriter& writer) const {

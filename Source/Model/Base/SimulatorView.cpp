@@ -99,10 +99,6 @@ constexpr uint32_t TypesOfViews = 220000004;
 constexpr uint32_t SelectionNavigator = 2020000008; // Before, there is a byte without a meaning.
 constexpr uint32_t ViewNavigator = 2021000021;
 
-Uuid GetIdentityOf(const DocumentNode* node) {
-    return node ? node->GetIdentity() : Uuid();
-}
-
 } // namespace
 
 void SimulatorView::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
@@ -111,8 +107,8 @@ void SimulatorView::Serialize(ProjectSerializationContext& context, Core::IO::St
         WriteProperties(writer, type, customPerspective, customSolid, customSpace);
     else
         writer.Write<uint64_t>(0);
-    writer.WriteUuid(GetIdentityOf(layerSet.Get()));
-    writer.WriteUuid(GetIdentityOf(plotStyle.Get()));
+    WriteReference(writer, layerSet.Get());
+    WriteReference(writer, plotStyle.Get());
     WriteProperties(writer, widgets, hiddenObjects, projectInformation, fixtureInformation);
     writer.Write<bool>(context.version >= SelectionNavigator && selectionNavigator.Get());
     if (context.version >= ViewNavigator)

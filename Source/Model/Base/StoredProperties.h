@@ -25,6 +25,11 @@ inline void WriteColor(Core::IO::StreamWriter& writer, Core::Types::Color color)
     writer.Write(bytes, sizeof(bytes));
 }
 
+/// Of a node that the record refers to; nil for none.
+inline void WriteReference(Core::IO::StreamWriter& writer, const DocumentNode* node) {
+    writer.WriteUuid(node ? node->GetIdentity() : Core::Types::Uuid());
+}
+
 template <typename T>
 void ReadProperty(Core::IO::StreamReader& reader, DocumentProperty<T>& property) {
     if constexpr (std::is_same_v<T, Core::Types::String>)

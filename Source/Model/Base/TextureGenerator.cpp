@@ -4,6 +4,7 @@
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectSerializationContext.h"
+#include "Model/Base/StoredProperties.h"
 
 #include <algorithm>
 
@@ -312,16 +313,10 @@ void TextureGenerator::Serialize(ProjectSerializationContext& context, Core::IO:
     if (context.version >= FirstVersionWithKind)
         writer.Write<Kind>(kind_);
     SerializeItem(writer);
-    if (kind_ == Kind::Matrix || context.version < FirstVersionWithKind) {
-        writer.Write<int32_t>(columns.Get());
-        writer.Write<int32_t>(rows.Get());
-    } else {
-        writer.Write<float>(width.Get());
-        writer.Write<float>(height.Get());
-        writer.Write<int32_t>(ledDiameter.Get());
-        writer.Write<int32_t>(ledCount.Get());
-        writer.Write<int32_t>(cellCount.Get());
-    }
+    if (kind_ == Kind::Matrix || context.version < FirstVersionWithKind)
+        WriteProperties(writer, columns, rows);
+    else
+        WriteProperties(writer, width, height, ledDiameter, ledCount, cellCount);
     patch.Serialize(writer);
     // The least that the version takes.
     PatchMode mode = patchMode.Get();
@@ -340,22 +335,14 @@ std::unique_ptr<TextureGenerator> TextureGenerator::Deserialize(ProjectDeseriali
         reader.Fail();
     auto generator = std::make_unique<TextureGenerator>(project, kind);
     generator->DeserializeItem(context, reader);
-    if (kind == Kind::Matrix) {
-        generator->columns.Store(reader.Read<int32_t>());
-        generator->rows.Store(reader.Read<int32_t>());
-    } else {
-        generator->width.Store(reader.Read<float>());
-        generator->height.Store(reader.Read<float>());
-        generator->ledDiameter.Store(reader.Read<int32_t>());
-        generator->ledCount.Store(reader.Read<int32_t>());
-        generator->cellCount.Store(reader.Read<int32_t>());
-    }
+    if (kind == Kind::Matrix)
+        ReadProperties(reader, generator->columns, generator->rows);
+    else
+        ReadProperties(reader, generator->width, generator->height, generator->ledDiameter,
+                       generator->ledCount, generator->cellCount);
     generator->patch.Deserialize(reader);
-    generator->patchMode.Store(reader.Read<PatchMode>());
-    if (!reader.IsFailed() && !context.IsFailed())
-        return generator;
-    context.SetFailure({});
-    return nullptr;
+    ReadProperty(reader, generator->patchMode);
+    return CompleteRecord(context, reader, std::move(generator));
 }
 
 } // namespace Model::Base

@@ -1,6 +1,7 @@
 #include "Model/Base/UniversePatchProperty.h"
 
 #include "Model/Base/Project.h"
+#include "Model/Base/StoredProperties.h"
 
 namespace Model::Base {
 
@@ -8,7 +9,7 @@ using Core::Types::Uuid;
 
 void UniversePatchProperty::Serialize(Core::IO::StreamWriter& writer) const {
     writer.Write<uint16_t>(channel.Get());
-    writer.WriteUuid(universe.Get() ? universe.Get()->GetIdentity() : Uuid());
+    WriteReference(writer, universe.Get());
 }
 
 void UniversePatchProperty::SerializeUnpatched(Core::IO::StreamWriter& writer) {

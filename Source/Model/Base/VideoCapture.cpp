@@ -1,25 +1,19 @@
 #include "Model/Base/VideoCapture.h"
 
 #include "Model/Base/Project.h"
+#include "Model/Base/StoredProperties.h"
 
 namespace Model::Base {
 
 void VideoCapture::Serialize(ProjectSerializationContext&, Core::IO::StreamWriter& writer) const {
-    writer.WriteString(name.Get());
-    writer.WriteString(source.Get());
-    writer.WriteString(storedText.Get());
+    WriteProperties(writer, name, source, storedText);
 }
 
 std::unique_ptr<VideoCapture> VideoCapture::Deserialize(ProjectDeserializationContext& context,
                                                         Core::IO::StreamReader& reader, Project* project) {
     auto capture = std::make_unique<VideoCapture>(project);
-    capture->name.Store(reader.ReadString());
-    capture->source.Store(reader.ReadString());
-    capture->storedText.Store(reader.ReadString());
-    if (!reader.IsFailed() && !context.IsFailed())
-        return capture;
-    context.SetFailure({});
-    return nullptr;
+    ReadProperties(reader, capture->name, capture->source, capture->storedText);
+    return CompleteRecord(context, reader, std::move(capture));
 }
 
 } // namespace Model::Base
