@@ -25,6 +25,13 @@ NativePreferences GetNativePreferences() {
     return {U"Kestravo", Product, OptionsSection};
 }
 
+/// Writing waits for the disk, and most starts change nothing.
+void WriteIfChanged(NativePreferences& preferences, const String& key, const String& text) {
+    String old;
+    if (!preferences.ReadString(key, old) || old != text)
+        preferences.WriteString(key, text);
+}
+
 } // namespace
 
 Configuration::Configuration(const Translator& translator, String path)
@@ -107,8 +114,8 @@ String Configuration::ReadLanguageSetting() {
 
 void Configuration::SaveStartupGpu(const String& adapter, const String& driverVersion) {
     NativePreferences preferences = GetNativePreferences();
-    preferences.WriteString(U"StartupGPU", adapter);
-    preferences.WriteString(U"StartupGPUVersion", driverVersion);
+    WriteIfChanged(preferences, U"StartupGPU", adapter);
+    WriteIfChanged(preferences, U"StartupGPUVersion", driverVersion.IsNull() ? String(U"") : driverVersion);
 }
 
 } // namespace Application

@@ -41,8 +41,8 @@ Trelvan* instance = nullptr;
 /// What stops the services that run, in the order in which they were started.
 std::vector<void (*)()> running;
 
-/// One service. A failure is told in a message box, or in a line on the error stream as long as there are no
-/// phrases.
+/// One service. A failure is told in a message box, or in a line on the error stream where there are no
+/// phrases yet; steps with neither don't fail.
 struct Step {
     std::function<bool()> start;
     void (*stop)() = nullptr;
