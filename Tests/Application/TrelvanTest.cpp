@@ -3,6 +3,7 @@
 #include "Assets/Pack.h"
 #include "Core/Phrases.h"
 #include "TemporaryFolder.h"
+#include "Waiting.h"
 
 #include <gtest/gtest.h>
 
@@ -40,7 +41,6 @@ protected:
 } // namespace
 
 TEST_F(TrelvanTest, SpeaksEnglishAndFollowsTheLocaleUnlessTheUserHasChosen) {
-    const size_t threads = CountThreads();
     const auto format = [] {
         return Expression::FormatValue(1.5F, Expression::Kind::Length, false, false).ToStdString();
     };
@@ -50,6 +50,7 @@ TEST_F(TrelvanTest, SpeaksEnglishAndFollowsTheLocaleUnlessTheUserHasChosen) {
     EXPECT_EQ(format(), "1,5m");
     EXPECT_EQ(Trelvan::GetInstance()->GetApplicationDirectory(), String(U"/data"));
     Trelvan::Shutdown();
+    const size_t threads = CountThreads(); // the thread sanitizer has one of its own
 
     Start("en_US.UTF-8");
     EXPECT_EQ(format(), "4.92'");
@@ -67,5 +68,5 @@ TEST_F(TrelvanTest, SpeaksEnglishAndFollowsTheLocaleUnlessTheUserHasChosen) {
 
     EXPECT_FALSE(Trelvan::GetInstance());
     EXPECT_TRUE(Core::GetPhrase(U"Common", U"Cancel").IsNull());
-    EXPECT_EQ(CountThreads(), threads);
+    EXPECT_TRUE(HappensSoon([threads] { return CountThreads() <= threads; }));
 }
