@@ -147,6 +147,7 @@ TEST_F(PropertyTest, SavesEachKindInItsOwnFormAndLoadsItSilently) {
     EXPECT_EQ(Save(angle), Bytes("\x00\x00\x80\x3F"));
     EXPECT_TRUE(newAngle.LoadFrom(preferences, U"Key"));
     EXPECT_EQ(newAngle.GetValue(), 1);
+    EXPECT_EQ(newAngle.GetPreviousValue(), 1) << "what is loaded replaces nothing";
 
     StringProperty newText(U"", U"old", &a);
     EXPECT_FALSE(newText.LoadFrom(preferences, U"Missing"));

@@ -140,6 +140,13 @@ TEST(String, Editing) {
     EXPECT_EQ(word, U"key");
 }
 
+TEST(String, IsNullWhenItsTextWasMovedAway) {
+    String source = String(U"a") + U"b", target = String(U"c") + U"d";
+    target = std::move(source);
+    EXPECT_EQ(target, U"ab");
+    EXPECT_TRUE(source.IsNull());
+}
+
 TEST(String, SplitsIntoFields) {
     using Fields = Core::Types::Collections::ValBuffer<String>;
     const struct {

@@ -19,6 +19,13 @@ void ExpressionProperty::SetValue(float value, bool isSilent) {
     NumberProperty::SetValue(Limit(value, minimum_, maximum_), isSilent);
 }
 
+bool ExpressionProperty::LoadFrom(const Preferences& preferences, const String& key) {
+    if (!NumberProperty::LoadFrom(preferences, key))
+        return false;
+    previousValue_ = GetValue();
+    return true;
+}
+
 String ExpressionProperty::GetText() const {
     return Expression::FormatValue(GetValue(), kind_, false, true);
 }

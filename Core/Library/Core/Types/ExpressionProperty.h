@@ -13,11 +13,13 @@ public:
     ExpressionProperty(String name, Expression::Kind kind, float value, float minimum, float maximum);
 
     void SetValue(float value, bool isSilent = false) override;
-    float GetPreviousValue() const { return previousValue_; } ///< that the last setting replaced
+    /// The one that the last setting replaced. What was loaded replaced nothing.
+    float GetPreviousValue() const { return previousValue_; }
     String GetText() const;                                   ///< in the user's system of measurement alone
 
     bool BeginEdit(InlineEditingHost& host, const Rectangle& cell) override;
     void EndEdit() override { editor_.Close(); }
+    bool LoadFrom(const Preferences& preferences, const String& key) override;
 
 protected:
     String GetShownText() const override;

@@ -40,6 +40,19 @@ OwnedBuffer<T> MakeBuffer(size_t count) {
     return OwnedBuffer<T>(static_cast<T*>(std::malloc(count * sizeof(T))));
 }
 
+/// The text with a 0 at its end, and blanks for characters from the limit on.
+template <typename T>
+OwnedBuffer<T> Narrow(View text, char32_t limit) {
+    auto buffer = MakeBuffer<T>(text.size() + 1);
+    if (!buffer)
+        return nullptr;
+    T* const end = std::transform(text.begin(), text.end(), buffer.get(), [limit](char32_t character) {
+        return static_cast<T>(character < limit ? character : U' ');
+    });
+    *end = 0;
+    return buffer;
+}
+
 bool IsBlank(char32_t character) {
     return character == U'\t' || character == U'\n' || character == U'\r' || character == U' ';
 }
@@ -230,8 +243,9 @@ String& String::operator=(const String& other) {
 }
 
 String& String::operator=(String&& other) noexcept {
-    std::swap(characters_, other.characters_);
-    std::swap(counted_, other.counted_);
+    String taken(std::move(other)); // The source is left null.
+    std::swap(characters_, taken.characters_);
+    std::swap(counted_, taken.counted_);
     return *this;
 }
 
@@ -333,38 +347,24 @@ String String::FromUtf32(const char32_t* text, int32_t length) {
 OwnedBuffer<char> String::ToAscii() const {
     if (!characters_)
         return nullptr;
-    const View view = GetView();
-    auto asciiString = MakeBuffer<char>(view.size() + 1);
+    auto asciiString = Narrow<char>(GetView(), 0x80);
     CORE_ASSERT(asciiString);
-    std::transform(view.begin(), view.end(), asciiString.get(),
-                   [](char32_t character) { return static_cast<char>(character < 0x80 ? character : U' '); });
-    asciiString[view.size()] = 0;
     return asciiString;
 }
 
 OwnedBuffer<char> String::ToUcs1() const {
     if (!characters_)
         return nullptr;
-    const View view = GetView();
-    auto ucs1String = MakeBuffer<char>(view.size() + 1);
+    auto ucs1String = Narrow<char>(GetView(), 0x100);
     CORE_ASSERT(ucs1String);
-    std::transform(view.begin(), view.end(), ucs1String.get(), [](char32_t character) {
-        return static_cast<char>(character < 0x100 ? character : U' ');
-    });
-    ucs1String[view.size()] = 0;
     return ucs1String;
 }
 
 OwnedBuffer<char16_t> String::ToUcs2() const {
     if (!characters_)
         return nullptr;
-    const View view = GetView();
-    auto ucs2String = MakeBuffer<char16_t>(view.size() + 1);
+    auto ucs2String = Narrow<char16_t>(GetView(), 0x10000);
     CORE_ASSERT(ucs2String);
-    std::transform(view.begin(), view.end(), ucs2String.get(), [](char32_t character) {
-        return static_cast<char16_t>(character < 0x10000 ? character : U' ');
-    });
-    ucs2String[view.size()] = 0;
     return ucs2String;
 }
 
