@@ -8,9 +8,13 @@
 #include "Model/Base/DmxUniverse.h"
 #include "Model/Base/EnvironmentImage.h"
 #include "Model/Base/Filter.h"
+#include "Model/Base/FixtureGroup.h"
 #include "Model/Base/FocusPlane.h"
+#include "Model/Base/FrameList.h"
+#include "Model/Base/Gobo.h"
 #include "Model/Base/Group.h"
 #include "Model/Base/Material.h"
+#include "Model/Base/PlotSymbol.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/SceneState.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
@@ -50,11 +54,12 @@ public:
         list.AppendWithoutUndo(std::move(item));
         return added;
     }
-    /// For the many classes with a name.
+    /// For the many classes with a name. It is stored without a notice, for an edit would change the identity
+    /// of materials and the like.
     template <typename T>
     T& AddNamed(DocumentNodeList<T>& list, const String& name) {
         T& item = Add(list);
-        item.name.Set(name, false);
+        item.name.Store(name);
         return item;
     }
 
@@ -135,7 +140,26 @@ void AddResources(Builder& builder) {
     builder.Identify(wall); // Edits have given these a fresh identity.
     for (Material* const material : project.materials)
         builder.Identify(*material);
-    builder.AddNamed(project.filters, U"Clear");
+}
+
+/// What fixtures are made of, from the library.
+void AddLibraryItems(Builder& builder) {
+    Project& project = *builder.project;
+    Filter& filter = builder.AddNamed(project.filters, U"Straw");
+    filter.color.Store(FilterColor::FromSrgb(0xFFFFE0A0));
+    Gobo& gobo = builder.AddNamed(project.gobos, U"Horizon");
+    gobo.image.Store(project.drawingLogo.Get());
+
+    FrameList& magazine = builder.AddNamed(project.frameLists, U"Magazine");
+    builder.Add(magazine.frames);
+    builder.Add(magazine.frames).filter.Store(filter.Clone(&project));
+    builder.Add(magazine.frames).gobo.Store(gobo.Clone(&project));
+    builder.Identify(*magazine.frames.At(1)->filter.Get());
+    magazine.originalIdentity = builder.Identify(magazine).GetIdentity(); // Its frames were edits.
+
+    PlotSymbol& symbol = builder.AddNamed(project.plotSymbols, U"Triangle");
+    symbol.SetShapes({{0, {{0, 0.2f}, {0.1f, -0.1f}, {-0.1f, -0.1f}}}});
+    symbol.libraryIdentity = builder.Identify(symbol).GetIdentity(); // The shapes were an edit, too.
 }
 
 void AddCameraPositions(Builder& builder) {
@@ -188,6 +212,10 @@ std::unique_ptr<Project> DemoProjects::CreateDemo() {
     }
 
     AddResources(builder);
+    AddLibraryItems(builder);
+    builder.AddNamed(project.fixtureGroups, U"All").number.Set(1, false);
+    const uint8_t state[] = {1, 2, 3};
+    project.uiSettings.SetData(U"TransformDialog", state);
     for (const DmxUniverse* const universe : project.universes)
         everything.AddLayer(*universe, false);
     AddCameraPositions(builder);
