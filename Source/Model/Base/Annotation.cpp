@@ -37,8 +37,6 @@ Matrix4f GetViewPlane(PlotView view) {
 
 /// From 0 to a full turn.
 float GetAngle(float y, float x) {
-    if (y == 0)
-        return 0;
     const float angle = std::atan2(y, x);
     return angle < 0 ? angle + 6.2831855f : angle;
 }
@@ -68,13 +66,14 @@ Vector3f Annotation::GetAnchorOffset(const Scene*) const {
 
 Matrix4f Annotation::GetPlotPlacement(PlotView view, const Scene* scene) const {
     const Matrix4f& place = annotated_.GetTransformation(scene);
+    // In the first two views, the label of an object that is only mirrored stays upright.
     if (view == PlotView::Top) {
-        const float angle = GetAngle(place.m[2], place.m[0]);
+        const float angle = place.m[2] == 0 ? 0 : GetAngle(place.m[2], place.m[0]);
         const float c = std::cos(angle), s = std::sin(angle);
         return {{c, 0, s, 0, 0, 1, 0, 0, -s, 0, c, 0, 0, 0, 0, 1}};
     }
     if (view == PlotView::Front) {
-        const float angle = GetAngle(place.m[4], place.m[5]);
+        const float angle = place.m[4] == 0 ? 0 : GetAngle(place.m[4], place.m[5]);
         const float c = std::cos(angle), s = std::sin(angle);
         return {{c, -s, 0, 0, s, c, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}};
     }

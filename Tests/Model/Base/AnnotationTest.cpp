@@ -82,6 +82,12 @@ TEST(Annotation, LiesAlongItsObjectAndRunsDownTheScreenInEachView) {
             ExpectNear(matrix.GetTranslation(), {5, 6, 7});
         }
     }
+
+    // From the side, too, the label of what hangs upside down does so.
+    object.SetTransformation({{-1, 0, 0, 0, 0, -1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}}, false);
+    const Matrix4f matrix =
+        label.GetLabelMatrix(PlotView::Section, label.GetPlotPlacement(PlotView::Section));
+    ExpectNear(matrix.TransformDirection({0, 1, 0}), {0, 1, 0});
 }
 
 TEST(Annotation, CanBeMovedInOneViewOnly) {
