@@ -315,11 +315,12 @@ public:
     Core::IO::AsyncStreamReader reader;
 };
 
-/// To the end: what unpacks the stream can't tell before.
+/// To the end: what unpacks the stream can't tell before. It may be very long; then so much is enough.
 uint32_t CountRemaining(StreamReader& reader) {
     uint8_t bytes[4096];
     uint32_t count = 0;
-    while (const uint32_t size = reader.ReadSome(bytes, sizeof(bytes)))
+    uint32_t size = 0;
+    while (count < INT32_MAX && (size = reader.ReadSome(bytes, sizeof(bytes))) > 0)
         count += size;
     return count;
 }

@@ -8,12 +8,15 @@
 #include "Core/IO/MemoryStreamWriter.h"
 #include "Core/RandomGenerator.h"
 #include "DemoProject/DemoProjects.h"
+#include "Model/Base/FocusPlane.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectSerializationContext.h"
+#include "Model/Base/SceneState.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
 #include "TestObject.h"
 
 #include <gtest/gtest.h>
+#include <zlib.h>
 
 #include <utility>
 #include <vector>
@@ -129,6 +132,13 @@ Bytes Unpack(const Bytes& bytes) {
     return body;
 }
 
+/// Size and checksum were worked out by hand, without this program.
+TEST(ProjectStreamTest, TheSmallestProjectHasTheseBytes) {
+    const Bytes body = Unpack(Write(*DemoProjects::CreateSmallest(), ProjectStream::NewestVersion));
+    EXPECT_EQ(body.GetCount(), 872);
+    EXPECT_EQ(adler32(1, body.GetData(), body.GetCount()), 0x8F032B1E);
+}
+
 /// For more of them: --gtest_shuffle --gtest_repeat=1000
 TEST(ProjectStreamTest, DamagedProjectsDoNoHarm) {
     const auto project = DemoProjects::CreateDemo();
@@ -173,6 +183,30 @@ TEST(ProjectStreamTest, ObjectsFindTheirMotionFixture) {
     EXPECT_EQ(copy->objects.At(0)->motionFixture.Get(), copy->objects.At(1));
     EXPECT_FALSE(copy->objects.At(2)->motionFixture.Get());
     EXPECT_TRUE(copy->objects.At(2)->pendingMotionFixture.IsNil());
+}
+
+TEST(ProjectStreamTest, ObjectsThatOldScenesLackStandWhereTheyStandNow) {
+    const auto project = Project::Create();
+    for (int i = 0; i < 3; ++i)
+        project->scenes.Append(std::make_unique<Scene>(project.get()));
+    project->currentScene.Set(project->scenes.At(0), false);
+    Object& plane = *project->objects.Append(std::make_unique<FocusPlane>(project.get()));
+    plane.includeInScenes.Set(true, false);
+    plane.SetTransformation(Matrix4f::CreateTranslation(1, 0, 0), false);
+    plane.SetSceneState(*project->scenes.At(1), true, Matrix4f::CreateTranslation(2, 0, 0), false);
+    ASSERT_EQ(plane.sceneStates.GetCount(), 3);
+    plane.sceneStates.RemoveAtWithoutUndo(2);
+
+    ProjectError error;
+    const auto copy = Read(Write(*project, 2024000003), error);
+    ASSERT_TRUE(copy);
+    const Object& read = *copy->objects.At(0);
+    EXPECT_EQ(read.sceneStates.GetCount(), 3);
+    const float places[] = {1, 2, 1};
+    for (uint32_t i = 0; i < 3; ++i) {
+        EXPECT_EQ(read.GetTransformation(copy->scenes.At(i)).GetTranslation().x, places[i]);
+        EXPECT_EQ(read.GetHidden(copy->scenes.At(i)), i == 1);
+    }
 }
 
 TEST(ProjectStreamTest, NothingFollowsAProject) {
