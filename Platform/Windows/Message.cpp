@@ -378,11 +378,13 @@ intptr_t Dispatch(const Message& message) {
     if (IsSystemKey(message)) {
         return CallDefault(message.window, message);
     }
-    charactersDropped = false;
+    // A handler may run a loop of its own, in which other keys are pressed.
+    const bool outerDropped = std::exchange(charactersDropped, false);
     const intptr_t answer = Send(message.window, message);
     if (message.code == Code::KeyDown) {
         SendCharacters(message);
     }
+    charactersDropped = outerDropped;
     return answer;
 }
 

@@ -131,6 +131,25 @@ TEST_F(Modal, BoxAnswersWithItsDefault) {
     EXPECT_EQ(testing::internal::GetCapturedStderr(), "Caption\nNobody sees it\n");
 }
 
+/// A character opens a question.
+struct Asking : Window {
+    void OnCharacter(Event&, char32_t, uint32_t) override {
+        ++questions;
+        ShowMessageBox(*this, U"Text", U"Caption");
+    }
+    int questions = 0;
+};
+
+TEST_F(Modal, IsOpenedOnceByOneKeyPress) {
+    auto* const window = Open<Asking>(WindowFlags::WantAllKeys);
+    Settle();
+    display->Type(U"n");
+    for (int i = 0; i < 2; ++i) // A second question would take the second answer.
+        display->Press(Key::Enter);
+    Settle();
+    EXPECT_EQ(window->questions, 1);
+}
+
 class WindowCalls : public Modal {};
 
 TEST_F(WindowCalls, RunInOrderOnTheMainThread) {
