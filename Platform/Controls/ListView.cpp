@@ -393,8 +393,8 @@ void View::Press(const Message& message) {
         ShowRow(row);
     }
     if (message.code == Code::LeftDoubleClick) {
-        pressedRow_ = -1;
-        Windows::ReleaseCapture(); // an editor may open now
+        pressedRow_ = rowToSelect_ = -1;
+        Windows::ReleaseCapture(); // an editor may open now, and get the release
         Message details;
         details.point = message.point;
         Notify(Notice::DoubleClicked, std::move(details));

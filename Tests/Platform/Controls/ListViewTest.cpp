@@ -190,6 +190,26 @@ TEST_F(ListViewTest, ADragTakesAllSelectedRows) {
     EXPECT_EQ(ListView::CountSelected(list), 2);
 }
 
+TEST_F(ListViewTest, AnEditorThatOpensTakesTheReleaseAndNothingElse) {
+    Handle editor = 0;
+    Windows::SetProgram(top, [&](Handle window, const Message& message) -> intptr_t {
+        if (message.code == Code::Command && message.notification == Notice::DoubleClicked) {
+            editor = AddChild(list, "editor", {0, 64, 100, 84});
+        }
+        return OnTop(window, message);
+    });
+    display->Click(Row(2));
+    display->Press();
+    display->Release();
+    Drain();
+    EXPECT_EQ(Who(Code::LeftUp), "editor");
+    Windows::Destroy(editor);
+    ListView::SetState(list, 4, ListView::Selected | ListView::Focused, 3);
+    display->Click({150, 110}); // a title
+    Drain();
+    EXPECT_EQ(State(), "2(4)");
+}
+
 TEST_F(ListViewTest, OnlyWhatCanBeSeenIsDrawnAndBarsComeWhenNeeded) {
     drawn.clear();
     Windows::Invalidate(list);
