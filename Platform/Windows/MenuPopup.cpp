@@ -89,18 +89,22 @@ MenuPopup::Columns MenuPopup::MeasureColumns() const {
     return columns;
 }
 
+/// Below what it was opened from, or above it. Never over it: a click there would choose an item at once.
 Rect MenuPopup::ChoosePlace(const Rect& beside, bool isSubmenu) const {
     const Columns columns = MeasureColumns();
     const int border = Border();
     const Rect screen = MonitorAt(beside.Corner()).work;
     const int width = 2 * border + Scale(TickColumn) + columns.text +
                       (columns.keys ? Scale(ColumnGap) + columns.keys : 0) + Scale(ArrowColumn);
-    const int height = std::min(ContentHeight() + 2 * border, screen.Height());
+    const int above = beside.top - screen.top;
+    const int below = screen.bottom - beside.bottom;
+    const int room = isSubmenu || beside.IsEmpty() ? screen.Height() : std::max(above, below);
+    const int height = std::min(ContentHeight() + 2 * border, room);
     Point corner{beside.left, beside.bottom};
     if (isSubmenu) {
         const bool fits = beside.right + width <= screen.right;
         corner = {fits ? beside.right : beside.left - width, beside.top - border};
-    } else if (corner.y + height > screen.bottom && beside.top - height >= screen.top) {
+    } else if (height > below && height <= above) {
         corner.y = beside.top - height;
     }
     corner.x = std::max(std::min(corner.x, screen.right - width), screen.left);

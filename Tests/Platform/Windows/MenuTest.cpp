@@ -154,6 +154,27 @@ TEST_F(MenuTest, PopupsStayOnTheScreen) {
     EXPECT_EQ(ShowMenu(window_, std::make_shared<const Menu>(Menu{many}), {1915, 1075}).id, 100U);
 }
 
+TEST_F(MenuTest, AClickInTheBarOnlyOpensALongMenu) {
+    const Handle bar =
+        CreateMenuBar(window_, std::make_shared<const Menu>(Menu{
+                                   {MakeSubmenu("Long", std::vector<Menu::Item>(100, MakeItem("Item", 7)))}}));
+    SetMenuBar(window_, bar);
+    for (const int top : {0, 600}) { // room below, and above
+        SetPlace(window_, {100, top, 500, top + 300});
+        Drain();
+        display->PointAt({110, top + 20});
+        display->Press();
+        display->PointAt({111, top + 20}); // a hand isn't still
+        display->Release(Key::Shift);      // or the next move would replace this one
+        display->PointAt({110, top + 20});
+        display->Release();
+        display->Press(Key::Escape);
+        display->Press(Key::Escape);
+        Drain();
+        EXPECT_EQ(Chosen(), std::vector<uint32_t>{}) << top;
+    }
+}
+
 TEST_F(MenuTest, APressOutsideOnlyClosesIt) {
     notes.clear();
     display->Click({450, 350});
