@@ -109,6 +109,9 @@ TEST_F(Actions, RunByTheirKeys) {
     Window* const pane = Open(0, *main); // has no menu: its owner's serves
     pane->SetFocus();
     EXPECT_EQ(PressBinding(), 1);
+    main->Enable(false); // as under a modal window
+    EXPECT_EQ(PressBinding(), 0);
+    main->Enable(true);
     main->SetMenu(nullptr);
     EXPECT_EQ(PressBinding(), 0);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Process.h"
+#include "Core/Types/Property.h"
 #include "Core/Windows/Window.h"
 #include "Core/Windows/WindowSystem.h"
 #include "Platform/Windows/MemoryDisplay.h"
@@ -12,6 +13,13 @@
 #include <vector>
 
 namespace Core::Windows {
+
+/// Closes a window as soon as a value is set.
+struct ClosingHandler : Types::PropertyHandler {
+    explicit ClosingHandler(const WindowHandle& window) : window(window) {}
+    void PropertyChanged(Types::Property&) override { window.Destroy(); }
+    WindowHandle window;
+};
 
 /// A desktop in memory of 1920 x 1080 pixels.
 class WindowFixture : public testing::Test {

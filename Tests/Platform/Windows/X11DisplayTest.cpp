@@ -279,6 +279,7 @@ TEST_F(X11DisplayTest, TextGoesThroughTheClipboard) {
             const std::string text = isRead ? display->ReadClipboard() : std::string();
             if (!isRead) {
                 display->WriteClipboard(longText + "ü");
+                display->ReadClipboard(); // By then the server knows whose text counts.
             }
             const size_t size = text.size();
             [[maybe_unused]] ssize_t written = write(fromOther[1], &size, sizeof size);

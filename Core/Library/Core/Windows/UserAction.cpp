@@ -57,7 +57,7 @@ bool TranslateKeyBinding(const WindowHandle& window, Native::Key key, uint32_t m
     Native::Handle top = Native::Root(window.GetHandle());
     if (!Native::MenuBar(top))
         top = Native::Owner(top);
-    if (!Native::MenuBar(top))
+    if (!Native::MenuBar(top) || !Native::IsEnabled(top)) // It waits for a modal window.
         return false;
     const Window* const object = GetWindowObject(top);
     const Menu* const menu = object ? object->GetMenu() : nullptr;

@@ -63,7 +63,7 @@ bool DispatchUserAction(const WindowHandle& start, UserAction& action);
 bool DispatchUserAction(UserAction& action);
 
 /// Runs the enabled action of the menu bar that is bound to this key press. The menu bar is that of the
-/// window's top-level or of its owner; without one, nothing runs.
+/// window's top-level or of its owner; without one, and while that waits for a modal window, nothing runs.
 bool TranslateKeyBinding(const WindowHandle& window, Platform::Windows::Key key, uint32_t modifiers);
 
 } // namespace Core::Windows

@@ -103,6 +103,12 @@ TEST_F(PropertyLists, EditInsideTheVisiblePartAndWidenForTheValue) {
     name.SetValue(U"Short");
     Settle();
     EXPECT_EQ(GetContentWidth(), width) << "changed from elsewhere";
+
+    ClosingHandler closing(*window);
+    name.AddHandler(closing);
+    Press(Key::Enter);
+    ListBox::Scroll(box, {-10, 0});
+    EXPECT_FALSE(closing.window.Exists());
 }
 
 TEST_F(PropertyLists, LeaveTheFocusWhereTheUserPutsIt) {

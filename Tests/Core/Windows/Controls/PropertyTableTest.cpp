@@ -364,6 +364,12 @@ TEST_F(PropertyTables, ScrollingTakesWhatIsTyped) {
     ListView::Scroll(list, {0, 50});
     EXPECT_FALSE(IsEditing());
     EXPECT_EQ(rows[0]->number.GetValue(), 8);
+
+    ClosingHandler closing(*window);
+    rows[0]->number.AddHandler(closing);
+    table->BeginEditCell(*rows[0], Number);
+    ListView::Scroll(list, {0, 50});
+    EXPECT_FALSE(closing.window.Exists());
 }
 
 TEST_F(PropertyTables, OfferRowsToMenusAndDrags) {

@@ -216,11 +216,13 @@ void PropertyList::EditingEnded(Property&) {
     MeasureSoon();
 }
 
-/// The editor takes what is typed, as always when it loses the focus.
+/// The editor takes what is typed, as always when it loses the focus. Whoever is told may close the window.
 void PropertyList::FinishEdit() {
-    if (edited_)
-        GetControl().SetFocus();
-    if (edited_)
+    if (!edited_)
+        return;
+    const WindowHandle self = *this;
+    GetControl().SetFocus();
+    if (self.Exists() && edited_)
         edited_->EndEdit();
 }
 

@@ -474,12 +474,14 @@ PropertyTable::Edit PropertyTable::ForgetEdit() {
     return ended;
 }
 
-/// The editor takes what is typed, as always when it loses the focus.
+/// The editor takes what is typed, as always when it loses the focus. Whoever is told may close the window.
 void PropertyTable::FinishEdit() {
     if (!edit_.property)
         return;
+    const WindowHandle self = *this;
     GetControl().SetFocus();
-    DropEdit();
+    if (self.Exists())
+        DropEdit();
 }
 
 void PropertyTable::DropEdit() {

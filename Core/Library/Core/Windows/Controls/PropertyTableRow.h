@@ -49,9 +49,6 @@ protected:
 private:
     friend class PropertyTable;
 
-    void DrawCell(PaintContext& context, const Platform::Drawing::Rect& cell, const Types::Property* property,
-                  bool isHighlighted) const;
-
     PropertyTable* table_ = nullptr;
     uint32_t number_ = 0; ///< among the table's rows in the order in which they were added
     int32_t index_ = 0;   ///< in the order shown
