@@ -15,7 +15,6 @@ namespace Theme = Drawing::Theme;
 constexpr int MostHeight = 160;
 constexpr int RowPadding = 4;
 constexpr int Margin = 5; ///< as in the field, so that the texts stand in one column
-constexpr int BarWidth = 14;
 
 } // namespace
 
@@ -33,7 +32,7 @@ ComboList::ComboList(Handle owner, const std::vector<std::string>& items, const 
 
     const int count = std::max(static_cast<int>(items.size()), 1);
     const int fitting = std::max((Theme::Scale(MostHeight, dpi) - 2 * border) / rowHeight_, 1);
-    const int bar = count > fitting ? Theme::Scale(BarWidth, dpi) : 0;
+    const int bar = count > fitting ? Theme::Scale(ScrollBarWidth, dpi) : 0;
     width += 2 * Theme::Scale(Margin, dpi) + bar + 2 * border;
     const Rect screen = Windows::MonitorAt(field.Centre()).work;
     const Size size{std::min(std::max({width, leastWidth, field.Width()}), screen.Width()),
@@ -75,7 +74,7 @@ void ComboList::AddBar() {
     const Size size = Windows::ClientSize(window_);
     bar_ = CreateScrollBar(window_, true);
     Windows::SetPlace(
-        bar_, {size.width - Theme::Scale(BarWidth, Windows::Dpi(window_)), 0, size.width, size.height});
+        bar_, {size.width - Theme::Scale(ScrollBarWidth, Windows::Dpi(window_)), 0, size.width, size.height});
     Windows::SetProgram(bar_, [this](Handle, const Message& message) { return OnBarMessage(message); });
     Windows::SetScroll(window_, true, {0, static_cast<int>(items_.size()) * rowHeight_ - 1, size.height, 0});
 }

@@ -15,7 +15,6 @@ using Drawing::TextRange;
 
 constexpr int Margin = 5; ///< from the edge of the box to the letters
 constexpr int TopMargin = 3;
-constexpr int BarWidth = 14;
 
 constexpr uint32_t BlinkTimer = 1;
 constexpr int BlinkTime = 530;
@@ -118,7 +117,7 @@ Rect Field::TextPlace() const {
         const int top = Scale(TopMargin);
         const int line = Measure().LineHeight();
         const int lines = std::max((client.bottom - 2 * top) / line, 1); // whole ones
-        return {side, top, std::max(client.right - side - Scale(BarWidth), side), top + lines * line};
+        return {side, top, std::max(client.right - side - Scale(ScrollBarWidth), side), top + lines * line};
     }
     const int top = LineTop(Measure());
     return {side, top, std::max(client.right - side, side), top + Measure().LineHeight()};
@@ -197,7 +196,8 @@ void Field::Arrange() {
                            {0, height - 1, place.Height(), Windows::GetScroll(Window(), true).position});
         const int ring = Theme::FocusWidth(Windows::Dpi(Window()));
         const Rect client = Client().Shrunk(ring);
-        Windows::SetPlace(bar_, {client.right - Scale(BarWidth), client.top, client.right, client.bottom});
+        Windows::SetPlace(bar_,
+                          {client.right - Scale(ScrollBarWidth), client.top, client.right, client.bottom});
         Windows::Show(bar_, isLonger);
     }
     ScrollTo(Scrolled());

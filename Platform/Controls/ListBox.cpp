@@ -24,7 +24,6 @@ protected:
 
 private:
     bool AskParent(const Message& message) const;
-    int FindTarget(Key key) const;
     void Choose(int index); ///< as the user does
 
     int selected_ = -1;
@@ -73,33 +72,13 @@ bool Box::AskParent(const Message& message) const {
     return Windows::Send(Windows::Parent(Window()), std::move(question)) != 0;
 }
 
-int Box::FindTarget(Key key) const {
-    const int last = CountRows() - 1;
-    switch (key) {
-    case Key::Up:
-        return std::max(selected_ - 1, 0);
-    case Key::Down:
-        return std::min(selected_ + 1, last);
-    case Key::PageUp:
-        return std::max(selected_ - PageRows(), 0);
-    case Key::PageDown:
-        return std::min(selected_ + PageRows(), last);
-    case Key::Home:
-        return 0;
-    case Key::End:
-        return last;
-    default:
-        return -1;
-    }
-}
-
 intptr_t Box::OnMessage(const Message& message) {
     switch (message.code) {
     case Code::KeyDown:
         if (AskParent(message)) {
             return 0;
         }
-        if (const int target = FindTarget(message.key); target >= 0) {
+        if (const int target = FindTarget(message.key, selected_); target >= 0) {
             Choose(target);
             return 0;
         }

@@ -66,7 +66,6 @@ private:
     void MoveFocus(int index) { SetState(index, Focused, Focused); }
 
     bool PressKey(const Message& message);
-    int FindTarget(Key key) const;
     void Press(const Message& message);
     void PressRight(Point point);
     void PressHeader(const Message& message);
@@ -322,26 +321,6 @@ intptr_t View::OnMessage(const Message& message) {
     return RowList::OnMessage(message);
 }
 
-int View::FindTarget(Key key) const {
-    const int last = CountRows() - 1;
-    switch (key) {
-    case Key::Up:
-        return std::max(focused_ - 1, 0);
-    case Key::Down:
-        return std::min(focused_ + 1, last);
-    case Key::PageUp:
-        return std::max(focused_ - PageRows(), 0);
-    case Key::PageDown:
-        return std::min(focused_ + PageRows(), last);
-    case Key::Home:
-        return 0;
-    case Key::End:
-        return last;
-    default:
-        return -1;
-    }
-}
-
 bool View::PressKey(const Message& message) {
     const bool ctrl = message.modifiers & Windows::ModifierCtrl;
     const bool shift = message.modifiers & Windows::ModifierShift;
@@ -352,7 +331,7 @@ bool View::PressKey(const Message& message) {
         }
         return true;
     }
-    const int target = FindTarget(message.key);
+    const int target = FindTarget(message.key, focused_);
     if (!Has(target)) {
         return target >= 0;
     }

@@ -1,5 +1,6 @@
 #include "Platform/Controls/RowList.h"
 
+#include "Platform/Controls/ScrollBar.h"
 #include "Platform/Drawing/Theme.h"
 
 #include <algorithm>
@@ -10,7 +11,6 @@ namespace {
 
 namespace Theme = Drawing::Theme;
 
-constexpr int BarWidth = 14;
 constexpr int WheelRows = 3;
 
 } // namespace
@@ -35,6 +35,26 @@ Point RowList::Scrolled() const {
 
 int RowList::PageRows() const {
     return std::max((Client().Height() - HeaderHeight()) / RowHeight(), 1);
+}
+
+int RowList::FindTarget(Key key, int from) const {
+    const int last = CountRows() - 1;
+    switch (key) {
+    case Key::Up:
+        return std::max(from - 1, 0);
+    case Key::Down:
+        return std::min(from + 1, last);
+    case Key::PageUp:
+        return std::max(from - PageRows(), 0);
+    case Key::PageDown:
+        return std::min(from + PageRows(), last);
+    case Key::Home:
+        return 0;
+    case Key::End:
+        return last;
+    default:
+        return -1;
+    }
 }
 
 Rect RowList::RowPlace(int index) const {
@@ -68,7 +88,7 @@ void RowList::Arrange() {
     if (!painting_) {
         return;
     }
-    const int bar = Scale(BarWidth);
+    const int bar = Scale(ScrollBarWidth);
     const int edge = 2 * Theme::LineWidth(Windows::Dpi(Window()));
     const Size whole = Windows::Place(Window()).Size();
     Size room{whole.width - edge, whole.height - edge - HeaderHeight()};

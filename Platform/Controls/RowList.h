@@ -35,7 +35,8 @@ protected:
 
     bool Has(int index) const { return index >= 0 && index < CountRows(); }
     Point Scrolled() const;
-    int PageRows() const; ///< how many whole rows can be seen, at least 1
+    int PageRows() const;                    ///< how many whole rows can be seen, at least 1
+    int FindTarget(Key key, int from) const; ///< the row to which the key leads. -1: nowhere
     /// Scroll bars and picture, after rows or widths changed.
     void Arrange();
 

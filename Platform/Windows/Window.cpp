@@ -16,7 +16,6 @@ using Kind = WindowRequest::Kind;
 using Drawing::Theme::Scale;
 
 constexpr int LongestSide = 32767;
-constexpr int ScrollBarWidth = 14;
 constexpr int Cascade = 24;
 
 Handle lastHandle = 0;
@@ -288,7 +287,7 @@ void LayOut(const std::shared_ptr<Node>& node) {
         MoveTo(bar, {room.left, room.top, room.right, room.top + height});
         room.top += height;
     }
-    const int width = Scale(ScrollBarWidth, dpi);
+    const int width = Scale(Controls::ScrollBarWidth, dpi);
     const auto level = Find(node->scrollBars[0]);
     const auto upright = Find(node->scrollBars[1]);
     const bool isLevel = level && NeedsScrollBar(node->scrollRanges[0]);
