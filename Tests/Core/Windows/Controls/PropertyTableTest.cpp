@@ -372,6 +372,16 @@ TEST_F(PropertyTables, ScrollingTakesWhatIsTyped) {
     EXPECT_FALSE(closing.window.Exists());
 }
 
+TEST_F(PropertyTables, AClickBesideTheEditorMayCloseTheWindow) {
+    AddRows({1, 2});
+    ClosingHandler closing(*window);
+    rows[0]->number.AddHandler(closing);
+    table->SelectRow(*rows[0]);
+    table->BeginEditCell(*rows[0], Number);
+    Click(*rows[1], Mode); // partly hidden: the table scrolls to it
+    EXPECT_FALSE(closing.window.Exists());
+}
+
 TEST_F(PropertyTables, OfferRowsToMenusAndDrags) {
     AddRows({1, 2});
     const Point place = Platform::Windows::ToScreen(list, PlaceOf(*rows[1], Number).Centre());

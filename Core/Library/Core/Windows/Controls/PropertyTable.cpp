@@ -405,8 +405,8 @@ void PropertyTable::SetEditColumn(int32_t column) {
     if (column == editColumn_)
         return;
     editColumn_ = column;
-    EnsureEditColumnVisible();
     GetControl().Repaint();
+    EnsureEditColumnVisible(); // Scrolling ends an edit, and that may close the window.
 }
 
 /// Its left part, when it is wider than the list.
