@@ -16,10 +16,15 @@ std::string GetIncluded(std::string_view line) {
     return std::string(line.substr(0, line.find('"')));
 }
 
+/// Without std140 the device may lay out blocks in its own way. The extension lets vertex programs choose the
+/// layer of the target, where the device can do that.
+constexpr std::string_view Head = "#version 450 core\n"
+                                  "#extension GL_ARB_shader_viewport_layer_array : enable\n"
+                                  "layout(std140) uniform;\n";
+
 } // namespace
 
-ShaderSource::ShaderSource(std::string_view source, const ReadFile& read)
-    : text("#version 450 core\n"), files{""} {
+ShaderSource::ShaderSource(std::string_view source, const ReadFile& read) : text(Head), files{""} {
     Add(source, 0, read);
 }
 

@@ -7,8 +7,8 @@
 
 namespace Platform::Gx {
 
-/// A shader as the compiler gets it: the version line, and every #include "name" replaced by that file, once.
-/// Marks keep the line numbers true; the compiler's messages name the file by its number.
+/// A shader as the compiler gets it: version and layout first, and every #include "name" replaced by that
+/// file, once. Marks keep the line numbers true; the compiler's messages name the file by its number.
 struct ShaderSource {
     /// False when there is no such file.
     using ReadFile = std::function<bool(const std::string& name, std::string& text)>;

@@ -30,6 +30,11 @@ protected:
                 gl_Position = Place(mat4(texelFetch(vt6, 4), texelFetch(vt6, 5), texelFetch(vt6, 6), texelFetch(vt6, 7)));
                 value = data;
             })");
+        AddProgram("LayerVS_VSMain_vs_5_0", R"(
+            #include "Gx/Source/Test.glsl"
+            uniform vcb1 { mat4 model; };
+            uniform vcb6 { float data; };
+            void main() { gl_Position = Place(model); value = data; gl_Layer = int(data) % 2; })");
         AddProgram("ValueFS_FSMain_ps_5_0", R"(
             layout(location = 0) in float value;
             layout(location = 0) out vec4 color;

@@ -287,6 +287,34 @@ TEST_F(GxRenderer, SkipsTexturesThatCouldNotBeMade) {
     EXPECT_EQ(Read(target), (std::vector<float>{1, 0}));
 }
 
+TEST_F(GxRenderer, DrawsIntoTheLayerThatTheShaderChooses) {
+    if (!renderer->GetAdapter().renderTargetArrayIndexFromAnyShader)
+        GTEST_SKIP() << "not with this device";
+    const auto target =
+        renderer->CreateTexture({.kind = TextureKind::FlatArray,
+                                 .flags = TextureFlags::ShaderReadable | TextureFlags::Target,
+                                 .format = TextureFormat::R32F,
+                                 .width = 2,
+                                 .height = 1,
+                                 .arraySize = 2},
+                                {});
+    boxProgram = renderer->CreateProgram({.name = "LayerVS"});
+    ASSERT_TRUE(target && boxProgram);
+    CommandBuffer& buffer = renderer->AcquireCommandBuffer();
+    {
+        RenderPassDescriptor pass = MakePass(target);
+        pass.layerCount = 2;
+        RenderCommandEncoder encoder(buffer, pass);
+        ShowPixels(encoder, 2, 1);
+        encoder.SetListOptions(false, false, 4);
+        DrawPixel(encoder, 0, 0, 4); // an even number goes into the first layer
+        DrawPixel(encoder, 0, 0, 5);
+        DrawPixel(encoder, 1, 0, 7);
+    }
+    buffer.Commit();
+    EXPECT_EQ(Read(target), (std::vector<float>{4, 0}));
+}
+
 TEST_F(GxRenderer, BendsVerticesByJoints) {
     // Four texels a matrix; the second joint moves the box by one pixel.
     const auto target = MakeTarget(2, 1);
