@@ -14,6 +14,7 @@ WindowSurface::~WindowSurface() = default;
 bool WindowSurface::Resize(uint32_t width, uint32_t height) {
     color_ = nullptr;
     depth_ = nullptr;
+    hasPicture_ = false;
     if (width == 0 || height == 0)
         return true;
     TextureDescriptor descriptor{.flags = TextureFlags::ShaderReadable | TextureFlags::Target,
@@ -36,11 +37,17 @@ void WindowSurface::Close() {
 }
 
 bool WindowSurface::Present() {
+    hasPicture_ = true;
     if (!presenter_ || !color_ || presenter_->Present(*color_))
         return true;
     // Shared memory may run out; the slower way needs none.
     presenter_ = SurfacePresenter::Create(device_, window_);
     return presenter_ && presenter_->Present(*color_);
+}
+
+void WindowSurface::PresentAgain() {
+    if (hasPicture_)
+        Present();
 }
 
 } // namespace Platform::Gx

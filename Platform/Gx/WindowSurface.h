@@ -33,6 +33,8 @@ public:
 
     /// Shows what has been drawn. False when the display refused.
     bool Present();
+    /// The same once more, where the window was covered. New buffers hold no picture yet: nothing happens.
+    void PresentAgain();
 
 private:
     Device& device_;
@@ -41,6 +43,7 @@ private:
     std::unique_ptr<WindowPresenter> presenter_;
     std::shared_ptr<Texture> color_;
     std::shared_ptr<Texture> depth_;
+    bool hasPicture_ = false;
 };
 
 } // namespace Platform::Gx

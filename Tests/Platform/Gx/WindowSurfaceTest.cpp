@@ -99,6 +99,26 @@ TEST_F(GxWindowSurface, ShowsTwoWindowsTheRightWayUp) {
     }
 }
 
+TEST_F(GxWindowSurface, ShowsNothingBeforeItWasDrawn) {
+    const ::Window window = Open(0, Side, Side);
+    XSetWindowBackground(display, window, 0x123456);
+    WindowSurface surface(*device, window, false);
+    for (int i = 0; i < 2; ++i) {
+        surface.Resize(Side, Side);
+        XClearWindow(display, window);
+        surface.PresentAgain();
+        XSync(display, False);
+        EXPECT_EQ(GetPixel(1, 5), 0x123456U);
+
+        Fill(*surface.GetColor(), {0, 1, 0, 1});
+        EXPECT_TRUE(surface.Present());
+        XClearWindow(display, window);
+        surface.PresentAgain();
+        XSync(display, False);
+        EXPECT_EQ(GetPixel(1, 5), 0x00FF00U);
+    }
+}
+
 TEST_F(GxWindowSurface, FollowsTheWindowsSize) {
     XResizeWindow(display, top, 300, 300);
     const ::Window window = Open(0, 8, 8);

@@ -31,7 +31,7 @@ void GxWindow::OnSize(Event& event, uint32_t width, uint32_t height) {
 
 void GxWindow::OnPaint(Event&, PaintContext&) {
     if (surface_)
-        surface_->Present();
+        surface_->PresentAgain();
 }
 
 /// The device lets go of the native window while it still exists.
