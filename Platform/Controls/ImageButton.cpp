@@ -4,6 +4,7 @@
 #include "Platform/Drawing/Theme.h"
 
 #include <algorithm>
+#include <iterator>
 
 namespace Platform::Controls::ImageButton {
 
@@ -12,6 +13,7 @@ namespace {
 namespace Theme = Drawing::Theme;
 
 constexpr Rect TextMargin{16, 2, 17, 2};
+constexpr uint32_t PalePercent = 40; ///< what a disabled button shows of its picture
 
 class PictureButton : public PushButton {
 public:
@@ -65,7 +67,16 @@ void PictureButton::PaintContent(Canvas& canvas, const Rect& inside) {
     const int text = caption.empty() ? 0 : canvas.LineHeight();
     const Point corner{inside.left + (inside.Width() - size_.width) / 2,
                        inside.top + (inside.Height() - size_.height - text) / 2};
-    canvas.Draw({pixels_.data(), size_.width, size_.height, size_.width}, alpha_, Rect::At(corner, size_));
+    std::vector<uint32_t> pale;
+    if (!IsEnabled()) {
+        std::ranges::transform(pixels_, std::back_inserter(pale), [this](uint32_t pixel) {
+            const uint32_t alpha = alpha_ ? pixel >> 24 : 0xFF;
+            return alpha * PalePercent / 100 << 24 | (pixel & 0xFFFFFF);
+        });
+    }
+    std::vector<uint32_t>& pixels = IsEnabled() ? pixels_ : pale;
+    canvas.Draw({pixels.data(), size_.width, size_.height, size_.width}, alpha_ || !IsEnabled(),
+                Rect::At(corner, size_));
     const int top = corner.y + size_.height;
     canvas.Text(caption, {inside.left, top, inside.right, top + text},
                 Drawing::TextCentred | Drawing::TextOneLine | Drawing::TextEllipsis);

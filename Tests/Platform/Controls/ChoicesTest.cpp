@@ -122,6 +122,9 @@ TEST_F(ChoicesTest, APictureStandsAboveItsCaption) {
     const Point middle{110 + size.width / 2, 110 + 2 + 5};
     EXPECT_EQ(display->PixelAt(middle), 0xFF0000u);
     EXPECT_NE(display->PixelAt(middle + Point{0, 12}), 0xFF0000u);
+    Windows::Enable(button, false);
+    Drain();
+    EXPECT_GT(display->PixelAt(middle) & 0xFF, 0x80u) << "pale";
     Windows::SetText(button, "");
     EXPECT_EQ(ImageButton::GetIdealSize(button), Size{});
 }
