@@ -135,6 +135,11 @@ void Context::AskWhatDraws() {
     software_ = extensions && std::strstr(extensions, "EGL_MESA_device_software");
 }
 
+bool IsWindowThere(_XDisplay* display, unsigned long window) {
+    XWindowAttributes attributes;
+    return XGetWindowAttributes(display, window, &attributes);
+}
+
 void* Context::CreateSurface(unsigned long window) {
     return eglCreateWindowSurface(display_, config_, window, nullptr);
 }

@@ -7,6 +7,9 @@ struct _XDisplay;
 
 namespace Platform::Gx {
 
+/// Another program may take a window away at any time. Drivers crash when they are given one that is gone.
+bool IsWindowThere(_XDisplay* display, unsigned long window);
+
 /// The one context, current on the thread that made it from start to end. With a display it lives on the
 /// window system's own connection; without one it draws off-screen only.
 class Context {

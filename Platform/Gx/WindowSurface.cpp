@@ -1,5 +1,6 @@
 #include "Platform/Gx/WindowSurface.h"
 
+#include "Platform/Gx/Context.h"
 #include "Platform/Gx/Device.h"
 #include "Platform/Gx/SurfacePresenter.h"
 
@@ -40,6 +41,10 @@ bool WindowSurface::Present() {
     hasPicture_ = true;
     if (!presenter_ || !color_ || presenter_->Present(*color_))
         return true;
+    if (!IsWindowThere(device_.GetDisplay(), static_cast<unsigned long>(window_))) {
+        presenter_ = nullptr;
+        return true; // The window will hear of its end soon; the device is as well as before.
+    }
     // Shared memory may run out; the slower way needs none.
     presenter_ = SurfacePresenter::Create(device_, window_);
     return presenter_ && presenter_->Present(*color_);

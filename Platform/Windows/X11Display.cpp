@@ -125,6 +125,7 @@ private:
 
     template <class Event>
     Input MakeInput(Input::Kind kind, const Event& event);
+    void Forget(Surface surface);
     void Queue(Input input);
     void QueuePlaced(Surface surface, X11Surface& target);
     int CountJumps(unsigned long request);
@@ -230,15 +231,18 @@ void X11Display::Destroy(Surface surface) {
     if (!target) {
         return;
     }
-    const Colormap colors = target->colors;
     if (target->applied.shown) {
         Hide(surface, *target);
     }
     XDestroyWindow(display_, surface);
-    if (colors) {
+    Forget(surface);
+    XFlush(display_);
+}
+
+void X11Display::Forget(Surface surface) {
+    if (const Colormap colors = surfaces_.at(surface).colors) {
         XFreeColormap(display_, colors);
     }
-    XFlush(display_);
     surfaces_.erase(surface);
     std::erase_if(inputs_, [&](const Input& input) { return input.surface == surface; });
 }
@@ -465,8 +469,8 @@ Surface X11Display::SurfaceAt(Point position) {
     while (true) {
         ::Window child = 0;
         Point inside;
-        XTranslateCoordinates(display_, connection_->root, window, position.x, position.y, &inside.x, &inside.y,
-                              &child);
+        XTranslateCoordinates(display_, connection_->root, window, position.x, position.y, &inside.x,
+                              &inside.y, &child);
         if (!child || Find(child)) {
             return child ? child : result;
         }
@@ -600,6 +604,13 @@ void X11Display::Handle(XEvent& event) {
     case ClientMessage:
         if (static_cast<Atom>(event.xclient.data.l[0]) == connection_->Name("WM_DELETE_WINDOW")) {
             Queue(MakeNotice(Input::Kind::Close, event.xclient.window));
+        }
+        return;
+    case DestroyNotify:
+        // Ours are forgotten before the server tells of their end: this one another program has taken away.
+        if (Find(event.xdestroywindow.window)) {
+            Forget(event.xdestroywindow.window);
+            Queue(MakeNotice(Input::Kind::Close, event.xdestroywindow.window));
         }
         return;
     default:

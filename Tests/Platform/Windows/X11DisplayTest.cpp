@@ -229,6 +229,13 @@ TEST_F(X11DisplayTest, WithoutAWindowManagerItLooksAfterTheWindowsItself) {
     EXPECT_EQ(inputs[0].surface, first);
     display_->Destroy(first);
     EXPECT_EQ(findFocus(), second);
+
+    // Another program takes the window away.
+    TakeAll();
+    Run("xdotool windowclose " + std::to_string(second));
+    inputs = TakeAll(Input::Kind::Close);
+    ASSERT_EQ(inputs.size(), 1U);
+    EXPECT_EQ(inputs[0].surface, second);
 }
 
 TEST_F(X11DisplayTest, AGraphicsViewLeavesItsInputToItsParent) {
