@@ -4,7 +4,9 @@
 #include "Model/Base/Camera.h"
 #include "Model/Base/Material.h"
 #include "Model/Base/Project.h"
+#include "Model/Base/RenderingSettings.h"
 #include "Model/Base/SimulatorView.h"
+#include "Model/Base/UISettings.h"
 #include "Model/Plots/PlotStyle.h"
 #include "ProjectFileWriter.h"
 
@@ -115,6 +117,30 @@ TEST_F(ProjectFileTest, ReadsAFileThatItDidNotWrite) {
     EXPECT_EQ(view.type.Get(), SimulatorView::Types::Live);
     EXPECT_EQ(view.camera->GetTransformation().GetTranslation().z, 20);
     EXPECT_EQ(view.camera->GetIdentity(), Core::Types::Uuid("00112233-4455-6677-8899-aabbccddeeff"));
+}
+
+TEST_F(ProjectFileTest, LeavesOutTheSettingsOfAnotherMachine) {
+    const uint32_t otherMachine = Core::Process::GetSystemVolumeSerialNumber() + 1;
+    const Core::Types::Uuid item = Core::Types::Uuid::Create();
+    const auto written = Project::Create();
+    written->renderingSettings->prioritise.Store(4);
+    written->renderingSettings->adaptiveQuality.Store(false);
+    written->renderingSettings->resolutionLimit.Store(1080);
+    written->renderingSettings->heatmapMaximum.Store(500);
+    UISettings::WindowPlacementState placement;
+    written->uiSettings.SaveWindowPlacement(U"View", item, placement, otherMachine);
+    ProjectSerializationContext context(ProjectStream::NewestVersion);
+    context.machine = otherMachine;
+    Save("other.tvp", ProjectFileWriter::GetBytes(*written, context));
+
+    ASSERT_EQ(Load("other.tvp"), Code::None);
+    const RenderingSettings& settings = *project->renderingSettings.Get();
+    EXPECT_EQ(settings.prioritise.Get(), 2);
+    EXPECT_TRUE(settings.adaptiveQuality.Get());
+    EXPECT_EQ(settings.resolutionLimit.Get(), 0);
+    EXPECT_EQ(settings.heatmapMaximum.Get(), 500);
+    EXPECT_FALSE(project->uiSettings.LoadWindowPlacement(U"View", item, placement));
+    EXPECT_TRUE(project->uiSettings.LoadWindowPlacement(U"View", item, placement, otherMachine));
 }
 
 TEST_F(ProjectFileTest, OffersTheBackupOfADamagedFile) {
