@@ -3,6 +3,7 @@
 #include "Platform/Controls/Label.h"
 #include "Platform/Controls/PushButton.h"
 #include "Platform/Drawing/Theme.h"
+#include "Platform/Windows/DisabledWindows.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -72,33 +73,11 @@ private:
     uint32_t answer_ = AnswerNone;
 };
 
-/// The other windows wait until this ends.
-class Disabled {
-public:
-    explicit Disabled(const MessageBoxRequest& request) {
-        for (const Handle top : TopLevels()) {
-            if (IsEnabledItself(top) && (request.forAllWindows || top == Root(request.owner))) {
-                Enable(top, false);
-                windows_.push_back(top);
-            }
-        }
-    }
-    Disabled(const Disabled&) = delete;
-    Disabled& operator=(const Disabled&) = delete;
-    ~Disabled() {
-        for (const Handle window : windows_) {
-            Enable(window, true);
-        }
-    }
-
-private:
-    std::vector<Handle> windows_;
-};
-
 uint32_t Box::Run() {
     const Handle focus = Focus();
     {
-        const Disabled disabled(request_);
+        const DisabledWindows others(
+            [this](Handle window) { return request_.forAllWindows || window == Root(request_.owner); });
         if (!Open()) {
             return AnswerNone;
         }

@@ -2,6 +2,7 @@
 
 #include "Platform/Controls/PushButton.h"
 #include "Platform/Drawing/Theme.h"
+#include "Platform/Windows/DisabledWindows.h"
 
 #include <cstdio>
 
@@ -49,14 +50,6 @@ Handle AddButton(Handle parent, std::string caption, Drawing::Rect place, std::f
 }
 
 void RunModal(Handle window) {
-    std::vector<Handle> others;
-    for (const Handle top : Windows::TopLevels()) {
-        if (top != window && Windows::IsEnabledItself(top)) {
-            Windows::Enable(top, false);
-            others.push_back(top);
-        }
-    }
-    Windows::Show(window, true);
     bool isOpen = true;
     Windows::SetProgram(window, [&](Handle self, const Windows::Message& message) -> intptr_t {
         const bool isAnswer = message.code == Windows::Code::Command && (message.id == 1 || message.id == 2);
@@ -68,11 +61,12 @@ void RunModal(Handle window) {
         isOpen = isOpen && !isAnswer && !isClosing && message.code != Windows::Code::Destroy;
         return isClosing ? 0 : RunButtons(self, message);
     });
-    Windows::RunLoop(
-        [&] { return !isOpen; },
-        [&](const Windows::Message& message) { return Windows::TranslateDialogKey(window, message); });
-    for (const Handle other : others) {
-        Windows::Enable(other, true);
+    {
+        const Windows::DisabledWindows others([window](Handle top) { return top != window; });
+        Windows::Show(window, true);
+        Windows::RunLoop(
+            [&] { return !isOpen; },
+            [&](const Windows::Message& message) { return Windows::TranslateDialogKey(window, message); });
     }
     Windows::Destroy(window);
 }

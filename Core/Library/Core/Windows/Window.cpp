@@ -5,13 +5,13 @@
 #include "Core/Windows/Menu.h"
 #include "Core/Windows/WindowProcedure.h"
 #include "Core/Windows/WindowSystem.h"
+#include "Platform/Windows/DisabledWindows.h"
 
 #include <algorithm>
 
 namespace Core::Windows {
 
 namespace Native = Platform::Windows;
-using Native::Code;
 using Native::WindowRequest;
 using Native::WindowState;
 using Platform::Drawing::Point;
@@ -58,28 +58,6 @@ Rect ReadPlace(const Rectangle& rectangle) {
     const auto limit = [](int32_t value) { return std::clamp(value, -Farthest, Farthest); };
     return {limit(rectangle.left), limit(rectangle.top), limit(rectangle.right), limit(rectangle.bottom)};
 }
-
-/// The program's other windows, which take no input as long as it lives.
-class DisabledWindows {
-public:
-    explicit DisabledWindows(Native::Handle except) {
-        for (const Native::Handle window : Native::TopLevels()) {
-            if (window == except || !Native::IsEnabledItself(window))
-                continue;
-            Native::Enable(window, false);
-            windows_.push_back(window);
-        }
-    }
-    DisabledWindows(const DisabledWindows&) = delete;
-    DisabledWindows& operator=(const DisabledWindows&) = delete;
-    ~DisabledWindows() {
-        for (const Native::Handle window : windows_)
-            Native::Enable(window, true);
-    }
-
-private:
-    std::vector<Native::Handle> windows_;
-};
 
 /// The next window of the program above this one.
 Window* FindParentObject(const WindowHandle& window) {
@@ -175,7 +153,7 @@ bool Window::RunModal(std::unique_ptr<Window> window, const WindowHandle& parent
     const Native::ModalScope scope;
     dialog->PlaceOnScreen(parent);
     {
-        const DisabledWindows others(dialog->handle_);
+        const Native::DisabledWindows others([&](Native::Handle other) { return other != dialog->handle_; });
         dialog->Show();
         Event event{*dialog};
         dialog->OnShow(event);
