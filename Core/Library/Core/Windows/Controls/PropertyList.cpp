@@ -43,9 +43,9 @@ PropertyList::~PropertyList() {
 }
 
 WindowHandle PropertyList::MakeControl() {
-    EditableList* const list = SubClassWindow::Wrap(std::make_unique<EditableList>([this] { FinishEdit(); }),
-                                                    ListBox::Create(handle_));
-    return list ? WindowHandle(*list) : WindowHandle();
+    const Platform::Windows::Handle list = ListBox::Create(handle_);
+    SubClassWindow::Wrap(std::make_unique<EditableList>([this] { FinishEdit(); }), list);
+    return list;
 }
 
 void PropertyList::OnFocusChanged(Event& event) {

@@ -78,8 +78,9 @@ PropertyTable::~PropertyTable() {
 
 WindowHandle PropertyTable::MakeControl() {
     dpi_ = GetDpi();
-    List* const list = SubClassWindow::Wrap(std::make_unique<List>(*this), ListView::Create(handle_));
-    return list ? WindowHandle(*list) : WindowHandle();
+    const Platform::Windows::Handle list = ListView::Create(handle_);
+    SubClassWindow::Wrap(std::make_unique<List>(*this), list);
+    return list;
 }
 
 void PropertyTable::OnDestroy(Event& event) {

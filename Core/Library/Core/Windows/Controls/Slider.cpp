@@ -1,5 +1,6 @@
 #include "Core/Windows/Controls/Slider.h"
 
+#include "Core/Windows/SubClassWindow.h"
 #include "Platform/Controls/TrackBar.h"
 
 #include <algorithm>
@@ -14,8 +15,9 @@ Slider* Slider::Create(const WindowHandle& parent, SliderHandler* handler) {
 }
 
 WindowHandle Slider::MakeControl() {
-    trackbar_ = SubClassWindow::Wrap(std::make_unique<Trackbar>(), Native::Create(handle_));
-    return trackbar_ ? WindowHandle(*trackbar_) : WindowHandle();
+    const Platform::Windows::Handle bar = Native::Create(handle_);
+    SubClassWindow::Wrap(std::make_unique<SubClassWindow>(), bar); // tells of the focus
+    return bar;
 }
 
 void Slider::SetSteps(uint32_t count, bool hasTicks) {

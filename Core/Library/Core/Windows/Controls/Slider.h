@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Core/Windows/Controls/ControlHost.h"
-#include "Core/Windows/SubClassWindow.h"
 
 namespace Core::Windows::Controls {
 
@@ -36,12 +35,9 @@ protected:
     WindowHandle MakeControl() override;
 
 private:
-    class Trackbar : public SubClassWindow {};
-
     void MoveThumb();
 
     SliderHandler* handler_;
-    Trackbar* trackbar_ = nullptr;
     bool hasSteps_ = false;
     float value_ = 0; ///< as it was set, or as the user has moved it: it outlasts resizing
 };
