@@ -319,6 +319,13 @@ TEST_F(PropertyTables, RemoveRowsAtAnyTime) {
     table->RemoveAllRows();
     EXPECT_EQ(Row::deleted, 6);
     Settle();
+
+    AddRows({7, 8});
+    table->BeginUpdate();
+    table->RemoveRow(*rows.back());
+    window->Destroy();
+    Settle();
+    EXPECT_EQ(Row::deleted, 8) << "the window closes before the update ends";
 }
 
 /// A document may throw away and make all rows while one of its values is set.

@@ -73,7 +73,8 @@ PropertyTable* PropertyTable::Create(const WindowHandle& parent, PropertyTableHa
 
 PropertyTable::~PropertyTable() {
     for (const auto& row : rows_)
-        row->table_ = nullptr;
+        if (row)
+            row->table_ = nullptr;
 }
 
 WindowHandle PropertyTable::MakeControl() {
@@ -187,7 +188,8 @@ void PropertyTable::FitColumn(int32_t column) {
     PaintContext context(canvas);
     int32_t width = Theme::Scale(NarrowestFit, canvas.Dpi());
     for (const auto& row : rows_)
-        width = std::max(width, row->MeasureCell(context, column));
+        if (row)
+            width = std::max(width, row->MeasureCell(context, column));
     ListView::SetColumnWidth(GetList(), column, width);
 }
 
