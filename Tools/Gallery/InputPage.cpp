@@ -1,5 +1,6 @@
 #include "Gallery/Page.h"
 
+#include "Core/Types/String.h"
 #include "Platform/Drawing/Theme.h"
 
 #include <cstdio>
@@ -18,21 +19,6 @@ constexpr size_t MostLines = 14;
 /// What the window got last; also printed.
 std::deque<std::string> lines;
 
-void AppendCharacter(std::string& text, char32_t character) {
-    if (character < 0x80) {
-        text += static_cast<char>(character);
-    } else if (character < 0x800) {
-        text += {static_cast<char>(0xC0 | character >> 6), static_cast<char>(0x80 | (character & 0x3F))};
-    } else if (character < 0x10000) {
-        text += {static_cast<char>(0xE0 | character >> 12), static_cast<char>(0x80 | (character >> 6 & 0x3F)),
-                 static_cast<char>(0x80 | (character & 0x3F))};
-    } else {
-        text +=
-            {static_cast<char>(0xF0 | character >> 18), static_cast<char>(0x80 | (character >> 12 & 0x3F)),
-             static_cast<char>(0x80 | (character >> 6 & 0x3F)), static_cast<char>(0x80 | (character & 0x3F))};
-    }
-}
-
 std::string Describe(const Message& message) {
     const std::string point = std::to_string(message.point.x) + ", " + std::to_string(message.point.y);
     switch (message.code) {
@@ -49,11 +35,8 @@ std::string Describe(const Message& message) {
     case Code::KeyDown:
         return "key " + std::to_string(static_cast<int>(message.key)) + ", modifiers " +
                std::to_string(message.modifiers) + (message.repeated ? ", repeated" : "");
-    case Code::Character: {
-        std::string text = "character ";
-        AppendCharacter(text, message.character);
-        return text;
-    }
+    case Code::Character:
+        return "character " + Core::Types::String::FromUtf32(&message.character, 1).ToStdString();
     case Code::FocusGained:
         return "focus gained";
     case Code::FocusLost:
