@@ -7,8 +7,6 @@
 #include "Core/Windows/Controls/WebBrowser.h"
 #include "Core/Windows/TableLayout.h"
 
-#include <algorithm>
-
 namespace Gallery {
 
 using namespace Core::Windows;

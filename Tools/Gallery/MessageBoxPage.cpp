@@ -29,8 +29,7 @@ std::vector<Sample> Samples() {
         {"Error",
          {0,
           "The file can't be opened: it was written by a newer version, or a part of it is damaged. Nothing "
-          "in "
-          "the open project has changed, and the file itself stays as it is.",
+          "in the open project has changed, and the file itself stays as it is.",
           "Open", AnswerOk, MessageIcon::Error}},
         {"Plain", {0, "A short text.", "No icon"}},
     };

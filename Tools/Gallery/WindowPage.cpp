@@ -3,8 +3,6 @@
 #include "Platform/Controls/Label.h"
 #include "Platform/Drawing/Theme.h"
 
-#include <algorithm>
-
 namespace Gallery {
 
 using namespace Platform;

@@ -2,8 +2,7 @@
 //
 //   TextProof                       prints the four font lists
 //   TextProof picture.png [text]    draws a line at several sizes, with the text cursor at every index: up in
-//   red
-//                                   for text from left to right, down in blue for the other direction
+//                                   red for text from left to right, down in blue for the other direction
 #include "Core/FontDataCache.h"
 #include "Core/Resource.h"
 #include "Core/Shaper.h"

@@ -1,7 +1,5 @@
 #include "Core/Windows/Menu.h"
 
-#include <algorithm>
-
 namespace Core::Windows {
 
 namespace Native = Platform::Windows;

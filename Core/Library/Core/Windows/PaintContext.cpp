@@ -1,6 +1,5 @@
 #include "Core/Windows/PaintContext.h"
 
-#include <cmath>
 #include <vector>
 
 namespace Core::Windows {

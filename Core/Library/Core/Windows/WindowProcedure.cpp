@@ -5,8 +5,6 @@
 #include "Core/Windows/UserAction.h"
 #include "Platform/Controls/StatusBar.h"
 
-#include <algorithm>
-
 namespace Core::Windows {
 
 namespace Native = Platform::Windows;

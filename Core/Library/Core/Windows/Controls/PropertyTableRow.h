@@ -42,9 +42,8 @@ public:
     void PropertyChanged(Types::Property& property) override;
 
 protected:
-    PropertyTable* GetTable() const {
-        return table_;
-    } ///< null before the row is added, and once it is removed
+    /// Null before the row is added, and once it is removed.
+    PropertyTable* GetTable() const { return table_; }
 
 private:
     friend class PropertyTable;
