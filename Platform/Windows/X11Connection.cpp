@@ -16,6 +16,29 @@ int OnLostConnection(::Display*) {
     _exit(1);
 }
 
+constexpr long MostBytes = 1 << 20;
+
+/// Its items as Xlib gives them; none when it is missing, or has another type or format.
+template <typename Items>
+Items ReadProperty(::Display* display, ::Window window, Atom property, Atom type, int format) {
+    Atom actualType = 0;
+    int actualFormat = 0;
+    unsigned long count = 0;
+    unsigned long rest = 0;
+    unsigned char* data = nullptr;
+    const int answer = XGetWindowProperty(display, window, property, 0, MostBytes / 4, False, type,
+                                          &actualType, &actualFormat, &count, &rest, &data);
+    Items items;
+    if (answer == Success && actualFormat == format) {
+        const auto* first = reinterpret_cast<const typename Items::value_type*>(data);
+        items.assign(first, first + count);
+    }
+    if (data) {
+        XFree(data);
+    }
+    return items;
+}
+
 } // namespace
 
 std::unique_ptr<X11Connection> X11Connection::Open(const std::string& name,
@@ -88,41 +111,12 @@ bool X11Connection::HasWindowManager() const {
     return attributes.all_event_masks & SubstructureRedirectMask;
 }
 
-std::string X11Connection::ReadText(::Window window, std::string_view property, Atom type, long limit) {
-    Atom actual = 0;
-    int format = 0;
-    unsigned long count = 0;
-    unsigned long rest = 0;
-    unsigned char* data = nullptr;
-    std::string result;
-    const int answer = XGetWindowProperty(display, window, Name(property), 0, limit / 4, False, type, &actual,
-                                          &format, &count, &rest, &data);
-    if (answer == Success && format == 8) {
-        result.assign(reinterpret_cast<const char*>(data), count);
-    }
-    if (data) {
-        XFree(data);
-    }
-    return result;
+std::string X11Connection::ReadText(::Window window, std::string_view property, Atom type) {
+    return ReadProperty<std::string>(display, window, Name(property), type, 8);
 }
 
 std::vector<unsigned long> X11Connection::ReadNumbers(::Window window, std::string_view property, Atom type) {
-    Atom actual = 0;
-    int format = 0;
-    unsigned long count = 0;
-    unsigned long rest = 0;
-    unsigned char* data = nullptr;
-    std::vector<unsigned long> result;
-    const int answer = XGetWindowProperty(display, window, Name(property), 0, 1024, False, type, &actual,
-                                          &format, &count, &rest, &data);
-    if (answer == Success && format == 32) {
-        const auto* numbers = reinterpret_cast<const unsigned long*>(data);
-        result.assign(numbers, numbers + count);
-    }
-    if (data) {
-        XFree(data);
-    }
-    return result;
+    return ReadProperty<std::vector<unsigned long>>(display, window, Name(property), type, 32);
 }
 
 void X11Connection::Write(::Window window, std::string_view property, Atom type,

@@ -31,15 +31,15 @@ public:
     Atom Name(std::string_view name); ///< asks the server once for each
     bool HasWindowManager() const;
 
-    /// At most so many bytes; empty when it is missing or has another type.
-    std::string ReadText(::Window window, std::string_view property, Atom type, long limit = 1 << 20);
+    // Both are empty when the property is missing or has another type.
+    std::string ReadText(::Window window, std::string_view property, Atom type);
     std::vector<unsigned long> ReadNumbers(::Window window, std::string_view property, Atom type);
     void Write(::Window window, std::string_view property, Atom type,
                const std::vector<unsigned long>& numbers);
     void Write(::Window window, std::string_view property, std::string_view utf8);
     void AskWindowManager(::Window about, std::string_view message, const std::vector<long>& numbers);
 
-    /// Runs the requests and answers whether the server refused any; nothing is logged then.
+    /// Runs the requests. False when the server refused one of them, which is not logged then.
     bool Try(const std::function<void()>& requests);
 
     ::Display* const display;
