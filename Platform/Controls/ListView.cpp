@@ -305,10 +305,6 @@ intptr_t View::OnMessage(const Message& message) {
     case Code::PointerLeft:
         SetHotColumn(-1);
         break;
-    case Code::FocusGained:
-    case Code::FocusLost:
-        Repaint();
-        return 0;
     case Code::CursorWanted:
         if (draggedDivider_ >= 0 || DividerAt(Windows::ToClient(Window(), Windows::Pointer())) >= 0) {
             Windows::SetCursor({Windows::Cursor::Kind::SizeHorizontal, nullptr});
