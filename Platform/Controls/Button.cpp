@@ -1,5 +1,7 @@
 #include "Platform/Controls/Button.h"
 
+#include "Platform/Drawing/Theme.h"
+
 namespace Platform::Controls {
 
 intptr_t Button::OnMessage(const Message& message) {
@@ -31,6 +33,11 @@ intptr_t Button::OnMessage(const Message& message) {
         break;
     }
     return Control::OnMessage(message);
+}
+
+Color Button::FaceColor() const {
+    namespace Theme = Drawing::Theme;
+    return IsDown() ? Theme::Pressed : IsUnderPointer() ? Theme::Hover : Theme::Window;
 }
 
 } // namespace Platform::Controls

@@ -69,7 +69,7 @@ void Box::Paint(Canvas& canvas) {
 
 void Box::PaintBox(Canvas& canvas, const Rect& box) const {
     const bool isFilled = checked_ && IsEnabled();
-    Color face = IsDown() ? Theme::Pressed : IsUnderPointer() ? Theme::Hover : Theme::Window;
+    Color face = FaceColor();
     Color edge = Theme::Border;
     if (!IsEnabled()) {
         face = Theme::DisabledFace;

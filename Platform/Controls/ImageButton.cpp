@@ -58,8 +58,7 @@ PushButton::Look PictureButton::ChooseLook() const {
     if (!IsEnabled() || !IsDefault()) {
         return PushButton::ChooseLook();
     }
-    const Color face = IsDown() ? Theme::Pressed : IsUnderPointer() ? Theme::Hover : Theme::Window;
-    return {face, Theme::Highlight, Theme::Text, 2};
+    return {FaceColor(), Theme::Highlight, Theme::Text, 2};
 }
 
 void PictureButton::PaintContent(Canvas& canvas, const Rect& inside) {

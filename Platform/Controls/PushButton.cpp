@@ -71,10 +71,7 @@ PushButton::Look PushButton::ChooseLook() const {
         const Color face = IsDown() ? HighlightPressed : IsUnderPointer() ? HighlightHover : Theme::Highlight;
         return {face, face, Theme::HighlightText};
     }
-    return {IsDown()           ? Theme::Pressed
-            : IsUnderPointer() ? Theme::Hover
-                               : Theme::Window,
-            Theme::Border, Theme::Text};
+    return {FaceColor(), Theme::Border, Theme::Text};
 }
 
 void PushButton::Paint(Canvas& canvas) {
