@@ -4,7 +4,6 @@
 #include "Platform/Drawing/Theme.h"
 
 #include <algorithm>
-#include <cmath>
 #include <numbers>
 #include <pango/pangocairo.h>
 #include <string>

@@ -14,7 +14,6 @@
 #include <X11/extensions/Xrandr.h>
 #include <deque>
 #include <map>
-#include <optional>
 #include <poll.h>
 #include <sys/eventfd.h>
 #include <unistd.h>
