@@ -363,6 +363,15 @@ void ChangeDpi(int dpi) {
     }
 }
 
+void RefreshDesktop() {
+    Tree& tree = GetTree();
+    tree.monitors = tree.display->Monitors();
+    const int dpi = tree.display->Dpi();
+    if (dpi != tree.dpi) {
+        ChangeDpi(dpi);
+    }
+}
+
 void TakePlace(const Input& input) {
     const auto node = FindSurface(input.surface);
     if (!node || !node->HasPixels()) {
@@ -518,14 +527,6 @@ bool HasInput() {
 
 void ForgetInput() {
     state = {};
-}
-
-void RefreshDesktop() {
-    GetTree().monitors = GetDisplay()->Monitors();
-    const int dpi = GetTree().display->Dpi();
-    if (dpi != GetTree().dpi) {
-        ChangeDpi(dpi);
-    }
 }
 
 void Activate(const std::shared_ptr<Node>& top) {

@@ -175,10 +175,6 @@ void SendCharacters(const Message& press) {
     }
 }
 
-intptr_t Run(const std::shared_ptr<const Procedure>& procedure, Handle window, const Message& message) {
-    return (*procedure)(window, message);
-}
-
 Message MoveToParent(const Node& node, const Message& message) {
     Message moved = message;
     moved.point = ToClient(node.parent, message.screen);
@@ -236,7 +232,7 @@ intptr_t Send(Handle window, Message message) {
     }
     message.window = window;
     const auto program = node->program;
-    return program ? Run(program, window, message) : CallDefault(window, message);
+    return program ? (*program)(window, message) : CallDefault(window, message);
 }
 
 intptr_t Send(Handle window, uint32_t code) {
@@ -251,7 +247,7 @@ intptr_t CallDefault(Handle window, const Message& message) {
         return 0;
     }
     const auto control = node->control;
-    return control ? Run(control, window, message) : CallWindowDefault(window, message);
+    return control ? (*control)(window, message) : CallWindowDefault(window, message);
 }
 
 intptr_t CallWindowDefault(Handle window, const Message& message) {

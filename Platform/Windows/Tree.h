@@ -117,7 +117,6 @@ void ShowCursor(); ///< gives the display the cursor that was set last
 void LetGo(const std::shared_ptr<Node>& node);
 void Activate(const std::shared_ptr<Node>& top);
 void ForgetInput();
-void RefreshDesktop();
 
 // Message.cpp
 void OpenQueue();

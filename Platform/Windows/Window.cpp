@@ -6,7 +6,6 @@
 #include "Platform/Windows/Tree.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace Platform::Windows {
 
@@ -79,8 +78,11 @@ std::shared_ptr<Node> MakeNode(WindowRequest& request) {
     auto node = std::make_shared<Node>();
     node->handle = ++lastHandle;
     node->kind = request.kind;
-    (node->HasPixels() ? node->owner : node->parent) =
-        node->HasPixels() ? Root(request.parent) : request.parent;
+    if (node->HasPixels()) {
+        node->owner = Root(request.parent);
+    } else {
+        node->parent = request.parent;
+    }
     node->id = request.id;
     node->text = std::move(request.text);
     node->border = request.border;
@@ -667,10 +669,7 @@ void BringToForeground(Handle window) {
 
 void SetPlace(Handle window, const Rect& place) {
     const auto node = Find(window);
-    if (!node) {
-        return;
-    }
-    if (node->isBar) {
+    if (!node || node->isBar) {
         return;
     }
     const Rect limited = Rect::At(place.Corner(), Limit(*node, place.Size()));
