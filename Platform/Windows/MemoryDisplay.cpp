@@ -8,8 +8,9 @@ namespace Platform::Windows {
 
 namespace {
 
-/// More than the time of a double click lies between two clicks that a test makes.
-constexpr uint32_t TimeStep = 10;
+// Milliseconds: two presses may be a double click, two clicks never are.
+constexpr uint32_t TimeOfPress = 10;
+constexpr uint32_t TimeBeforeClick = 1000;
 
 Key KeyOf(char32_t character) {
     if (character >= U'a' && character <= U'z') {
@@ -47,7 +48,7 @@ void MemoryDisplay::PointAt(Point pointer, uint32_t modifiers) {
 }
 
 void MemoryDisplay::Press(Button button, uint32_t modifiers) {
-    time_ += TimeStep;
+    time_ += TimeOfPress;
     const Surface under = SurfaceAt(pointer_);
     const auto found = images_.find(under);
     if (!grab_ && found != images_.end() && found->second.request.kind == SurfaceRequest::Kind::TopLevel) {
@@ -67,7 +68,7 @@ void MemoryDisplay::Release(Button button, uint32_t modifiers) {
 }
 
 void MemoryDisplay::Click(Point pointer, uint32_t modifiers) {
-    time_ += 1000;
+    time_ += TimeBeforeClick;
     PointAt(pointer, modifiers);
     Press(Button::Left, modifiers);
     Release(Button::Left, modifiers);

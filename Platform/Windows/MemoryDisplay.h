@@ -61,7 +61,6 @@ private:
         Cursor cursor;
         std::vector<uint32_t> pixels;
         Size size;
-        Rect normalPlace;
     };
 
     Input MakeInput(Input::Kind kind, uint32_t modifiers) const;
