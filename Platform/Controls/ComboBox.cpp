@@ -47,8 +47,8 @@ private:
     int selected_ = -1;
     int listWidth_ = 0;
     std::unique_ptr<ComboList> list_;
-    bool hasEntered_ =
-        false; ///< the pointer moved or was pressed in the list: a release there takes the item
+    /// The pointer moved or was pressed in the list: a release there takes the item.
+    bool hasEntered_ = false;
 };
 
 int Box::InsertItem(int index, std::string text) {

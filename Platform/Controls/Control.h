@@ -65,7 +65,7 @@ public:
     Control(const Control&) = delete;
     Control& operator=(const Control&) = delete;
 
-    /// Makes the window, shown unless `request.shown` is changed afterwards. 0 when it can't be.
+    /// Makes the window, and shows it. 0 when it can't be made.
     static Handle Create(std::shared_ptr<Control> control, Windows::WindowRequest request);
 
     /// The control behind a window; null when it is another one or none.
