@@ -153,15 +153,14 @@ Point Field::Scrolled() const {
 }
 
 void Field::ScrollTo(Point corner) {
-    if (!HasLines()) {
-        const int width = Measure().Measure(text_.Get()).width + Theme::LineWidth(Windows::Dpi(Window()));
-        offset_ = std::clamp(corner.x, 0, std::max(width - TextPlace().Width(), 0));
-    }
     if (HasLines()) {
         Windows::ScrollRange range = Windows::GetScroll(Window(), true);
         range.position = corner.y;
         Windows::SetScroll(Window(), true, range);
         Windows::Invalidate(bar_);
+    } else {
+        const int width = Measure().Measure(text_.Get()).width + Theme::LineWidth(Windows::Dpi(Window()));
+        offset_ = std::clamp(corner.x, 0, std::max(width - TextPlace().Width(), 0));
     }
     Repaint();
 }
@@ -191,14 +190,13 @@ void Field::Arrange() {
         const Rect place = TextPlace();
         lines_ = Drawing::FindLines(text_.Get(), Windows::GetFont(Window()), place.Width());
         const int height = static_cast<int>(lines_.size()) * Measure().LineHeight();
-        const bool isLonger = height > place.Height();
         Windows::SetScroll(Window(), true,
                            {0, height - 1, place.Height(), Windows::GetScroll(Window(), true).position});
         const int ring = Theme::FocusWidth(Windows::Dpi(Window()));
         const Rect client = Client().Shrunk(ring);
         Windows::SetPlace(bar_,
                           {client.right - Scale(ScrollBarWidth), client.top, client.right, client.bottom});
-        Windows::Show(bar_, isLonger);
+        Windows::Show(bar_, height > place.Height());
     }
     ScrollTo(Scrolled());
 }

@@ -19,8 +19,8 @@ public:
         }
         bytes_.push_back(text.size());
         attributes_.resize(bytes_.size());
-        pango_get_log_attrs(text.data(), Length(text), -1, pango_language_get_default(), attributes_.data(),
-                            static_cast<int>(attributes_.size()));
+        pango_get_log_attrs(text.data(), static_cast<int>(text.size()), -1, pango_language_get_default(),
+                            attributes_.data(), static_cast<int>(attributes_.size()));
     }
 
     template <typename Check>
@@ -44,8 +44,6 @@ public:
     }
 
 private:
-    static int Length(std::string_view text) { return static_cast<int>(text.size()); }
-
     std::vector<size_t> bytes_;
     std::vector<PangoLogAttr> attributes_;
 };
