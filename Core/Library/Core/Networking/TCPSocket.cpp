@@ -19,20 +19,22 @@ bool TCPSocket::Connect(EventManager& manager, Handler* handler, uint32_t addres
                         uint32_t milliseconds) {
     if (IsOpen())
         return false;
+    handler_ = handler;
     peer_ = {address, port};
-    return Register(manager, handler, Platform::OpenConnection(peer_, milliseconds));
+    return Register(manager, Platform::OpenConnection(peer_, milliseconds));
 }
 
 bool TCPSocket::Listen(EventManager& manager, Handler* handler, uint16_t port) {
-    return !IsOpen() && Register(manager, handler, Platform::OpenListener(port));
+    if (IsOpen())
+        return false;
+    handler_ = handler;
+    return Register(manager, Platform::OpenListener(port));
 }
 
 void TCPSocket::Close() {
     if (!IsOpen())
         return;
-    manager_->RemoveSocket(this, socket_);
-    Platform::CloseSocket(socket_);
-    socket_ = Platform::NoSocket;
+    Unregister();
     received_.Clear();
     unsent_.Clear();
     ended_ = false;
@@ -49,19 +51,6 @@ bool TCPSocket::Send(const void* data, uint32_t length) {
     }
     manager_->RequestSend(this, socket_);
     return queued;
-}
-
-bool TCPSocket::Register(EventManager& manager, Handler* handler, int socket) {
-    if (socket == Platform::NoSocket)
-        return false;
-    manager_ = &manager;
-    handler_ = handler;
-    socket_ = socket;
-    if (manager.AddSocket(this, socket))
-        return true;
-    Platform::CloseSocket(socket);
-    socket_ = Platform::NoSocket;
-    return false;
 }
 
 /// False when the connection is over.
@@ -104,7 +93,8 @@ void TCPSocket::OnAccept(int socket) {
         Platform::CloseSocket(accepted);
         return;
     }
-    if (!connection->Register(*manager_, handler, accepted))
+    connection->handler_ = handler;
+    if (!connection->Register(*manager_, accepted))
         connection = nullptr;
     handler->OnAccepted(std::move(connection));
 }

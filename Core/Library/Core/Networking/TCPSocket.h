@@ -1,9 +1,7 @@
 #pragma once
 
-#include "Core/Destructable.h"
-#include "Core/EventManager.h"
 #include "Core/IO/Buffer.h"
-#include "Platform/Sockets.h"
+#include "Core/Networking/WatchedSocket.h"
 
 #include <cstdint>
 #include <memory>
@@ -13,7 +11,7 @@ namespace Core::Networking {
 
 /// A connection, or the listener that accepts them, on the thread of an event manager. Addresses and ports
 /// are in the byte order of this machine. Destroying the socket closes it.
-class TCPSocket : public Destructable, private EventManager::SocketHandler {
+class TCPSocket : public WatchedSocket {
 public:
     /// Called on the event manager's thread.
     class Handler {
@@ -37,9 +35,6 @@ public:
     /// Beyond this a buffer counts as a broken connection: bytes missing from its middle would be worse.
     static constexpr uint32_t LargestBuffer = 64 << 20;
 
-    TCPSocket() = default;
-    TCPSocket(const TCPSocket&) = delete;
-    TCPSocket& operator=(const TCPSocket&) = delete;
     ~TCPSocket() override { Close(); }
 
     /// Blocks the caller for so many milliseconds at most.
@@ -49,7 +44,6 @@ public:
     bool Listen(EventManager& manager, Handler* handler, uint16_t port);
     /// Drops what has not been sent. The handler is called no more.
     void Close();
-    bool IsOpen() const { return socket_ != Platform::NoSocket; }
 
     /// Queues a copy, from any thread as long as the socket stays open. False when the connection is over.
     bool Send(const void* data, uint32_t length);
@@ -60,7 +54,6 @@ public:
     uint16_t GetPeerPort() const { return peer_.port; }
 
 private:
-    bool Register(EventManager& manager, Handler* handler, int socket);
     bool SendQueued(int socket);
     void End();
 
@@ -69,9 +62,7 @@ private:
     void OnSend(int socket) override;
     void OnClose(int socket) override;
 
-    EventManager* manager_ = nullptr;
     Handler* handler_ = nullptr;
-    int socket_ = Platform::NoSocket;
     Platform::SocketAddress peer_;
     IO::Buffer received_;
     std::mutex sendMutex_;

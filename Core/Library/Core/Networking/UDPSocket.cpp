@@ -7,25 +7,14 @@ using Platform::SendResult;
 bool UDPSocket::Open(EventManager& manager, Handler* handler, uint16_t port, uint32_t localAddress) {
     if (IsOpen())
         return false;
-    const int socket = Platform::OpenDatagramSocket({localAddress, port});
-    if (socket == Platform::NoSocket)
-        return false;
-    manager_ = &manager;
     handler_ = handler;
-    socket_ = socket;
-    if (manager.AddSocket(this, socket))
-        return true;
-    Platform::CloseSocket(socket);
-    socket_ = Platform::NoSocket;
-    return false;
+    return Register(manager, Platform::OpenDatagramSocket({localAddress, port}));
 }
 
 void UDPSocket::Close() {
     if (!IsOpen())
         return;
-    manager_->RemoveSocket(this, socket_);
-    Platform::CloseSocket(socket_);
-    socket_ = Platform::NoSocket;
+    Unregister();
     received_ = nullptr;
     queue_.clear();
 }

@@ -1,8 +1,6 @@
 #pragma once
 
-#include "Core/Destructable.h"
-#include "Core/EventManager.h"
-#include "Platform/Sockets.h"
+#include "Core/Networking/WatchedSocket.h"
 
 #include <cstdint>
 #include <deque>
@@ -14,7 +12,7 @@ namespace Core::Networking {
 
 /// Sends and receives datagrams on the thread of an event manager. Addresses and ports are in the byte order
 /// of this machine.
-class UDPSocket : public Destructable, private EventManager::SocketHandler {
+class UDPSocket : public WatchedSocket {
 public:
     class Handler {
     public:
@@ -25,9 +23,6 @@ public:
                                 const uint8_t* data, uint32_t length) = 0;
     };
 
-    UDPSocket() = default;
-    UDPSocket(const UDPSocket&) = delete;
-    UDPSocket& operator=(const UDPSocket&) = delete;
     ~UDPSocket() override { Close(); }
 
     /// False when it is open already, or can't be opened; it may be tried again then.
@@ -38,7 +33,6 @@ public:
     bool Open(EventManager& manager, Handler* handler, uint16_t port, uint32_t localAddress = 0);
     /// Drops what has not been sent. The handler is called no more.
     void Close();
-    bool IsOpen() const { return socket_ != Platform::NoSocket; }
 
     /// Queues a copy, from any thread as long as the socket stays open. False when it is longer than a
     /// datagram can be (65,507 bytes).
@@ -59,9 +53,7 @@ private:
     void OnReceive(int socket) override;
     void OnSend(int socket) override;
 
-    EventManager* manager_ = nullptr;
     Handler* handler_ = nullptr;
-    int socket_ = Platform::NoSocket;
     std::unique_ptr<uint8_t[]> received_; ///< Room for the largest datagram, once one has arrived.
     std::mutex queueMutex_;
     std::deque<Message> queue_;
