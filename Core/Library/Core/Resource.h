@@ -5,8 +5,11 @@
 
 /// The asset pack: pictures, fonts, shaders, models and texts that travel inside the executable.
 ///
-///   item ... | directory: { name | 0 | u32 offset | u32 size } ... | u32 directory size | u32 magic | 4
-///   bytes
+///   item ... | entry ... | u32 size of all entries | u32 magic | 4 bytes without a meaning
+///
+/// An entry is
+///
+///   name | 0 | u32 offset | u32 size
 ///
 /// Integers are little-endian, offsets count from the start of the pack, and items begin at multiples of 16.
 namespace Core::Resource {

@@ -7,7 +7,8 @@
 namespace Core::Cryptography {
 namespace {
 
-/// Columns of the state are words with their first byte on top.
+// Columns of the state are words with their first byte on top.
+
 constexpr uint8_t Double(uint8_t value) {
     return static_cast<uint8_t>(value << 1 ^ (value & 0x80 ? 0x1b : 0));
 }

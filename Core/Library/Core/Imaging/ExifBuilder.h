@@ -15,8 +15,7 @@ namespace Core::Imaging {
 ///
 /// Offsets in it count from "II". A directory is
 ///
-///   u16 count | { u16 tag | u16 type | u32 count | value or its offset } ... | u32 next directory | values
-///   ...
+///   u16 count | { u16 tag | u16 type | u32 count | value or offset } ... | u32 next directory | value ...
 ///
 /// where values of up to 4 bytes stand in their entry, and longer ones behind the entries.
 class ExifBuilder {

@@ -15,7 +15,7 @@ public:
     void SetValue(float value, bool isSilent = false) override;
     /// The one that the last setting replaced. What was loaded replaced nothing.
     float GetPreviousValue() const { return previousValue_; }
-    String GetText() const;                                   ///< in the user's system of measurement alone
+    String GetText() const; ///< in the user's system of measurement alone
 
     bool BeginEdit(InlineEditingHost& host, const Rectangle& cell) override;
     void EndEdit() override { editor_.Close(); }

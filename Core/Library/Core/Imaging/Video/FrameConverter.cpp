@@ -104,7 +104,7 @@ __m128i LoadBytes(const uint8_t* source) {
     return _mm_unpacklo_epi8(_mm_loadl_epi64(reinterpret_cast<const __m128i*>(source)), _mm_setzero_si128());
 }
 
-/// These convert as many columns as fit in steps of 8, and return how many.
+// These convert as many columns as fit in steps of 8, and return how many.
 
 uint32_t ConvertYuy2Columns(uint8_t* destination, const uint8_t* source, uint32_t width) {
     const uint32_t columns = width & ~7u;

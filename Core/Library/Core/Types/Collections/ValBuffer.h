@@ -58,8 +58,8 @@ public:
         Append(elements.data(), static_cast<uint32_t>(elements.size()));
     }
 
-    /// For foreign elements without a known bound: false, and nothing changed, when there is no memory. Callbacks
-    /// of C libraries, which no exception may cross, use this one.
+    /// For foreign elements without a known bound: false, and nothing changed, when there is no memory.
+    /// Callbacks of C libraries, which no exception may cross, use this one.
     bool TryAppend(const T* elements, uint32_t count) {
         if (count > MaxCapacity - count_)
             return false;
