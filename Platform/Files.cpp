@@ -23,11 +23,8 @@ int ToDescriptor(FileNumber file) {
 }
 
 int Open(const std::string& path, int flags, mode_t mode = 0666) {
-    int descriptor = -1;
-    do
-        descriptor = open(GetSystemPath(path).c_str(), flags | O_CLOEXEC | O_NOCTTY, mode);
-    while (descriptor < 0 && errno == EINTR);
-    return descriptor;
+    const std::string systemPath = GetSystemPath(path);
+    return TEMP_FAILURE_RETRY(open(systemPath.c_str(), flags | O_CLOEXEC | O_NOCTTY, mode));
 }
 
 bool IsRegularFile(int descriptor) {
@@ -37,20 +34,12 @@ bool IsRegularFile(int descriptor) {
 
 /// Some file systems know no locks: there the file is used without one.
 bool Lock(int descriptor, int kind) {
-    int result = -1;
-    do
-        result = flock(descriptor, kind | LOCK_NB);
-    while (result != 0 && errno == EINTR);
-    return result == 0 || errno != EWOULDBLOCK;
+    return TEMP_FAILURE_RETRY(flock(descriptor, kind | LOCK_NB)) == 0 || errno != EWOULDBLOCK;
 }
 
 /// Up to size bytes; 0 at the end, negative on failure.
 ssize_t ReadSome(int descriptor, void* data, size_t size) {
-    ssize_t count = -1;
-    do
-        count = read(descriptor, data, size);
-    while (count < 0 && errno == EINTR);
-    return count;
+    return TEMP_FAILURE_RETRY(read(descriptor, data, size));
 }
 
 bool CopyContent(FileNumber source, FileNumber destination) {
@@ -117,9 +106,7 @@ bool ReadFile(FileNumber file, void* data, size_t size) {
 bool WriteFile(FileNumber file, const void* data, size_t size) {
     const auto* next = static_cast<const char*>(data);
     while (size > 0) {
-        const ssize_t count = write(ToDescriptor(file), next, size);
-        if (count < 0 && errno == EINTR)
-            continue;
+        const ssize_t count = TEMP_FAILURE_RETRY(write(ToDescriptor(file), next, size));
         if (count <= 0)
             return false;
         next += count;

@@ -26,10 +26,7 @@ int GetOption(int socket, int option) {
 
 SocketInput GetStreamInput(int socket) {
     char byte = 0;
-    ssize_t count = 0;
-    do {
-        count = recv(socket, &byte, 1, MSG_PEEK | MSG_DONTWAIT);
-    } while (count < 0 && errno == EINTR);
+    const ssize_t count = TEMP_FAILURE_RETRY(recv(socket, &byte, 1, MSG_PEEK | MSG_DONTWAIT));
     if (count > 0)
         return SocketInput::Data;
     return count < 0 && errno == EAGAIN ? SocketInput::None : SocketInput::End;

@@ -59,11 +59,7 @@ const DeviceFormat* Find(uint32_t code) {
 
 template <typename Argument>
 bool Control(int device, unsigned long request, Argument* argument) {
-    int result = 0;
-    do
-        result = ioctl(device, request, argument);
-    while (result < 0 && errno == EINTR);
-    return result >= 0;
+    return TEMP_FAILURE_RETRY(ioctl(device, request, argument)) >= 0;
 }
 
 v4l2_buffer MakeBuffer(uint32_t index = 0) {
