@@ -75,7 +75,7 @@ bool Connect(int socket, SocketAddress peer, uint32_t milliseconds) {
     return getsockopt(socket, SOL_SOCKET, SO_ERROR, &error, &size) == 0 && error == 0;
 }
 
-bool ChangeMembership(int socket, int option, uint32_t group, uint32_t interfaceIndex) {
+bool SetMulticastOption(int socket, int option, uint32_t group, uint32_t interfaceIndex) {
     ip_mreqn request{};
     request.imr_multiaddr.s_addr = htonl(group);
     request.imr_ifindex = static_cast<int>(interfaceIndex);
@@ -158,17 +158,15 @@ uint32_t ReceiveBytes(int socket, void* data, uint32_t capacity) {
 }
 
 bool JoinMulticastGroup(int socket, uint32_t group, uint32_t interfaceIndex) {
-    return ChangeMembership(socket, IP_ADD_MEMBERSHIP, group, interfaceIndex);
+    return SetMulticastOption(socket, IP_ADD_MEMBERSHIP, group, interfaceIndex);
 }
 
 bool LeaveMulticastGroup(int socket, uint32_t group, uint32_t interfaceIndex) {
-    return ChangeMembership(socket, IP_DROP_MEMBERSHIP, group, interfaceIndex);
+    return SetMulticastOption(socket, IP_DROP_MEMBERSHIP, group, interfaceIndex);
 }
 
 bool SetMulticastInterface(int socket, uint32_t interfaceIndex) {
-    ip_mreqn request{};
-    request.imr_ifindex = static_cast<int>(interfaceIndex);
-    return setsockopt(socket, IPPROTO_IP, IP_MULTICAST_IF, &request, sizeof request) == 0;
+    return SetMulticastOption(socket, IP_MULTICAST_IF, 0, interfaceIndex);
 }
 
 } // namespace Platform
