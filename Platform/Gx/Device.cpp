@@ -310,13 +310,18 @@ std::shared_ptr<Texture> Device::CreateView(Texture& texture, Format format) {
     TextureDescriptor descriptor = texture.descriptor_;
     descriptor.format = format;
     auto view = std::make_shared<Texture>(std::move(descriptor));
+    view->target_ = texture.target_;
+    view->name_ = MakeView(texture, texture.target_, format, 0, texture.GetLayers());
+    return view;
+}
+
+ObjectName Device::MakeView(const Texture& texture, uint32_t target, Format format, uint32_t firstLayer,
+                            uint32_t layers) {
     GLuint name = 0;
     glGenTextures(1, &name); // a view needs a name without a kind
-    glTextureView(name, texture.target_, texture.name_, ToGl(format).internal, 0, texture.descriptor_.levels,
-                  0, texture.GetLayers());
-    view->target_ = texture.target_;
-    view->name_ = {backlog_, ObjectKind::Texture, name};
-    return view;
+    glTextureView(name, target, texture.name_, ToGl(format).internal, 0, texture.descriptor_.levels,
+                  firstLayer, layers);
+    return {backlog_, ObjectKind::Texture, name};
 }
 
 std::unique_ptr<Sampler> Device::CreateSampler(const SamplerDescriptor& descriptor) {
@@ -344,7 +349,7 @@ std::unique_ptr<Shader> Device::CreateShader(Stage stage, const std::string& sou
     GLint compiled = 0;
     glGetShaderiv(name, GL_COMPILE_STATUS, &compiled);
     if (compiled)
-        return std::make_unique<Shader>(stage, ObjectName(backlog_, ObjectKind::Shader, name));
+        return std::make_unique<Shader>(ObjectName(backlog_, ObjectKind::Shader, name));
     std::array<char, 4096> words{};
     glGetShaderInfoLog(name, words.size(), nullptr, words.data());
     message = words.data();
@@ -437,13 +442,8 @@ uint32_t Device::GetCube(Texture& texture, uint32_t cube) {
     if (cube >= texture.cubes_.size())
         return 0;
     ObjectName& view = texture.cubes_[cube];
-    if (view == 0) {
-        GLuint name = 0;
-        glGenTextures(1, &name); // a view needs a name without a kind
-        glTextureView(name, GL_TEXTURE_2D_ARRAY, texture.name_, ToGl(texture.descriptor_.format).internal, 0,
-                      texture.descriptor_.levels, cube * 6, 6);
-        view = {backlog_, ObjectKind::Texture, name};
-    }
+    if (view == 0)
+        view = MakeView(texture, GL_TEXTURE_2D_ARRAY, texture.descriptor_.format, cube * 6, 6);
     return view;
 }
 

@@ -109,6 +109,8 @@ private:
     void DeleteObject(ObjectKind kind, uint32_t name);
     void MakeBuffer(Buffer& buffer, std::span<const uint8_t> bytes);
     void MakeTexture(Texture& texture, std::span<const uint8_t> texels);
+    ObjectName MakeView(const Texture& texture, uint32_t target, Format format, uint32_t firstLayer,
+                        uint32_t layers);
     uint32_t GetFramebuffer(const Pass& pass);
     uint32_t GetCube(Texture& texture, uint32_t cube);
     void Clear(const Pass& pass, uint32_t framebuffer);

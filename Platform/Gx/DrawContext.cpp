@@ -248,10 +248,7 @@ void DrawContext::ApplyRasterizer(const PipelineState& state) {
 }
 
 void DrawContext::SetVertexFormat(const VertexFormat* format) {
-    static const VertexFormat none;
-    const VertexFormat& wanted = format ? *format : none;
-    if (wanted != format_)
-        format_ = wanted;
+    format_ = format ? *format : VertexFormat();
 }
 
 void DrawContext::SetVertexStream(uint32_t stream, const Buffer* buffer, uint32_t offset) {

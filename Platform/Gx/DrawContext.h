@@ -51,7 +51,7 @@ public:
     /// draw.
     void SetVertexData(const void* data, uint32_t size, uint64_t serial);
     void SetIndexBuffer(const Buffer* buffer, IndexFormat format);
-    /// Memory for the matrices of the instances, 64 bytes each, and for `wordSize` bytes of data each, which
+    /// Memory for the matrices of the instances, 64 bytes each, and for `dataSize` bytes of data each, which
     /// the program reads from vertex texture slot 22. To be filled before the draw.
     std::pair<uint8_t*, uint8_t*> SetInstances(uint32_t count, uint32_t dataSize);
 

@@ -15,11 +15,6 @@ bool Fits(const Texture& texture, const Region& region) {
            region.y <= descriptor.height && region.height <= descriptor.height - region.y;
 }
 
-bool IsCube(const Texture& texture) {
-    const TextureKind kind = texture.GetDescriptor().kind;
-    return kind == TextureKind::Cube || kind == TextureKind::CubeArray;
-}
-
 /// Cubes travel as six layers.
 GLsizei GetDepth(const Texture& texture, uint32_t level) {
     const TextureDescriptor& descriptor = texture.GetDescriptor();
@@ -169,8 +164,8 @@ void Transfers::Blit(const Image& source, const Image& destination, uint32_t fil
         return;
     prepareBlit_();
     const auto attach = [](uint32_t framebuffer, const Image& image) {
-        const bool layered = image.texture.GetLayers() > 1 || IsCube(image.texture) ||
-                             image.texture.GetDescriptor().kind == TextureKind::FlatArray;
+        const TextureKind kind = image.texture.GetDescriptor().kind;
+        const bool layered = kind != TextureKind::Flat && kind != TextureKind::Volume;
         Framebuffers::Attach(framebuffer, GL_COLOR_ATTACHMENT0,
                              {image.texture.name_, image.level,
                               layered ? static_cast<int32_t>(image.layer) : Framebuffers::AllLayers});
