@@ -168,8 +168,8 @@ std::unique_ptr<Platform::Gx::Shader> D3D11Renderer::CreateShader(Stage stage, c
     if (!shader)
         Core::Log(ErrorLevel, U"UI::Gx::D3D11Renderer::CreateShader",
                   Core::Types::Format(U"Failed to create {0} shader for '{1}' : {2}.",
-                                      String(vertex ? String(U"vertex") : String(U"pixel")),
-                                      String::FromUtf8(name), String::FromUtf8(message)));
+                                      vertex ? String(U"vertex") : String(U"pixel"), String::FromUtf8(name),
+                                      String::FromUtf8(message)));
     return shader;
 }
 

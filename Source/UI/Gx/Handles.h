@@ -12,7 +12,6 @@
 #include "Platform/Gx/Device.h"
 #include "Platform/Gx/Timestamps.h"
 #include "Platform/Gx/WindowSurface.h"
-#include "UI/Gx/ProgramNames.h"
 #include "UI/Gx/Types.h"
 #include "UI/Gx/VertexLayoutDescriptor.h"
 

@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <memory>
-#include <set>
 #include <span>
 #include <vector>
 
@@ -10,6 +9,7 @@
 #include "Core/Destructable.h"
 #include "UI/Gx/CommandBuffer.h"
 #include "UI/Gx/Handles.h"
+#include "UI/Gx/ProgramNames.h"
 
 namespace Core::Windows::Direct3D11 {
 class Adapter;
