@@ -19,6 +19,7 @@
 #include "Model/Base/ProjectSerializationContext.h"
 #include "Model/Base/RenderingSettings.h"
 #include "Model/Base/SimulatorView.h"
+#include "Model/Base/StoredProperties.h"
 #include "Model/Base/TextureGenerator.h"
 #include "Model/Base/VideoCapture.h"
 #include "Model/Plots/PlotStyle.h"
@@ -70,30 +71,14 @@ bool HasTwoBytes(uint32_t version) {
 
 // Values
 
-template <typename T>
-void ReadValue(StreamReader& reader, DocumentProperty<T>& property) {
-    if constexpr (std::is_same_v<T, String>)
-        property.Store(reader.ReadString());
-    else
-        property.Store(reader.Read<T>());
-}
-
-template <typename T>
-void WriteValue(StreamWriter& writer, const DocumentProperty<T>& property) {
-    if constexpr (std::is_same_v<T, String>)
-        writer.WriteString(property.Get());
-    else
-        writer.Write<T>(property.Get());
-}
-
 template <auto... Properties>
 constexpr Piece Values(const char* name, Gate isIn = Always) {
     return {name, isIn,
             [](Reading&, StreamReader& reader, Project& project) {
-                (ReadValue(reader, project.*Properties), ...);
+                ReadProperties(reader, project.*Properties...);
             },
             [](Writing&, StreamWriter& writer, const Project& project) {
-                (WriteValue(writer, project.*Properties), ...);
+                WriteProperties(writer, project.*Properties...);
             }};
 }
 
@@ -208,8 +193,7 @@ constexpr Piece Current(const char* name) {
                     (project.*Reference).Set((project.*List).Find(identity), false);
             },
             [](Writing&, StreamWriter& writer, const Project& project) {
-                const auto* const item = (project.*Reference).Get();
-                writer.WriteUuid(item ? item->GetIdentity() : Uuid());
+                WriteReference(writer, (project.*Reference).Get());
             }};
 }
 
