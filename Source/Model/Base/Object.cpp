@@ -454,9 +454,7 @@ void Object::CopyReferences(const Object& source) {
     }
     if (!source.layer.Get())
         return;
-    const Uuid& identity = source.layer.Get()->GetIdentity();
-    Layer* const same = GetProject()->layers.FindIf(
-        [&identity](const Layer& candidate) { return candidate.GetIdentity() == identity; });
+    Layer* const same = GetProject()->layers.Find(source.layer.Get()->GetIdentity());
     layer.Set(same ? same : GetProject()->currentDrawingLayer.Get(), false);
 }
 
