@@ -6,7 +6,6 @@
 
 namespace Model::Base {
 
-using Core::Types::Uuid;
 using Core::Types::XyyColor;
 
 namespace {
@@ -79,9 +78,7 @@ std::unique_ptr<Filter> Filter::DeserializeBlockTree(ProjectDeserializationConte
     if (!(block.GetName() == U"Filter"))
         return nullptr;
     auto filter = std::make_unique<Filter>(project);
-    Uuid identity;
-    block.GetUuid(context, U"Identifier", identity);
-    filter->TakeIdentity(identity);
+    filter->TakeIdentity(context, block);
     filter->libraryOrigin.DeserializeBlockTree(context, block);
     LibraryTexts::DeserializeBlockTree(*filter, context, block);
     filter->color.Store(ReadColor(context, block, filter->libraryOrigin.schemeRevision));

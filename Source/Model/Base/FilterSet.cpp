@@ -61,9 +61,7 @@ std::unique_ptr<FilterSet> FilterSet::DeserializeBlockTree(ProjectDeserializatio
     if (!(block.GetName() == U"LayerSet"))
         return nullptr;
     auto set = std::make_unique<FilterSet>(project);
-    Uuid identity;
-    block.GetUuid(context, U"Identifier", identity);
-    set->TakeIdentity(identity);
+    set->TakeIdentity(context, block);
     ReadProperty(context, block, U"Name", set->name);
     ReadProperty(context, block, U"DMXControlSlot", set->dmxControlSlot);
     for (const Core::IO::BlockTree* const child : block.GetChildren()) {

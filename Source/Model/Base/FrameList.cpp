@@ -10,7 +10,6 @@
 namespace Model::Base {
 
 using Core::IO::BlockTree;
-using Core::Types::Uuid;
 using Core::Types::Composite::Vector3f;
 
 namespace {
@@ -208,9 +207,7 @@ std::unique_ptr<FrameList> FrameList::DeserializeBlockTree(ProjectDeserializatio
     if (!(block.GetName() == U"FrameList"))
         return nullptr;
     auto list = std::make_unique<FrameList>(project, passEdits);
-    Uuid identity;
-    block.GetUuid(context, U"Identifier", identity);
-    list->TakeIdentity(identity);
+    list->TakeIdentity(context, block);
     block.GetUuid(context, U"OriginalIdentifier", list->originalIdentity);
     block.GetValue(context, U"OriginalFrameCount", list->originalFrameCount);
     ReadProperty(context, block, U"Make", list->make);

@@ -10,8 +10,6 @@
 
 namespace Model::Base {
 
-using Core::Types::Uuid;
-
 namespace {
 
 constexpr uint32_t SchemeRevision = 1;
@@ -137,9 +135,7 @@ std::unique_ptr<Gobo> Gobo::DeserializeBlockTree(ProjectDeserializationContext& 
     if (!(block.GetName() == U"Gobo"))
         return nullptr;
     auto gobo = std::make_unique<Gobo>(project);
-    Uuid identity;
-    block.GetUuid(context, U"Identifier", identity);
-    gobo->TakeIdentity(identity);
+    gobo->TakeIdentity(context, block);
     gobo->libraryOrigin.DeserializeBlockTree(context, block);
     LibraryTexts::DeserializeBlockTree(*gobo, context, block);
     ReadProperty(context, block, U"Type", gobo->type);

@@ -6,8 +6,6 @@
 
 namespace Model::Base {
 
-using Core::Types::Uuid;
-
 namespace {
 
 constexpr uint32_t SecondColor = 2019000013;
@@ -61,9 +59,7 @@ std::unique_ptr<Layer> Layer::DeserializeBlockTree(ProjectDeserializationContext
     if (!(block.GetName() == U"Layer"))
         return nullptr;
     auto layer = std::make_unique<Layer>(project);
-    Uuid identity;
-    block.GetUuid(context, U"Identifier", identity);
-    layer->TakeIdentity(identity);
+    layer->TakeIdentity(context, block);
     ReadProperty(context, block, U"Name", layer->name);
     ReadProperty(context, block, U"ScreenColor", layer->screenColor);
     ReadProperty(context, block, U"PaperWeight", layer->paperWeight);

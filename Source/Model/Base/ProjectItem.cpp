@@ -34,9 +34,7 @@ void ProjectItem::DeserializeItem(ProjectDeserializationContext& context, Core::
 
 void ProjectItem::DeserializeItem(ProjectDeserializationContext& context, const Core::IO::BlockTree& block,
                                   const IdentityFilter& filter) {
-    Uuid identity;
-    block.GetUuid(context, U"Identifier", identity);
-    TakeIdentity(identity, filter);
+    TakeIdentity(context, block, filter);
     for (const Core::IO::BlockTree* const child : block.GetChildren()) {
         if (!(child->GetName() == U"CustomProperty"))
             continue;
@@ -52,6 +50,13 @@ void ProjectItem::DeserializeItem(ProjectDeserializationContext& context, const 
 void ProjectItem::TakeIdentity(const Uuid& identity, const IdentityFilter& filter) {
     if (!identity.IsNil() && (!filter || filter(identity)))
         SetIdentity(identity);
+}
+
+void ProjectItem::TakeIdentity(Core::IO::StreamingContext& context, const Core::IO::BlockTree& block,
+                               const IdentityFilter& filter) {
+    Uuid identity;
+    block.GetUuid(context, U"Identifier", identity);
+    TakeIdentity(identity, filter);
 }
 
 } // namespace Model::Base

@@ -44,8 +44,11 @@ public:
                          const IdentityFilter& filter = nullptr);
 
 protected:
-    /// For records that begin with the identity alone. The same rules hold.
+    // For records that begin with the identity alone. The same rules hold.
+
     void TakeIdentity(const Core::Types::Uuid& identity, const IdentityFilter& filter = nullptr);
+    void TakeIdentity(Core::IO::StreamingContext& context, const Core::IO::BlockTree& block,
+                      const IdentityFilter& filter = nullptr);
 
 private:
     CustomProperties customProperties_;

@@ -74,9 +74,7 @@ std::unique_ptr<Scene> Scene::DeserializeBlockTree(ProjectDeserializationContext
     if (!(block.GetName() == U"Scene"))
         return nullptr;
     auto scene = std::make_unique<Scene>(project);
-    Uuid identity;
-    block.GetUuid(context, U"Identifier", identity);
-    scene->TakeIdentity(identity);
+    scene->TakeIdentity(context, block);
     ReadProperty(context, block, U"Name", scene->name);
     ReadProperty(context, block, U"DMXControlSlot", scene->dmxControlSlot);
     for (const Core::IO::BlockTree* const child : block.GetChildren()) {

@@ -130,9 +130,7 @@ std::unique_ptr<PlotStyle> PlotStyle::DeserializeBlockTree(Base::ProjectDeserial
     if (!(block.GetName() == U"PlotStyle"))
         return nullptr;
     auto style = std::make_unique<PlotStyle>(project);
-    Core::Types::Uuid identity;
-    block.GetUuid(context, U"Identifier", identity);
-    style->TakeIdentity(identity);
+    style->TakeIdentity(context, block);
     ReadProperty(context, block, U"Name", style->name);
     ReadProperty(context, block, U"RegularTextSize", style->regularTextSize);
     ReadProperty(context, block, U"SmallTextSize", style->smallTextSize);
