@@ -92,7 +92,7 @@ std::unique_ptr<Body> Body::ExtractPolygonBlock(Project* project, uint32_t index
     auto part = std::make_unique<Body>(project);
     if (model.Get())
         part->model.Store(StoredBodyModel::Share(model.Get()->GetModel().ExtractPolygonBlock(index),
-                                                 project ? project->bodyModelStore.Get() : nullptr));
+                                                 Project::GetBodyModelStore(project)));
     part->scale.Store(scale.Get());
     return part;
 }

@@ -79,7 +79,7 @@ std::unique_ptr<Camera> Camera::CreateDefault(Project* project) {
 
 void Camera::CreateBody() {
     constexpr uint32_t Hash = 0xBC98A0DF;
-    BodyModelStore* const store = GetProject() ? GetProject()->bodyModelStore.Get() : nullptr;
+    BodyModelStore* const store = Project::GetBodyModelStore(GetProject());
     auto newBody = std::make_unique<Body>(GetProject());
     StoredBodyModel::Handle mesh = StoredBodyModel::Create(Hash, store);
     newBody->model.Store(mesh ? mesh : StoredBodyModel::Store(Hash, BuildCamera(), store));

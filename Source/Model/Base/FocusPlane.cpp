@@ -38,7 +38,7 @@ StoredBodyModel::Handle FocusPlane::GetMesh() const {
     uint32_t hash = 0x7F0C9A11;
     for (const float& length : size)
         Core::UpdateSuperFastHash(hash, &length, sizeof(length));
-    BodyModelStore* const store = GetProject() ? GetProject()->bodyModelStore.Get() : nullptr;
+    BodyModelStore* const store = Project::GetBodyModelStore(GetProject());
     if (StoredBodyModel::Handle mesh = StoredBodyModel::Create(hash, store))
         return mesh;
     return StoredBodyModel::Store(hash, BuildRectangle(size[0], size[1]), store);

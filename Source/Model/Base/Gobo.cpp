@@ -32,10 +32,6 @@ constexpr Ring Rings[] = {
 
 constexpr float Pi = std::numbers::pi_v<float>;
 
-ImageStore* GetImageStore(Project* project) {
-    return project ? project->imageStore.Get() : nullptr;
-}
-
 } // namespace
 
 Gobo::Profile Gobo::CreateProfile(uint32_t type) {
@@ -75,7 +71,7 @@ std::unique_ptr<Gobo> Gobo::Clone(Project* target) const {
     clone->libraryOrigin = libraryOrigin;
     LibraryTexts::Copy(*this, *clone);
     clone->type.Store(type.Get());
-    clone->image.Store(ImageStoredImage::MoveToStore(image.Get(), GetImageStore(target)));
+    clone->image.Store(ImageStoredImage::MoveToStore(image.Get(), Project::GetImageStore(target)));
     clone->factor.Store(factor.Get());
     clone->profile.Store(profile.Get());
     clone->tags.Store(tags.Get());
@@ -123,7 +119,7 @@ std::unique_ptr<Gobo> Gobo::Deserialize(ProjectDeserializationContext& context,
         profile = CreateProfile(gobo->type.Get());
     gobo->profile.Store(std::move(profile));
     if (reader.Read<bool>())
-        gobo->image.Store(ImageStoredImage::Deserialize(context, reader, GetImageStore(project)));
+        gobo->image.Store(ImageStoredImage::Deserialize(context, reader, Project::GetImageStore(project)));
     if (context.version >= FirstVersionWithFactor)
         gobo->factor.Store(reader.Read<float>());
     gobo->tags.Store(reader.ReadString());
@@ -142,7 +138,8 @@ std::unique_ptr<Gobo> Gobo::DeserializeBlockTree(ProjectDeserializationContext& 
     if (gobo->type.Get() > 1)
         gobo->profile.Store(CreateProfile(gobo->type.Get()));
     if (const Core::IO::BlockTree* const picture = block.FindChild(U"Image"))
-        gobo->image.Store(ImageStoredImage::DeserializeBlockTree(context, *picture, GetImageStore(project)));
+        gobo->image.Store(
+            ImageStoredImage::DeserializeBlockTree(context, *picture, Project::GetImageStore(project)));
     ReadProperty(context, block, U"Tags", gobo->tags);
     return context.IsFailed() ? nullptr : std::move(gobo);
 }

@@ -30,10 +30,6 @@ constexpr uint32_t NormalYFlip = 2021000018;
 constexpr uint32_t PlainLuminance = 2024000019;
 } // namespace Since
 
-ImageStore* GetImageStore(Project* project) {
-    return project ? project->imageStore.Get() : nullptr;
-}
-
 void WriteTexture(ProjectSerializationContext& context, Core::IO::StreamWriter& writer,
                   const Material::Texture& texture) {
     writer.Write<bool>(!!texture);
@@ -86,7 +82,7 @@ std::unique_ptr<Material> Material::Clone(Project* target, bool freshIdentity) c
         const Property& source = this->*property;
         if constexpr (std::is_same_v<Property, DocumentProperty<Texture>>)
             (clone.get()->*property)
-                .Store(ImageStoredImageData::MoveToStore(source.Get(), GetImageStore(target)));
+                .Store(ImageStoredImageData::MoveToStore(source.Get(), Project::GetImageStore(target)));
         else if constexpr (!std::is_same_v<Property, DocumentNodeReferenceProperty<TextureGenerator>>)
             (clone.get()->*property).Store(source.Get());
     });
@@ -217,7 +213,8 @@ std::unique_ptr<Material> Material::Deserialize(ProjectDeserializationContext& c
     auto material = std::make_unique<Material>(project);
     const auto readTexture = [&](DocumentProperty<Texture>& property) {
         if (reader.Read<bool>())
-            property.Store(ImageStoredImageData::Deserialize(context, reader, GetImageStore(project)));
+            property.Store(
+                ImageStoredImageData::Deserialize(context, reader, Project::GetImageStore(project)));
     };
 
     material->DeserializeItem(context, reader);
@@ -300,7 +297,7 @@ std::unique_ptr<Material> Material::DeserializeBlockTree(ProjectDeserializationC
         material->baseColor.Store(color);
     if (const BlockTree* const picture = block.FindChild(U"Image"))
         material->image.Store(
-            ImageStoredImageData::DeserializeBlockTree(context, *picture, GetImageStore(project)));
+            ImageStoredImageData::DeserializeBlockTree(context, *picture, Project::GetImageStore(project)));
     MediaStreamBinding stream;
     if (block.GetString(context, U"VideoStream", stream.pathKey))
         material->videoStream.Store(stream);

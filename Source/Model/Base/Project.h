@@ -140,6 +140,15 @@ public:
     const Core::Types::Ref<ImageStore> imageStore;
     const Core::Types::Ref<BodyModelStore> bodyModelStore;
 
+    // For items that may belong to no project; then there is no store either.
+
+    static ImageStore* GetImageStore(const Project* project) {
+        return project ? project->imageStore.Get() : nullptr;
+    }
+    static BodyModelStore* GetBodyModelStore(const Project* project) {
+        return project ? project->bodyModelStore.Get() : nullptr;
+    }
+
     // What title blocks and reports show
 
     DocumentProperty<Core::Types::String> projectName{this, ProjectNameId};

@@ -26,12 +26,12 @@ StoredBodyModel::Handle StoredBodyModel::Store(uint32_t hash, const Mesh& model,
 }
 
 StoredBodyModel::Handle StoredBodyModel::MoveToProject(const Handle& handle, Project* project) {
-    BodyModelStore* const store = project ? project->bodyModelStore.Get() : nullptr;
+    BodyModelStore* const store = Project::GetBodyModelStore(project);
     if (!handle || (store && handle->store_ == store))
         return handle;
     if (Handle found = Create(handle->hash_, store))
         return found;
-    return Store(handle->hash_, handle->model_->Clone(project ? project->imageStore.Get() : nullptr), store);
+    return Store(handle->hash_, handle->model_->Clone(Project::GetImageStore(project)), store);
 }
 
 StoredBodyModel::~StoredBodyModel() {
@@ -54,11 +54,10 @@ void StoredBodyModel::Serialize(ProjectSerializationContext& context, Core::IO::
 
 StoredBodyModel::Handle StoredBodyModel::Deserialize(ProjectDeserializationContext& context,
                                                      Core::IO::StreamReader& reader, Project* project) {
-    BodyModelStore* const store = project ? project->bodyModelStore.Get() : nullptr;
+    BodyModelStore* const store = Project::GetBodyModelStore(project);
     if (reader.Read<bool>())
         return Create(reader.Read<uint32_t>(), store);
-    return Share(BodyModel::Deserialize(context, reader, project ? project->imageStore.Get() : nullptr),
-                 store);
+    return Share(BodyModel::Deserialize(context, reader, Project::GetImageStore(project)), store);
 }
 
 StoredBodyModel::Handle StoredBodyModel::DeserializeBlockTree(Core::IO::StreamingContext& context,
@@ -66,7 +65,7 @@ StoredBodyModel::Handle StoredBodyModel::DeserializeBlockTree(Core::IO::Streamin
                                                               Project* project,
                                                               const Core::Types::String& modelName,
                                                               const Core::Types::String& hashName) {
-    BodyModelStore* const store = project ? project->bodyModelStore.Get() : nullptr;
+    BodyModelStore* const store = Project::GetBodyModelStore(project);
     uint32_t hash = 0;
     if (store && block.GetValue(context, hashName, hash))
         if (Handle found = Create(hash, store))
@@ -74,9 +73,7 @@ StoredBodyModel::Handle StoredBodyModel::DeserializeBlockTree(Core::IO::Streamin
     const Core::IO::BlockTree* const content = block.FindChild(modelName);
     if (!content)
         return nullptr;
-    return Share(
-        BodyModel::DeserializeBlockTree(context, *content, project ? project->imageStore.Get() : nullptr),
-        store);
+    return Share(BodyModel::DeserializeBlockTree(context, *content, Project::GetImageStore(project)), store);
 }
 
 } // namespace Model::Base
