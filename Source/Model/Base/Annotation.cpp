@@ -90,11 +90,8 @@ Matrix4f Annotation::GetDrawnPlacement(PlotView view, const Scene* scene) const 
 }
 
 Matrix4f Annotation::GetLabelMatrix(PlotView view, const Matrix4f& placement) const {
-    const Matrix4f& offset = view == PlotView::Top     ? plotTopTransformation.Get()
-                             : view == PlotView::Front ? plotFrontTransformation.Get()
-                                                       : plotSectionTransformation.Get();
-    return Matrix4f::CreateTranslation(GetAnchorOffset()) * GetViewPlane(view) * offset * placement *
-           Matrix4f::CreateTranslation(annotated_.GetTransformation().GetTranslation());
+    return Matrix4f::CreateTranslation(GetAnchorOffset()) * GetViewPlane(view) * GetPlotOffset(view) *
+           placement * Matrix4f::CreateTranslation(annotated_.GetTransformation().GetTranslation());
 }
 
 Extent Annotation::GetBounds(const BoundsRequest& request) const {

@@ -352,16 +352,19 @@ DocumentProperty<Matrix4f>* Object::FindPlotTransformation(PlotSpace space) {
     }
 }
 
+const Matrix4f& Object::GetPlotOffset(PlotView view) const {
+    return view == PlotView::Top     ? plotTopTransformation.Get()
+           : view == PlotView::Front ? plotFrontTransformation.Get()
+                                     : plotSectionTransformation.Get();
+}
+
 Matrix4f Object::GetPlotTransformation(PlotView view, BoundsMode mode, bool usePlotOffsets) const {
     const Matrix4f& place = GetTransformation();
     if (mode != BoundsMode::Plot || !usePlotOffsets || view == PlotView::None)
         return place;
-    const Matrix4f& offset = view == PlotView::Top     ? plotTopTransformation.Get()
-                             : view == PlotView::Front ? plotFrontTransformation.Get()
-                                                       : plotSectionTransformation.Get();
     Matrix4f turn = place;
     turn.m[12] = turn.m[13] = turn.m[14] = 0;
-    return turn * offset * Matrix4f::CreateTranslation(place.GetTranslation());
+    return turn * GetPlotOffset(view) * Matrix4f::CreateTranslation(place.GetTranslation());
 }
 
 void Object::Transform(PlotSpace space, const Matrix4f& matrix, TransformMode mode, bool undo) {

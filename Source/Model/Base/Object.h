@@ -167,6 +167,8 @@ public:
     Core::Types::Composite::Matrix4f GetPlotTransformation(PlotView view, BoundsMode mode,
                                                            bool usePlotOffsets) const;
 
+    /// The object's offset there. Not for `None`.
+    const Core::Types::Composite::Matrix4f& GetPlotOffset(PlotView view) const;
     /// The offsets in one view of a plot; null in the world.
     DocumentProperty<Core::Types::Composite::Matrix4f>* FindPlotTransformation(PlotSpace space);
 
