@@ -147,6 +147,8 @@ public:
 
     /// Whether the object has a state in each scene.
     bool GetIncludeInScenes() const;
+    /// Null when the object has none for the scene.
+    SceneState* FindSceneState(const Scene& scene) const;
     void SetSceneTransformation(const Scene& scene, const Core::Types::Composite::Matrix4f& matrix,
                                 bool undo);
     void SetSceneState(const Scene& scene, bool hiddenThere, const Core::Types::Composite::Matrix4f& matrix,
@@ -315,7 +317,6 @@ private:
     const Object* GetCarrier() const;
     /// Null when the object takes part in no scene, or none is current and none is given.
     const SceneState* FindEffectiveState(const Scene* scene) const;
-    SceneState* FindSceneState(const Scene& scene) const;
     /// A new one, with what has applied to the object until now.
     SceneState& AddSceneState(const Scene& scene, bool undo);
     const Scene* GetCurrentScene() const;

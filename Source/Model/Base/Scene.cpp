@@ -27,11 +27,10 @@ void WriteObjects(const Scene& scene, Core::IO::StreamWriter& writer) {
     };
     std::vector<Entry> entries;
     Selection::ObjectVisitor visitor([&](const Object& object) {
-        if (object.GetKind() ==
-            Object::Kind::Annotation) // It follows its object, and has no stored identity.
+        // Labels follow their objects, and have no stored identity.
+        if (object.GetKind() == Object::Kind::Annotation)
             return;
-        const Object::SceneState* const state = object.sceneStates.FindIf(
-            [&scene](const Object::SceneState& candidate) { return candidate.scene == scene.GetIdentity(); });
+        const Object::SceneState* const state = object.FindSceneState(scene);
         if (state && object.GetIncludeInScenes())
             entries.push_back({object.GetIdentity(), state});
     });
