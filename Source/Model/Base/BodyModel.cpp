@@ -368,8 +368,7 @@ BodyModel::PolygonBlock ReadBlock(ProjectDeserializationContext& context, Core::
                                   ImageStore* images) {
     BodyModel::PolygonBlock block;
     block.color = ReadColor(reader);
-    if (reader.Read<bool>())
-        block.image = ImageStoredImageData::Deserialize(context, reader, images);
+    block.image = ReadPicture<ImageStoredImageData>(context, reader, images);
     block.valueA = 1 - reader.Read<float>();
     block.valueB = reader.Read<float>();
     block.faceCount = reader.Read<uint32_t>();
@@ -382,9 +381,7 @@ void BodyModel::Serialize(ProjectSerializationContext& context, Core::IO::Stream
     writer.Write<uint32_t>(polygonBlocks.GetCount());
     for (const PolygonBlock& block : polygonBlocks) {
         WriteColor(writer, block.color);
-        writer.Write<bool>(static_cast<bool>(block.image));
-        if (block.image)
-            block.image->Serialize(context, writer);
+        WritePicture(context, writer, block.image);
         writer.Write<float>(1 - block.valueA);
         writer.Write<float>(block.valueB);
         writer.Write<uint32_t>(block.faceCount);

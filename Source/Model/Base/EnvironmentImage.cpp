@@ -45,9 +45,7 @@ void EnvironmentImage::Serialize(ProjectSerializationContext& context, Core::IO:
         return;
     SerializeKind(context, writer);
     SerializeFields(context, writer);
-    writer.Write<bool>(image.Get() != nullptr);
-    if (image.Get())
-        image.Get()->Serialize(context, writer);
+    WritePicture(context, writer, image.Get());
     WriteProperties(writer, rotation, intensity);
     if (context.version >= IntensityOfLighting)
         WriteProperty(writer, lightingIntensity);
@@ -58,9 +56,7 @@ std::unique_ptr<Object> EnvironmentImage::Deserialize(ProjectDeserializationCont
                                                       Core::IO::StreamReader& reader, Project& project) {
     auto environment = std::make_unique<EnvironmentImage>(&project);
     environment->DeserializeFields(context, reader);
-    if (reader.Read<bool>())
-        environment->image.Store(
-            ImageStoredImageData::Deserialize(context, reader, project.imageStore.Get()));
+    environment->image.Store(ReadPicture<ImageStoredImageData>(context, reader, project.imageStore.Get()));
     ReadProperties(reader, environment->rotation, environment->intensity);
     if (context.version >= IntensityOfLighting)
         ReadProperty(reader, environment->lightingIntensity);

@@ -97,9 +97,7 @@ void Gobo::Serialize(ProjectSerializationContext& context, Core::IO::StreamWrite
     writer.Write<uint32_t>(type.Get());
     if (context.version >= FirstVersionWithProfile)
         writer.WriteBuffer(profile.Get());
-    writer.Write<bool>(!!image.Get());
-    if (image.Get())
-        image.Get()->Serialize(context, writer);
+    WritePicture(context, writer, image.Get());
     if (context.version >= FirstVersionWithFactor)
         writer.Write<float>(factor.Get());
     writer.WriteString(tags.Get());
@@ -118,8 +116,7 @@ std::unique_ptr<Gobo> Gobo::Deserialize(ProjectDeserializationContext& context,
     else if (gobo->type.Get() > 1)
         profile = CreateProfile(gobo->type.Get());
     gobo->profile.Store(std::move(profile));
-    if (reader.Read<bool>())
-        gobo->image.Store(ImageStoredImage::Deserialize(context, reader, Project::GetImageStore(project)));
+    gobo->image.Store(ReadPicture<ImageStoredImage>(context, reader, Project::GetImageStore(project)));
     if (context.version >= FirstVersionWithFactor)
         gobo->factor.Store(reader.Read<float>());
     gobo->tags.Store(reader.ReadString());

@@ -30,13 +30,6 @@ constexpr uint32_t NormalYFlip = 2021000018;
 constexpr uint32_t PlainLuminance = 2024000019;
 } // namespace Since
 
-void WriteTexture(ProjectSerializationContext& context, Core::IO::StreamWriter& writer,
-                  const Material::Texture& texture) {
-    writer.Write<bool>(!!texture);
-    if (texture)
-        texture->Serialize(context, writer);
-}
-
 } // namespace
 
 template <typename Function>
@@ -164,7 +157,7 @@ void Material::Serialize(ProjectSerializationContext& context, Core::IO::StreamW
         libraryOrigin.Serialize(writer, SchemeRevision);
     WriteProperty(writer, name);
     baseColor.Get().Serialize(context, writer);
-    WriteTexture(context, writer, luminanceTextureFirst ? luminanceTexture.Get() : image.Get());
+    WritePicture(context, writer, luminanceTextureFirst ? luminanceTexture.Get() : image.Get());
     if (version >= Since::TextureGenerator)
         WriteReference(writer, textureGenerator.Get());
     const String& stream = videoStream.Get().pathKey;
@@ -175,29 +168,29 @@ void Material::Serialize(ProjectSerializationContext& context, Core::IO::StreamW
 
     writer.Write<float>(version >= Since::PhysicalTextures ? roughness.Get() : 1 - roughness.Get());
     if (version >= Since::RoughnessTexture)
-        WriteTexture(context, writer, roughnessTexture.Get());
+        WritePicture(context, writer, roughnessTexture.Get());
     WriteProperty(writer, metallic);
     if (version >= Since::PhysicalTextures) {
-        WriteTexture(context, writer, metallicTexture.Get());
-        WriteTexture(context, writer, normalTexture.Get());
+        WritePicture(context, writer, metallicTexture.Get());
+        WritePicture(context, writer, normalTexture.Get());
     }
     if (version >= Since::AlphaMode)
         WriteProperty(writer, normalScale);
     if (version >= Since::NormalYFlip)
         WriteProperty(writer, normalYFlip);
     if (version >= Since::PhysicalTextures)
-        WriteTexture(context, writer, occlusionTexture.Get());
+        WritePicture(context, writer, occlusionTexture.Get());
     if (version >= Since::AlphaMode)
         WriteProperty(writer, occlusionStrength);
 
     WriteProperty(writer, luminance);
     if (version >= Since::PhysicalTextures) {
         luminanceColor.Get().Serialize(context, writer);
-        WriteTexture(context, writer, luminanceTextureFirst ? Texture() : luminanceTexture.Get());
+        WritePicture(context, writer, luminanceTextureFirst ? Texture() : luminanceTexture.Get());
     }
     if (version >= Since::AlphaMode) {
         WriteProperty(writer, fluorescence);
-        WriteTexture(context, writer, fluorescenceTexture.Get());
+        WritePicture(context, writer, fluorescenceTexture.Get());
     }
     WriteProperty(writer, transparency);
     if (version >= Since::AlphaMode)
@@ -212,9 +205,7 @@ std::unique_ptr<Material> Material::Deserialize(ProjectDeserializationContext& c
     const uint32_t version = context.version;
     auto material = std::make_unique<Material>(project);
     const auto readTexture = [&](DocumentProperty<Texture>& property) {
-        if (reader.Read<bool>())
-            property.Store(
-                ImageStoredImageData::Deserialize(context, reader, Project::GetImageStore(project)));
+        property.Store(ReadPicture<ImageStoredImageData>(context, reader, Project::GetImageStore(project)));
     };
 
     material->DeserializeItem(context, reader);

@@ -161,15 +161,11 @@ void ReadUniverses(Reading& context, StreamReader& reader, Project& project) {
 // Everything else
 
 void ReadLogo(Reading& context, StreamReader& reader, Project& project) {
-    if (reader.Read<bool>())
-        project.drawingLogo.Store(ImageStoredImage::Deserialize(context, reader, project.imageStore.Get()));
+    project.drawingLogo.Store(ReadPicture<ImageStoredImage>(context, reader, project.imageStore.Get()));
 }
 
 void WriteLogo(Writing& context, StreamWriter& writer, const Project& project) {
-    const ImageStoredImage::Handle& logo = project.drawingLogo.Get();
-    writer.Write<bool>(logo != nullptr);
-    if (logo)
-        logo->Serialize(context, writer);
+    WritePicture(context, writer, project.drawingLogo.Get());
 }
 
 /// Versions before 2019000008 have the number, but don't use it.

@@ -4,6 +4,7 @@
 #include "Core/IO/StreamWriter.h"
 #include "Core/IO/StreamingContext.h"
 #include "Core/Types/Color.h"
+#include "Core/Types/Ref.h"
 #include "Core/Types/String.h"
 #include "Model/Base/DocumentProperty.h"
 
@@ -12,6 +13,10 @@
 
 /// What the records of projects are made of.
 namespace Model::Base {
+
+class ImageStore;
+class ProjectDeserializationContext;
+class ProjectSerializationContext;
 
 /// u8 red, green, blue, alpha
 inline Core::Types::Color ReadColor(Core::IO::StreamReader& reader) {
@@ -28,6 +33,22 @@ inline void WriteColor(Core::IO::StreamWriter& writer, Core::Types::Color color)
 /// Of a node that the record refers to; nil for none.
 inline void WriteReference(Core::IO::StreamWriter& writer, const DocumentNode* node) {
     writer.WriteUuid(node ? node->GetIdentity() : Core::Types::Uuid());
+}
+
+// A picture that may be null, in either class of handle: u8 0, or u8 1 and its record.
+
+template <typename Picture>
+Core::Types::Ref<Picture> ReadPicture(ProjectDeserializationContext& context, Core::IO::StreamReader& reader,
+                                      ImageStore* store) {
+    return reader.Read<bool>() ? Picture::Deserialize(context, reader, store) : nullptr;
+}
+
+template <typename Picture>
+void WritePicture(ProjectSerializationContext& context, Core::IO::StreamWriter& writer,
+                  const Core::Types::Ref<Picture>& picture) {
+    writer.Write<bool>(!!picture);
+    if (picture)
+        picture->Serialize(context, writer);
 }
 
 template <typename T>
