@@ -343,7 +343,7 @@ std::unique_ptr<Object> Camera::Deserialize(ProjectDeserializationContext& conte
 
 std::unique_ptr<Camera> Camera::DeserializeBlockTree(ProjectDeserializationContext& context,
                                                      const Core::IO::BlockTree& block, Project& project) {
-    if (!(block.GetName() == U"Camera"))
+    if (block.GetName() != U"Camera")
         return nullptr;
     auto camera = std::make_unique<Camera>(&project);
     bool wasRepaired = false;

@@ -60,7 +60,7 @@ std::unique_ptr<DmxUniverse> DmxUniverse::Deserialize(ProjectDeserializationCont
 std::unique_ptr<DmxUniverse> DmxUniverse::DeserializeBlockTree(ProjectDeserializationContext& context,
                                                                const Core::IO::BlockTree& block,
                                                                Project* project) {
-    if (!(block.GetName() == U"DMXUniverse"))
+    if (block.GetName() != U"DMXUniverse")
         return nullptr;
     auto universe = std::make_unique<DmxUniverse>(project);
     universe->DeserializeItem(context, block);

@@ -75,7 +75,7 @@ std::unique_ptr<Filter> Filter::Deserialize(ProjectDeserializationContext& conte
 
 std::unique_ptr<Filter> Filter::DeserializeBlockTree(ProjectDeserializationContext& context,
                                                      const Core::IO::BlockTree& block, Project* project) {
-    if (!(block.GetName() == U"Filter"))
+    if (block.GetName() != U"Filter")
         return nullptr;
     auto filter = std::make_unique<Filter>(project);
     filter->TakeIdentity(context, block);

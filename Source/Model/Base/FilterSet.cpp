@@ -58,14 +58,14 @@ std::unique_ptr<FilterSet> FilterSet::Deserialize(ProjectDeserializationContext&
 std::unique_ptr<FilterSet> FilterSet::DeserializeBlockTree(ProjectDeserializationContext& context,
                                                            const Core::IO::BlockTree& block,
                                                            Project* project) {
-    if (!(block.GetName() == U"LayerSet"))
+    if (block.GetName() != U"LayerSet")
         return nullptr;
     auto set = std::make_unique<FilterSet>(project);
     set->TakeIdentity(context, block);
     ReadProperty(context, block, U"Name", set->name);
     ReadProperty(context, block, U"DMXControlSlot", set->dmxControlSlot);
     for (const Core::IO::BlockTree* const child : block.GetChildren()) {
-        if (!(child->GetName() == U"LayerRecord"))
+        if (child->GetName() != U"LayerRecord")
             continue;
         Uuid member;
         child->GetUuid(context, U"Identifier", member);

@@ -204,7 +204,7 @@ std::unique_ptr<FrameList> FrameList::Deserialize(ProjectDeserializationContext&
 std::unique_ptr<FrameList> FrameList::DeserializeBlockTree(ProjectDeserializationContext& context,
                                                            const BlockTree& block, Project* project,
                                                            PassEdits passEdits) {
-    if (!(block.GetName() == U"FrameList"))
+    if (block.GetName() != U"FrameList")
         return nullptr;
     auto list = std::make_unique<FrameList>(project, passEdits);
     list->TakeIdentity(context, block);

@@ -125,7 +125,7 @@ std::unique_ptr<Gobo> Gobo::Deserialize(ProjectDeserializationContext& context,
 
 std::unique_ptr<Gobo> Gobo::DeserializeBlockTree(ProjectDeserializationContext& context,
                                                  const Core::IO::BlockTree& block, Project* project) {
-    if (!(block.GetName() == U"Gobo"))
+    if (block.GetName() != U"Gobo")
         return nullptr;
     auto gobo = std::make_unique<Gobo>(project);
     gobo->TakeIdentity(context, block);

@@ -56,7 +56,7 @@ std::unique_ptr<Layer> Layer::Deserialize(ProjectDeserializationContext& context
 
 std::unique_ptr<Layer> Layer::DeserializeBlockTree(ProjectDeserializationContext& context,
                                                    const Core::IO::BlockTree& block, Project* project) {
-    if (!(block.GetName() == U"Layer"))
+    if (block.GetName() != U"Layer")
         return nullptr;
     auto layer = std::make_unique<Layer>(project);
     layer->TakeIdentity(context, block);

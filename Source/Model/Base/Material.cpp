@@ -274,7 +274,7 @@ void Material::TakeLuminanceTextureFromImage() {
 
 std::unique_ptr<Material> Material::DeserializeBlockTree(ProjectDeserializationContext& context,
                                                          const BlockTree& block, Project* project) {
-    if (!(block.GetName() == U"Material"))
+    if (block.GetName() != U"Material")
         return nullptr;
     auto material = std::make_unique<Material>(project);
     material->DeserializeItem(context, block);

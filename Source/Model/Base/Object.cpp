@@ -833,7 +833,7 @@ bool Object::RepairTransformation(Matrix4f& matrix) {
 std::unique_ptr<Object> Object::DeserializeBlockTree(ProjectDeserializationContext& context,
                                                      const Core::IO::BlockTree& block, Project& project) {
     const ProjectDeserializationContext::Level level(context);
-    if (!(block.GetName() == U"Selectable") || context.IsFailed())
+    if (block.GetName() != U"Selectable" || context.IsFailed())
         return nullptr;
     const Core::IO::BlockTree* const content = block.GetChildren().GetFirst();
     if (!content || content->GetName() == U"Selectable")

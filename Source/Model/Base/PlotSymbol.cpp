@@ -40,7 +40,7 @@ std::vector<PlotSymbol::Shape> ReadShapes(ProjectDeserializationContext& context
 std::vector<PlotSymbol::Shape> ReadShapes(ProjectDeserializationContext& context, const BlockTree& block) {
     std::vector<PlotSymbol::Shape> shapes;
     for (const BlockTree* const child : block.GetChildren()) {
-        if (!(child->GetName() == U"Shape"))
+        if (child->GetName() != U"Shape")
             continue;
         PlotSymbol::Shape& shape = shapes.emplace_back();
         child->GetValue(context, U"Type", shape.type);
@@ -192,7 +192,7 @@ std::unique_ptr<PlotSymbol> PlotSymbol::Deserialize(ProjectDeserializationContex
 std::unique_ptr<PlotSymbol> PlotSymbol::DeserializeBlockTree(ProjectDeserializationContext& context,
                                                              const BlockTree& block, Project* project,
                                                              const String& blockName) {
-    if (!(block.GetName() == blockName))
+    if (block.GetName() != blockName)
         return nullptr;
     auto symbol = std::make_unique<PlotSymbol>(project);
     block.GetValue(context, U"Type", symbol->number);

@@ -36,7 +36,7 @@ void ProjectItem::DeserializeItem(ProjectDeserializationContext& context, const 
                                   const IdentityFilter& filter) {
     TakeIdentity(context, block, filter);
     for (const Core::IO::BlockTree* const child : block.GetChildren()) {
-        if (!(child->GetName() == U"CustomProperty"))
+        if (child->GetName() != U"CustomProperty")
             continue;
         Uuid key;
         auto value = std::make_unique<Bytes>();

@@ -70,14 +70,14 @@ std::unique_ptr<Scene> Scene::Deserialize(ProjectDeserializationContext& context
 
 std::unique_ptr<Scene> Scene::DeserializeBlockTree(ProjectDeserializationContext& context,
                                                    const Core::IO::BlockTree& block, Project* project) {
-    if (!(block.GetName() == U"Scene"))
+    if (block.GetName() != U"Scene")
         return nullptr;
     auto scene = std::make_unique<Scene>(project);
     scene->TakeIdentity(context, block);
     ReadProperty(context, block, U"Name", scene->name);
     ReadProperty(context, block, U"DMXControlSlot", scene->dmxControlSlot);
     for (const Core::IO::BlockTree* const child : block.GetChildren()) {
-        if (!(child->GetName() == U"ObjectRecord"))
+        if (child->GetName() != U"ObjectRecord")
             continue;
         Uuid object;
         SceneRecord record;

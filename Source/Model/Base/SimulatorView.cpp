@@ -145,7 +145,7 @@ std::unique_ptr<SimulatorView> SimulatorView::Deserialize(ProjectDeserialization
 std::unique_ptr<SimulatorView> SimulatorView::DeserializeBlockTree(ProjectDeserializationContext& context,
                                                                    const Core::IO::BlockTree& block,
                                                                    Project* project) {
-    if (!(block.GetName() == U"SimulatorView"))
+    if (block.GetName() != U"SimulatorView")
         return nullptr;
     constexpr uint32_t Missing = 0xFFFFFFFF;
     uint32_t storedNumber = 0;

@@ -127,7 +127,7 @@ std::unique_ptr<PlotStyle> PlotStyle::Deserialize(Base::ProjectDeserializationCo
 std::unique_ptr<PlotStyle> PlotStyle::DeserializeBlockTree(Base::ProjectDeserializationContext& context,
                                                            const Core::IO::BlockTree& block,
                                                            Base::Project* project) {
-    if (!(block.GetName() == U"PlotStyle"))
+    if (block.GetName() != U"PlotStyle")
         return nullptr;
     auto style = std::make_unique<PlotStyle>(project);
     style->TakeIdentity(context, block);

@@ -15,7 +15,7 @@ Ref<const BodyResource> BodyResource::Load(const Core::Types::String& name) {
         return nullptr;
     Core::IO::MemoryStreamReader reader(item->Bytes());
     const auto tree = Core::IO::BlockTree::Deserialize(reader);
-    if (!tree || !(tree->GetName() == U"BodyResource"))
+    if (!tree || tree->GetName() != U"BodyResource")
         return nullptr;
     const Core::IO::BlockTree* const block = tree->FindChild(U"BodyModel");
     if (!block)
