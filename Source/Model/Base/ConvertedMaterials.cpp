@@ -6,8 +6,6 @@
 #include "Model/Base/Project.h"
 
 #include <algorithm>
-#include <tuple>
-#include <utility>
 
 namespace Model::Base {
 
@@ -30,14 +28,6 @@ std::unique_ptr<Material> Create(Project* project, const Material* source, Color
 
 ConvertedMaterials::ConvertedMaterials() = default;
 ConvertedMaterials::~ConvertedMaterials() = default;
-
-bool ConvertedMaterials::Key::operator==(const Key& other) const {
-    const auto values = [](const Key& key) {
-        return std::tie(key.source, key.color.value, key.isTexture, key.transparency, key.roughness,
-                        key.metallic);
-    };
-    return values(*this) == values(other) && image == other.image;
-}
 
 std::unique_ptr<Material> ConvertedMaterials::Get(Project* project, const Material* source, Color color,
                                                   float transparency) {

@@ -43,7 +43,7 @@ private:
         float roughness = 0;
         float metallic = 0;
 
-        bool operator==(const Key& other) const;
+        friend bool operator==(const Key&, const Key&) = default;
     };
     struct Record {
         Key key;
