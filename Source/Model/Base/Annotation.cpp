@@ -1,6 +1,5 @@
 #include "Model/Base/Annotation.h"
 
-#include "Core/Types/StringFormatter.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectSerializationContext.h"
 #include "Model/Base/ProjectVisitor.h"

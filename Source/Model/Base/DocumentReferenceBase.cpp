@@ -2,8 +2,6 @@
 
 #include "Model/Base/DocumentWriteTransactionLock.h"
 
-#include <utility>
-
 namespace Model::Base {
 
 /// Keeps both targets: when the old one is removed or put back, the reference changes without this step.

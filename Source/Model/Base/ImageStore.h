@@ -29,8 +29,7 @@ public:
     Core::Types::Ref<Core::Imaging::ImageData> FindImageData(const Core::Types::Uuid& id);
     void ReleaseImageData(const Core::Types::Uuid& id);
 
-    /// The same for an image, which is encoded when its picture is new; null also when it can't
-    /// be.
+    /// The same for an image, which is encoded when its picture is new. Null also when that fails.
     Core::Types::Ref<Core::Imaging::Image> AddImage(const Core::Types::Ref<Core::Imaging::Image>& image);
     /// Decodes it unless that was done or has failed before.
     Core::Types::Ref<Core::Imaging::Image> FindImage(const Core::Types::Uuid& id);

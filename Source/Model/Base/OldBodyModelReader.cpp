@@ -1,7 +1,5 @@
 #include "Model/Base/OldBodyModelReader.h"
 
-#include <cstring>
-
 namespace Model::Base {
 
 using Core::IO::BlockTree;

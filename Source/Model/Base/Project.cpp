@@ -18,8 +18,6 @@
 #include "Model/Base/VideoCapture.h"
 #include "Model/Plots/PlotStyle.h"
 
-#include <utility>
-
 namespace Model::Base {
 
 Project::Project()

@@ -1,6 +1,5 @@
 #include "Model/Base/ProjectTree.h"
 
-#include "Core/Types/StringFormatter.h"
 #include "Model/Base/BlockProperties.h"
 #include "Model/Base/BodyModelStore.h"
 #include "Model/Base/Filter.h"

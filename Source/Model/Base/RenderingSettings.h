@@ -37,7 +37,8 @@ public:
     DocumentProperty<uint32_t> resolutionLimit{this, ResolutionLimitId}; ///< In rows of pixels; 0 is none.
     DocumentProperty<bool> showPerformanceInformation{this, ShowPerformanceInformationId};
     DocumentProperty<float> animationSpeed{this, AnimationSpeedId, 0.25f};
-    // What the colours of the heatmap span.
+
+    // What the colours of the heatmap span
 
     DocumentProperty<float> heatmapMinimum{this, HeatmapMinimumId, 10};
     DocumentProperty<float> heatmapMaximum{this, HeatmapMaximumId, 3000};
