@@ -470,13 +470,8 @@ size_t Canvas::IndexAt(std::string_view text, int offset) {
     int trailing = 0;
     pango_layout_line_x_to_index(pango_layout_get_line_readonly(layout.Get(), 0), offset * PANGO_SCALE,
                                  &index, &trailing);
-    for (; trailing > 0 && static_cast<size_t>(index) < text.size(); --trailing) {
-        do {
-            ++index;
-        } while (static_cast<size_t>(index) < text.size() &&
-                 (text[static_cast<size_t>(index)] & 0xC0) == 0x80);
-    }
-    return static_cast<size_t>(index);
+    const char* line = pango_layout_get_text(layout.Get());
+    return static_cast<size_t>(g_utf8_offset_to_pointer(line + index, trailing) - line);
 }
 
 } // namespace Platform::Drawing
