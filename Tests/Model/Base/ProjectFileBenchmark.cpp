@@ -5,13 +5,13 @@
 #include "DemoProject/DemoProjects.h"
 #include "Model/Base/Project.h"
 #include "ProjectFileWriter.h"
+#include "TemporaryFolder.h"
 
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 #include <zlib.h>
 
 #include <chrono>
-#include <filesystem>
 
 namespace Model::Base {
 namespace {
@@ -60,9 +60,8 @@ BENCHMARK(InflateProject)->Arg(9000)->Unit(benchmark::kMillisecond);
 
 /// Counts how long closing takes, and how much memory the project needs.
 void OpenProject(benchmark::State& state) {
-    const auto path =
-        std::filesystem::temp_directory_path() / ("project" + std::to_string(getpid()) + ".tvp");
-    const String name = String::FromUtf8(path.string());
+    const TemporaryFolder folder;
+    const String name = String::FromUtf8(folder / "a.tvp");
     ProjectFileWriter::Save(
         name, GetFile(static_cast<uint32_t>(state.range(0)), static_cast<uint32_t>(state.range(1))));
     double closing = 0;
@@ -83,7 +82,6 @@ void OpenProject(benchmark::State& state) {
     }
     state.counters["closing_ms"] = benchmark::Counter(closing, benchmark::Counter::kAvgIterations);
     state.counters["memory"] = static_cast<double>(memory);
-    std::filesystem::remove(path);
 }
 BENCHMARK(OpenProject)
     ->Args({9000, 2024000024})

@@ -9,6 +9,7 @@
 #include "Model/Base/UISettings.h"
 #include "Model/Plots/PlotStyle.h"
 #include "ProjectFileWriter.h"
+#include "TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -27,9 +28,7 @@ using Code = ProjectError::Code;
 
 class ProjectFileTest : public testing::Test {
 protected:
-    ~ProjectFileTest() override { std::filesystem::remove_all(folder_); }
-
-    String GetPath(const char* name) const { return String::FromUtf8((folder_ / name).string()); }
+    String GetPath(const char* name) const { return String::FromUtf8(folder_ / name); }
     void Save(const char* name, const Bytes& bytes) const {
         ASSERT_TRUE(ProjectFileWriter::Save(GetPath(name), bytes));
     }
@@ -50,10 +49,7 @@ protected:
     std::unique_ptr<Project> project;
 
 private:
-    const std::filesystem::path folder_ = [] {
-        std::string folder = (std::filesystem::temp_directory_path() / "projectsXXXXXX").string();
-        return std::filesystem::path(mkdtemp(folder.data()));
-    }();
+    const TemporaryFolder folder_;
 };
 
 TEST_F(ProjectFileTest, SaysWhyAFileIsNoProject) {
