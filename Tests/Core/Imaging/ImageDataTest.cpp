@@ -1,9 +1,6 @@
-#include "Core/IO/BlockTree.h"
-#include "Core/IO/MemoryStreamReader.h"
-#include "Core/IO/MemoryStreamWriter.h"
 #include "Core/Imaging/LegacyPixels.h"
 
-#include "BlockTreeWriter.h"
+#include "MakeBlock.h"
 #include "Pictures.h"
 #include "TemporaryFolder.h"
 
@@ -35,18 +32,14 @@ Ref<ImageData> Deserialize(const std::string& record, std::string* message = nul
 /// What older projects hold.
 Ref<Image> ReadBlock(const BlockTreeWriter& block, std::string* message = nullptr,
                      const String& name = U"Image") {
-    ImageData::Bytes bytes;
-    IO::MemoryStreamWriter writer(bytes);
-    block.Write(writer);
-    IO::MemoryStreamReader reader(bytes);
     StreamingContext context;
-    const Ref<Image> image = Image::Deserialize(context, *IO::BlockTree::Deserialize(reader), name);
+    const Ref<Image> image = Image::Deserialize(context, *MakeBlock(block), name);
     if (message)
         *message = context.GetMessage().ToStdString();
     return image;
 }
 
-BlockTreeWriter MakeBlock(uint32_t width, uint32_t height) {
+BlockTreeWriter StartImage(uint32_t width, uint32_t height) {
     BlockTreeWriter block("Image");
     block.Add<uint32_t>("W", width);
     block.Add<uint32_t>("H", height);
@@ -151,7 +144,7 @@ TEST(LegacyImage, DecodesPalettesAndRuns) {
 
 TEST(LegacyImage, ReadsTheBlocksOfOlderProjects) {
     const uint8_t pixel[] = {1, 2, 3, 4};
-    BlockTreeWriter raw = MakeBlock(1, 1);
+    BlockTreeWriter raw = StartImage(1, 1);
     raw.Add<uint8_t>("A", 1);
     raw.Add("RGBA", pixel, 4);
     const Ref<Image> image = ReadBlock(raw);
@@ -160,7 +153,7 @@ TEST(LegacyImage, ReadsTheBlocksOfOlderProjects) {
     EXPECT_EQ(image->GetId(), CreateContentId(pixel, Alpha::Present));
     EXPECT_FALSE(ReadBlock(raw, nullptr, U"Other"));
 
-    BlockTreeWriter packed = MakeBlock(3, 1);
+    BlockTreeWriter packed = StartImage(3, 1);
     packed.Add("I", Uuid("07c94369-22b2-449f-aa4f-97ad56aed71b").bytes.data(), 16);
     packed.Add("CD", "\0\3", 2);
     packed.Add<uint32_t>("CT", 100);
@@ -168,7 +161,7 @@ TEST(LegacyImage, ReadsTheBlocksOfOlderProjects) {
     EXPECT_EQ(ReadBlock(packed)->GetId(), Uuid("07c94369-22b2-449f-aa4f-97ad56aed71b"));
 
     const Ref<ImageData> data = MakePattern(2, 2)->GetImageData();
-    BlockTreeWriter file = MakeBlock(2, 2);
+    BlockTreeWriter file = StartImage(2, 2);
     file.Add("SD", data->GetBytes().GetData(), data->GetBytes().GetCount());
     EXPECT_FALSE(ReadBlock(file)); // without an identity
     file.Add("I", data->GetId().bytes.data(), 16);
@@ -179,7 +172,7 @@ TEST(LegacyImage, ReadsTheBlocksOfOlderProjects) {
 
 TEST(LegacyImage, SaysWhatCantBeRead) {
     const auto getMessage = [](uint32_t size, const char* name, const std::string& bytes) {
-        BlockTreeWriter block = MakeBlock(size, size);
+        BlockTreeWriter block = StartImage(size, size);
         block.Add("I", Uuid().bytes.data(), 16);
         block.Add(name, bytes.data(), bytes.size());
         block.Add<uint32_t>("CT", 100);

@@ -1,5 +1,3 @@
-#include "BlockTreeWriter.h"
-#include "Core/IO/MemoryStreamReader.h"
 #include "Core/IO/StreamFixtures.h"
 #include "Core/PreferencesFile.h"
 #include "Core/Types/AlternativesProperty.h"
@@ -8,6 +6,7 @@
 #include "Core/Types/IPAddressProperty.h"
 #include "Core/Types/IntProperty.h"
 #include "Core/Types/StringProperty.h"
+#include "MakeBlock.h"
 
 #include <gtest/gtest.h>
 
@@ -163,11 +162,7 @@ TEST_F(PropertyTest, ReadsBlocksOfFourBytes) {
     BlockTreeWriter tree("Settings");
     tree.Add<int32_t>("Four", 70000);
     tree.Add("Three", "abc", 3);
-    LimitedWriter writer;
-    tree.Write(writer);
-    writer.Finish();
-    IO::MemoryStreamReader reader(writer.GetData().data(), static_cast<uint32_t>(writer.GetData().size()));
-    const auto settings = IO::BlockTree::Deserialize(reader);
+    const auto settings = MakeBlock(tree);
     ASSERT_TRUE(settings);
 
     IO::StreamingContext context;

@@ -1,9 +1,7 @@
 #include "Model/Base/BodyModel.h"
 
-#include "BlockTreeWriter.h"
+#include "MakeBlock.h"
 
-#include "Core/IO/MemoryStreamReader.h"
-#include "Core/IO/MemoryStreamWriter.h"
 #include "Model/Base/BodyModelBuilder.h"
 #include "Model/Base/BodyRigPose.h"
 #include "Model/Base/ProjectDeserializationContext.h"
@@ -357,12 +355,7 @@ protected:
         tree.Add(name + "s", records.data(), records.size() * sizeof(T));
     }
     Ref<const BodyModel> Read() {
-        ValBuffer<uint8_t> bytes;
-        MemoryStreamWriter writer(bytes);
-        tree.Write(writer);
-        MemoryStreamReader reader(bytes);
-        return BodyModel::DeserializeBlockTree(context, *Core::IO::BlockTree::Deserialize(reader),
-                                               store.Get());
+        return BodyModel::DeserializeBlockTree(context, *MakeBlock(tree), store.Get());
     }
 
     const Triangle triangle = MakeTriangle({0, 0, 0}, {1, 0, 0}, {0, 1, 0});

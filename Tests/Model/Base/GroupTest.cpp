@@ -90,7 +90,7 @@ TEST_F(GroupTest, OldBlocksNest) {
     inner.Add("Selectable").Add("TestObject").Add<uint32_t>("IncludeInScenes", 1);
     outer.Add("Selectable"); // An empty group.
     context = std::make_unique<ProjectDeserializationContext>();
-    const auto object = Object::DeserializeBlockTree(*context, *TestRecords::MakeBlock(outer), *project);
+    const auto object = Object::DeserializeBlockTree(*context, *MakeBlock(outer), *project);
     Object::GetBlockReaders().clear();
     ASSERT_TRUE(object && object->GetKind() == Object::Kind::Group);
     const auto& group = static_cast<const Group&>(*object);

@@ -1,8 +1,6 @@
 #include "Model/Base/IesData.h"
 
-#include "BlockTreeWriter.h"
-#include "Core/IO/MemoryStreamReader.h"
-#include "Core/IO/MemoryStreamWriter.h"
+#include "MakeBlock.h"
 
 #include <gtest/gtest.h>
 
@@ -75,12 +73,8 @@ TEST(IesData, ReadsOldBlocks) {
         if (isComplete)
             tree.Add<float>("HorizontalAngles", 0);
         tree.Add("Samples", samples, sizeof(samples));
-        ValBuffer<uint8_t> bytes;
-        Core::IO::MemoryStreamWriter writer(bytes);
-        tree.Write(writer);
-        Core::IO::MemoryStreamReader reader(bytes.GetData(), bytes.GetCount());
         Core::IO::StreamingContext context;
-        const auto data = IesData::DeserializeBlockTree(context, *Core::IO::BlockTree::Deserialize(reader));
+        const auto data = IesData::DeserializeBlockTree(context, *MakeBlock(tree));
         EXPECT_EQ(context.IsFailed(), !isComplete);
         ASSERT_EQ(!data, !isComplete);
         EXPECT_EQ(data ? data->Sample(0, 5) : 4, 4);

@@ -1,9 +1,7 @@
 #include "Model/Base/ImageStore.h"
 
-#include "BlockTreeWriter.h"
+#include "MakeBlock.h"
 
-#include "Core/IO/MemoryStreamReader.h"
-#include "Core/IO/MemoryStreamWriter.h"
 #include "Model/Base/ImageStoredImage.h"
 #include "Model/Base/ImageStoredImageData.h"
 #include "Model/Base/ProjectDeserializationContext.h"
@@ -44,15 +42,6 @@ protected:
         MemoryStreamWriter writer(bytes);
         handle->Serialize(writing, writer);
         return bytes.GetCount() - start;
-    }
-
-    Core::IO::StreamingContext keyedContext;
-    Ref<Core::IO::BlockTree> MakeTree(const BlockTreeWriter& tree) {
-        ValBuffer<uint8_t> treeBytes;
-        MemoryStreamWriter writer(treeBytes);
-        tree.Write(writer);
-        MemoryStreamReader reader(treeBytes);
-        return Core::IO::BlockTree::Deserialize(reader);
     }
 
     const Ref<ImageStore> store = MakeRef<ImageStore>();
@@ -198,9 +187,9 @@ TEST_F(ImageStoreTest, ReadsOldProjects) {
     BlockTreeWriter tree("ImageStore");
     tree.Add("Image");
     addImage(tree.Add("Image"));
-    EXPECT_TRUE(store->DeserializeBlockTree(keyedContext, *MakeTree(tree)));
-    EXPECT_FALSE(store->DeserializeBlockTree(keyedContext, *MakeTree(BlockTreeWriter("Images"))));
-    EXPECT_FALSE(keyedContext.IsFailed());
+    EXPECT_TRUE(store->DeserializeBlockTree(reading, *MakeBlock(tree)));
+    EXPECT_FALSE(store->DeserializeBlockTree(reading, *MakeBlock(BlockTreeWriter("Images"))));
+    EXPECT_FALSE(reading.IsFailed());
     EXPECT_EQ(store->GetCount(), 1);
 
     BlockTreeWriter reference("T");
@@ -209,18 +198,18 @@ TEST_F(ImageStoreTest, ReadsOldProjects) {
     addImage(whole);
     {
         const auto found =
-            ImageStoredImageData::DeserializeBlockTree(keyedContext, *MakeTree(reference), store.Get());
+            ImageStoredImageData::DeserializeBlockTree(reading, *MakeBlock(reference), store.Get());
         const auto shared =
-            ImageStoredImageData::DeserializeBlockTree(keyedContext, *MakeTree(whole), store.Get());
+            ImageStoredImageData::DeserializeBlockTree(reading, *MakeBlock(whole), store.Get());
         const auto decoded =
-            ImageStoredImage::DeserializeBlockTree(keyedContext, *MakeTree(reference), store.Get());
+            ImageStoredImage::DeserializeBlockTree(reading, *MakeBlock(reference), store.Get());
         ASSERT_TRUE(found && shared && decoded);
         EXPECT_EQ(found->GetData(), shared->GetData());
         EXPECT_EQ(decoded->GetImage()->GetPixels()[0], 0xFFFF0000) << "red comes first";
     }
     EXPECT_EQ(store->GetCount(), 0);
-    EXPECT_FALSE(ImageStoredImageData::DeserializeBlockTree(keyedContext, *MakeTree(reference), store.Get()));
-    EXPECT_TRUE(ImageStoredImage::DeserializeBlockTree(keyedContext, *MakeTree(whole), nullptr));
+    EXPECT_FALSE(ImageStoredImageData::DeserializeBlockTree(reading, *MakeBlock(reference), store.Get()));
+    EXPECT_TRUE(ImageStoredImage::DeserializeBlockTree(reading, *MakeBlock(whole), nullptr));
 }
 
 TEST_F(ImageStoreTest, ServesManyThreads) {

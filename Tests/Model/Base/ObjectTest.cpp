@@ -1,9 +1,7 @@
 #include "TestDocument.h"
 #include "TestObject.h"
 
-#include "BlockTreeWriter.h"
-#include "Core/IO/MemoryStreamReader.h"
-#include "Core/IO/MemoryStreamWriter.h"
+#include "MakeBlock.h"
 #include "Model/Base/DocumentNodePropertiesTrigger.h"
 #include "Model/Base/Group.h"
 #include "Model/Base/Project.h"
@@ -491,11 +489,7 @@ TEST_F(ObjectRecordTest, ReadsTheBlocksOfOldProjects) {
     fields.Add("MotionFixture", identity.bytes.data(), 16);
     fields.Add<uint32_t>("IncludeInScenes", 1);
     fields.AddText("Unit", U"7");
-    Core::Types::Collections::ValBuffer<uint8_t> bytes;
-    Core::IO::MemoryStreamWriter writer(bytes);
-    tree.Write(writer);
-    Core::IO::MemoryStreamReader reader(bytes.GetData(), bytes.GetCount());
-    const auto block = Core::IO::BlockTree::Deserialize(reader);
+    const auto block = MakeBlock(tree);
     ASSERT_TRUE(block);
 
     Object::GetBlockReaders() = {&TestObject::ReadBlock};

@@ -687,7 +687,7 @@ TEST_F(ProjectRecordTest, ReadsOldBlocks) {
     settingsTree.Add("TransformDialog", red, 4);
     UISettings settings;
     UISettings::Bytes bytes;
-    EXPECT_TRUE(settings.ReadFromBlock(*context, *TestRecords::MakeBlock(settingsTree)));
+    EXPECT_TRUE(settings.ReadFromBlock(*context, *MakeBlock(settingsTree)));
     EXPECT_TRUE(settings.GetData(U"TransformDialog", bytes));
     EXPECT_EQ(bytes.GetCount(), 4);
 }

@@ -28,7 +28,7 @@ protected:
     template <typename T>
     std::unique_ptr<T> ReadBlock(const BlockTreeWriter& tree) {
         context = std::make_unique<ProjectDeserializationContext>();
-        return T::DeserializeBlockTree(*context, *TestRecords::MakeBlock(tree), project.get());
+        return T::DeserializeBlockTree(*context, *MakeBlock(tree), project.get());
     }
 
     const std::unique_ptr<Project> project = Project::Create();

@@ -1,9 +1,7 @@
 #include "Model/Base/StoredBodyModel.h"
 
-#include "BlockTreeWriter.h"
+#include "MakeBlock.h"
 
-#include "Core/IO/MemoryStreamReader.h"
-#include "Core/IO/MemoryStreamWriter.h"
 #include "Model/Base/BodyModelBuilder.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectDeserializationContext.h"
@@ -129,25 +127,18 @@ TEST_F(StoredBodyModelTest, ReadsOldProjects) {
         block.Add<uint32_t>("P", 1);
         block.Add<uint32_t>("C", 0xFFC8C8C8);
     };
-    const auto makeTree = [this](const BlockTreeWriter& tree) {
-        bytes.Clear();
-        MemoryStreamWriter writer(bytes);
-        tree.Write(writer);
-        MemoryStreamReader reader(bytes);
-        return Core::IO::BlockTree::Deserialize(reader);
-    };
     BlockTreeWriter tree("BodyModelStore");
     BlockTreeWriter& entry = tree.Add("BodyModelReference");
     entry.Add<uint32_t>("BodyModelHash", 0x1234);
     addModel(entry, "BodyModel");
-    EXPECT_TRUE(store->DeserializeBlockTree(reading, *makeTree(tree), nullptr));
+    EXPECT_TRUE(store->DeserializeBlockTree(reading, *MakeBlock(tree), nullptr));
     EXPECT_EQ(store->GetCount(), 1);
 
     BlockTreeWriter object("Static");
     object.Add<uint32_t>("BodyModelHash", 0x1234);
     addModel(object, "Body");
     const auto read = [&](const Core::Types::String& hashName) {
-        return StoredBodyModel::DeserializeBlockTree(reading, *makeTree(object), project.get(), U"Body",
+        return StoredBodyModel::DeserializeBlockTree(reading, *MakeBlock(object), project.get(), U"Body",
                                                      hashName);
     };
     EXPECT_EQ(read(U"BodyModelHash")->GetHash(), 0x1234);

@@ -1,9 +1,7 @@
 #pragma once
 
-#include "BlockTreeWriter.h"
+#include "MakeBlock.h"
 
-#include "Core/IO/MemoryStreamReader.h"
-#include "Core/IO/MemoryStreamWriter.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectDeserializationContext.h"
 #include "Model/Base/ProjectSerializationContext.h"
@@ -49,14 +47,6 @@ std::unique_ptr<T> Read(Project* project, const Bytes& bytes, uint32_t version =
     ProjectDeserializationContext context;
     context.version = version;
     return Read<T>(context, project, bytes);
-}
-
-inline Core::Types::Ref<Core::IO::BlockTree> MakeBlock(const BlockTreeWriter& tree) {
-    Core::Types::Collections::ValBuffer<uint8_t> bytes;
-    Core::IO::MemoryStreamWriter writer(bytes);
-    tree.Write(writer);
-    Core::IO::MemoryStreamReader reader(bytes.GetData(), bytes.GetCount());
-    return Core::IO::BlockTree::Deserialize(reader);
 }
 
 } // namespace Model::Base::TestRecords

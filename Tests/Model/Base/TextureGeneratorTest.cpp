@@ -207,13 +207,13 @@ TEST_F(TextureGeneratorTest, PatchesOfOldProjectsAreFound) {
     TextureGenerator generator(project.get(), Kind::Matrix);
     UniversePatchProperty& patch = generator.patch;
     ProjectDeserializationContext context;
-    EXPECT_TRUE(patch.ReadFromBlock(context, *TestRecords::MakeBlock(own)));
+    EXPECT_TRUE(patch.ReadFromBlock(context, *MakeBlock(own)));
     EXPECT_EQ(patch.channel.Get(), 24);
     EXPECT_EQ(patch.universe.Get(), &universe);
-    patch.ReadFromOwnerBlock(context, *TestRecords::MakeBlock(owner));
+    patch.ReadFromOwnerBlock(context, *MakeBlock(owner));
     EXPECT_EQ(patch.channel.Get(), 25);
     // Blocks of other objects change nothing.
-    patch.ReadFromOwnerBlock(context, *TestRecords::MakeBlock(own));
+    patch.ReadFromOwnerBlock(context, *MakeBlock(own));
     EXPECT_EQ(patch.channel.Get(), 25);
     EXPECT_EQ(patch.universe.Get(), &universe);
 
@@ -223,8 +223,7 @@ TEST_F(TextureGeneratorTest, PatchesOfOldProjectsAreFound) {
     tree.AddText("EDCUniverseRecreationData", U"ArtNet/1");
     const DmxUniverse::Levels levels{7};
     tree.Add("LiveLevels", levels.data(), levels.size());
-    const auto read =
-        DmxUniverse::DeserializeBlockTree(context, *TestRecords::MakeBlock(tree), project.get());
+    const auto read = DmxUniverse::DeserializeBlockTree(context, *MakeBlock(tree), project.get());
     ASSERT_TRUE(read);
     EXPECT_EQ(read->name.Get(), U"Front");
     EXPECT_EQ(read->patchStyle.Get(), DmxUniverse::PatchStyle::Contiguous);
