@@ -10,6 +10,7 @@
 
 #include <functional>
 #include <memory>
+#include <string>
 #include <vector>
 
 namespace Core::Windows {
@@ -37,6 +38,16 @@ protected:
     static void Settle() {
         for (int i = 0; i < 3; ++i)
             RunMainLoopStep();
+    }
+
+    void Press(Platform::Windows::Key key, uint32_t modifiers = 0, std::u32string characters = {}) {
+        display->Press(key, modifiers, std::move(characters));
+        display->Release(key, modifiers);
+        Settle();
+    }
+    void Type(std::u32string_view text) {
+        display->Type(text);
+        Settle();
     }
 
     /// While a dialog runs, the frame handler plays the user: each step has a frame of its own.

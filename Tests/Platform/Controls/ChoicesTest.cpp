@@ -18,11 +18,6 @@ protected:
         Drain();
         notes.clear();
     }
-    void Press(Key key) {
-        display->Press(key);
-        display->Release(key);
-        Drain();
-    }
     int CountNotices() {
         const auto count = std::ranges::count_if(
             notes, [](const Noted& note) { return note.message.code == Code::Command; });

@@ -21,12 +21,6 @@ protected:
         notes.clear();
     }
 
-    void Press(Key key, uint32_t modifiers = 0) {
-        display->Press(key, modifiers);
-        display->Release(key, modifiers);
-        Drain();
-    }
-
     /// o: opens, s: selection, c: closed
     std::string Notices() {
         Drain();

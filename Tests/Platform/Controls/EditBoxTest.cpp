@@ -26,11 +26,6 @@ protected:
         return added;
     }
 
-    void Press(Key key, uint32_t modifiers = 0, std::u32string characters = {}) {
-        display->Press(key, modifiers, std::move(characters));
-        display->Release(key, modifiers);
-        Drain();
-    }
     void PressCtrl(char letter) {
         Press(static_cast<Key>(letter), ModifierCtrl, std::u32string(1, static_cast<char32_t>(letter - '@')));
     }

@@ -21,12 +21,6 @@ protected:
         notes.clear();
     }
 
-    void Press(Key key) {
-        display->Press(key);
-        display->Release(key);
-        Drain();
-    }
-
     Handle top = 0;
     Handle list = 0;
     int rows[20] = {};

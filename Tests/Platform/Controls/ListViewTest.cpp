@@ -60,11 +60,6 @@ protected:
         display->Click(Row(row), modifiers);
         Drain();
     }
-    void Press(Key key, uint32_t modifiers = 0) {
-        display->Press(key, modifiers);
-        display->Release(key, modifiers);
-        Drain();
-    }
 
     /// The selected rows, the focused one in brackets.
     std::string State() const {

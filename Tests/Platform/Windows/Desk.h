@@ -67,6 +67,12 @@ protected:
         }
     }
 
+    void Press(Key key, uint32_t modifiers = 0, std::u32string characters = {}) {
+        display->Press(key, modifiers, std::move(characters));
+        display->Release(key, modifiers);
+        Drain();
+    }
+
     /// Who got messages of one kind.
     std::string Who(uint32_t code) const {
         std::string names;

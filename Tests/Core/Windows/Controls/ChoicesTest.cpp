@@ -28,12 +28,6 @@ struct Notes : ComboBoxHandler, SliderHandler {
 
 class Choices : public WindowFixture {
 protected:
-    void Press(Key key, uint32_t modifiers = 0) {
-        display->Press(key, modifiers);
-        display->Release(key, modifiers);
-        Settle();
-    }
-
     Notes notes;
     Window* window = Open();
 };

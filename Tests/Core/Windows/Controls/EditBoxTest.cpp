@@ -46,11 +46,6 @@ protected:
         notes.Take();
         return box;
     }
-    void Press(Key key, std::u32string characters = {}) {
-        display->Press(key, 0, std::move(characters));
-        display->Release(key);
-        Settle();
-    }
     std::string Type(const SubClassWindow& box, std::u32string_view text) {
         display->Type(text);
         Settle();
@@ -85,7 +80,7 @@ TEST_F(EditBoxes, TakeOnlyTheCharactersOfTheirKind) {
     };
     EXPECT_EQ(Type(*formatted(0), U"-12a"), "12");
     EXPECT_EQ(Type(*formatted(-5), U"-12a"), "-12");
-    Press(Key::Backspace, U"\b");
+    Press(Key::Backspace, 0, U"\b");
     EXPECT_EQ(notes.Take(), "changed changed changed changed ");
 }
 
@@ -139,8 +134,8 @@ TEST_F(EditBoxes, CommitValidTextsOnly) {
     };
     box->SetText(U"5");
     Show(box);
-    Press(Key::Enter, U"\r");
-    Press(Key::Escape, U"\x1B");
+    Press(Key::Enter, 0, U"\r");
+    Press(Key::Escape, 0, U"\x1B");
     EXPECT_EQ(notes.Take(), "enter cancel ");
     EXPECT_EQ(leave(), "commit ");
     notes.accepts = false;
@@ -200,7 +195,7 @@ TEST_F(EditBoxes, AreRedInListsWhileTheyAreNotValid) {
     EXPECT_EQ(list->color, Theme::Text);
     Type(*box, U"d");
     EXPECT_EQ(list->color, 0xFF0000u);
-    Press(Key::Backspace, U"\b");
+    Press(Key::Backspace, 0, U"\b");
     EXPECT_EQ(list->color, Theme::Text);
 }
 

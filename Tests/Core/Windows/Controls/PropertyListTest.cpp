@@ -34,15 +34,6 @@ protected:
         selected += (property ? property->GetName() : String(U"heading")).ToStdString() + " ";
     }
 
-    void Press(Key key) {
-        display->Press(key);
-        display->Release(key);
-        Settle();
-    }
-    void Type(std::u32string_view text) {
-        display->Type(text);
-        Settle();
-    }
     bool IsEditing() const { return Focus() != box && WindowHandle(box).HasFocus(); }
     int GetContentWidth() const { return ListBox::GetRowPlace(box, 0).Width(); }
 

@@ -116,15 +116,6 @@ protected:
         display->Release();
         Settle();
     }
-    void Press(Key key) {
-        display->Press(key);
-        display->Release(key);
-        Settle();
-    }
-    void Type(std::u32string_view text) {
-        display->Type(text);
-        Settle();
-    }
     std::vector<int32_t> GetOrder() const {
         std::vector<int32_t> order;
         for (int i = 0; i < ListView::CountRows(list); ++i)
