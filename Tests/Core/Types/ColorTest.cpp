@@ -2,18 +2,14 @@
 #include "Core/Types/ColorMatrix.h"
 #include "Core/Types/XyColor.h"
 
+#include "ExpectNear.h"
+
 #include <gtest/gtest.h>
 
 using namespace Core::Types;
 using Composite::Vector3f;
 
 namespace {
-
-void ExpectNear(const Vector3f& actual, const Vector3f& expected, float tolerance) {
-    EXPECT_NEAR(actual.x, expected.x, tolerance);
-    EXPECT_NEAR(actual.y, expected.y, tolerance);
-    EXPECT_NEAR(actual.z, expected.z, tolerance);
-}
 
 const Vector3f D65{0.9505f, 1, 1.089f};
 

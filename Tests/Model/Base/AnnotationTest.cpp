@@ -4,6 +4,8 @@
 #include "Model/Base/Project.h"
 #include "Model/Base/TextMetrics.h"
 
+#include "ExpectNear.h"
+
 #include <gtest/gtest.h>
 
 namespace Model::Base {
@@ -34,12 +36,6 @@ public:
 
     DocumentNodeProperty<TestLabel> label{this, 0x7C0001};
 };
-
-void ExpectNear(const Vector3f& actual, const Vector3f& expected) {
-    EXPECT_NEAR(actual.x, expected.x, 1e-5);
-    EXPECT_NEAR(actual.y, expected.y, 1e-5);
-    EXPECT_NEAR(actual.z, expected.z, 1e-5);
-}
 
 struct ViewCase {
     PlotView view;

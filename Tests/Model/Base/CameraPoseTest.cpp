@@ -1,5 +1,7 @@
 #include "Model/Base/CameraPose.h"
 
+#include "ExpectNear.h"
+
 #include <gtest/gtest.h>
 
 #include <numbers>
@@ -14,10 +16,6 @@ Vector3f GetViewed(const CameraPose& pose, const Vector3f& point) {
     Core::Types::Composite::Matrix4f inverse = pose.transformation;
     EXPECT_TRUE(inverse.Invert());
     return inverse.TransformPoint(point);
-}
-
-void ExpectNear(const Vector3f& actual, const Vector3f& expected) {
-    EXPECT_LT((actual - expected).GetLength(), 1e-4f) << actual.x << " " << actual.y << " " << actual.z;
 }
 
 TEST(CameraPose, LooksFromOnePointToAnother) {

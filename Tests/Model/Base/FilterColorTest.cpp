@@ -2,6 +2,8 @@
 
 #include "Core/IO/MemoryStreamReader.h"
 
+#include "ExpectNear.h"
+
 #include <gtest/gtest.h>
 
 #include <limits>
@@ -13,12 +15,6 @@ using Core::Types::Color;
 using Core::Types::XyColor;
 using Core::Types::XyyColor;
 using Core::Types::Composite::Vector3f;
-
-void ExpectNear(const Vector3f& actual, const Vector3f& expected, float tolerance) {
-    EXPECT_NEAR(actual.x, expected.x, tolerance);
-    EXPECT_NEAR(actual.y, expected.y, tolerance);
-    EXPECT_NEAR(actual.z, expected.z, tolerance);
-}
 
 /// What a colour without any adaptation looks like: to AP1, and then a little less saturated.
 Vector3f GetColor(const XyyColor& color) {

@@ -1,5 +1,7 @@
 #include "Model/Base/MaterialColor.h"
 
+#include "ExpectNear.h"
+
 #include <gtest/gtest.h>
 
 namespace Model::Base {
@@ -8,12 +10,6 @@ namespace {
 using Core::Types::Color;
 using Core::Types::Composite::Vector3f;
 using Kind = MaterialColor::Kind;
-
-void ExpectNear(const Vector3f& actual, const Vector3f& expected) {
-    EXPECT_NEAR(actual.x, expected.x, 0.0006);
-    EXPECT_NEAR(actual.y, expected.y, 0.0006);
-    EXPECT_NEAR(actual.z, expected.z, 0.0006);
-}
 
 TEST(MaterialColorTest, ConvertsForTheRendererAndForPlots) {
     const struct {
@@ -33,7 +29,7 @@ TEST(MaterialColorTest, ConvertsForTheRendererAndForPlots) {
         SCOPED_TRACE(color.ToRgb8().value);
         EXPECT_EQ(color.ToRgb8(), rgb);
         if (color.components[2] != 1000000)
-            ExpectNear(color.ToAcesCg(), acesCg);
+            ExpectNear(color.ToAcesCg(), acesCg, 0.0006f);
     }
 }
 

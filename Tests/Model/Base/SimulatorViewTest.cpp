@@ -6,6 +6,8 @@
 #include "Model/Base/DocumentNodePropertiesTrigger.h"
 #include "Model/Base/Project.h"
 
+#include "ExpectNear.h"
+
 #include <gtest/gtest.h>
 
 namespace Model::Base {
@@ -15,12 +17,6 @@ using Core::Types::String;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 using Types = SimulatorView::Types;
-
-void ExpectNear(const Vector3f& actual, const Vector3f& expected, float tolerance = 1e-4f) {
-    EXPECT_NEAR(actual.x, expected.x, tolerance);
-    EXPECT_NEAR(actual.y, expected.y, tolerance);
-    EXPECT_NEAR(actual.z, expected.z, tolerance);
-}
 
 class SimulatorViewTest : public testing::Test {
 protected:

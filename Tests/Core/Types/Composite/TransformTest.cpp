@@ -2,6 +2,8 @@
 #include "Core/Types/Composite/Matrix4f.h"
 #include "Core/Types/Composite/Quaternion.h"
 
+#include "ExpectNear.h"
+
 #include <gtest/gtest.h>
 
 #include <numbers>
@@ -12,12 +14,6 @@ using namespace Core::Types::Composite;
 namespace {
 
 constexpr float Pi = std::numbers::pi_v<float>;
-
-void ExpectNear(const Vector3f& actual, const Vector3f& expected, float tolerance = 1e-5f) {
-    EXPECT_LE((actual - expected).GetLength(), tolerance)
-        << "(" << actual.x << ", " << actual.y << ", " << actual.z << ") instead of (" << expected.x << ", "
-        << expected.y << ", " << expected.z << ")";
-}
 
 void ExpectNear(const Matrix4f& actual, const Matrix4f& expected, float tolerance = 1e-5f) {
     for (int i = 0; i < 16; ++i)
