@@ -17,10 +17,6 @@ using Core::Types::Composite::Extent;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 
-Matrix4f At(float x, float y = 0, float z = 0) {
-    return Matrix4f::CreateTranslation(x, y, z);
-}
-
 class GroupTest : public RecordTest {
 protected:
     std::unique_ptr<FocusPlane> MakePlane(float x, float width = 12, float height = 8) {

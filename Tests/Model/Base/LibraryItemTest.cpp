@@ -1,5 +1,5 @@
+#include "RecordTest.h"
 #include "TestObject.h"
-#include "TestRecords.h"
 
 #include "Core/Imaging/Image.h"
 #include "Model/Base/FrameList.h"
@@ -13,7 +13,6 @@
 namespace Model::Base {
 namespace {
 
-using namespace TestRecords;
 using Core::Types::Ref;
 using Core::Types::String;
 using Core::Types::Uuid;
@@ -22,18 +21,8 @@ using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
 
-class LibraryItemTest : public testing::Test {
+class LibraryItemTest : public RecordTest {
 protected:
-    template <typename T>
-    std::unique_ptr<T> Read(const Bytes& bytes, uint32_t version = Newest) {
-        return TestRecords::Read<T>(project.get(), bytes, version);
-    }
-    template <typename T>
-    std::unique_ptr<T> ReadBlock(const BlockTreeWriter& tree) {
-        ProjectDeserializationContext context;
-        return T::DeserializeBlockTree(context, *MakeBlock(tree), project.get());
-    }
-
     ImageStoredImage::Handle MakeImage() {
         return ImageStoredImage::Create(Core::Imaging::Image::Create(Uuid::Create(), 2, 2,
                                                                      Core::Imaging::Alpha::Opaque,
@@ -98,8 +87,6 @@ protected:
         symbol->fixtureTailPosition.Store(PlotSymbol::AnnotationPosition::Left);
         return symbol;
     }
-
-    const std::unique_ptr<Project> project = Project::Create();
 };
 
 // Records
@@ -170,16 +157,10 @@ TEST_F(LibraryItemTest, RecordsOfAllVersionsReadBackEqual) {
 }
 
 TEST_F(LibraryItemTest, CutRecordsFail) {
-    const auto readAllCuts = [this]<typename T>(const std::unique_ptr<T>& item) {
-        const Bytes bytes = Write(*item);
-        for (size_t size = 0; size < bytes.size(); ++size)
-            EXPECT_FALSE(Read<T>({bytes.begin(), bytes.begin() + static_cast<ptrdiff_t>(size)})) << size;
-        EXPECT_TRUE(Read<T>(bytes));
-    };
-    readAllCuts(MakeFilter(U"Red"));
-    readAllCuts(MakeGobo(17));
-    readAllCuts(MakeFrameList());
-    readAllCuts(MakeSymbol());
+    ExpectOnlyWholeRecords(*MakeFilter(U"Red"));
+    ExpectOnlyWholeRecords(*MakeGobo(17));
+    ExpectOnlyWholeRecords(*MakeFrameList());
+    ExpectOnlyWholeRecords(*MakeSymbol());
 }
 
 TEST_F(LibraryItemTest, ToleratesWhatOlderProgramsStore) {

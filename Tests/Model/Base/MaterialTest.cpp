@@ -1,6 +1,6 @@
 #include "Model/Base/Material.h"
 
-#include "TestRecords.h"
+#include "RecordTest.h"
 #include "TestWall.h"
 
 #include "Model/Base/ProjectStream.h"
@@ -12,12 +12,11 @@
 namespace Model::Base {
 namespace {
 
-using namespace TestRecords;
 using Core::Types::Color;
 using Core::Types::Uuid;
 using Core::Types::Composite::Matrix4f;
 
-class MaterialTest : public testing::Test {
+class MaterialTest : public RecordTest {
 protected:
     Material::Texture MakeTexture() {
         const auto image = Core::Imaging::Image::Create(Uuid::Create(), 2, 2, Core::Imaging::Alpha::Opaque,
@@ -69,8 +68,6 @@ protected:
         wall->surface.material.Set(material.Clone(project.get()), false);
         return static_cast<TestWall&>(*project->objects.AppendWithoutUndo(std::move(wall)));
     }
-
-    const std::unique_ptr<Project> project = Project::Create();
 
 private:
     uint32_t textures_ = 0;
@@ -292,7 +289,7 @@ TEST_F(MaterialTest, RecordsOfAllVersionsReadBackEqual) {
     for (const uint32_t version : Versions) {
         SCOPED_TRACE(version);
         const auto readBack = [&]<typename T>(const T& item) {
-            return Read<T>(project.get(), Write(item, version), version);
+            return Read<T>(Write(item, version), version);
         };
         const std::unique_ptr<Material> expected = material->Clone(project.get());
         Reduce(*expected, version);
@@ -333,31 +330,22 @@ TEST_F(MaterialTest, RecordsOfAllVersionsReadBackEqual) {
 }
 
 TEST_F(MaterialTest, CutRecordsFail) {
-    const auto readAllCuts = [this]<typename T>(const T& item) {
-        const Bytes bytes = Write(item);
-        for (size_t size = 0; size < bytes.size(); ++size) {
-            const Bytes cut(bytes.begin(), bytes.begin() + static_cast<ptrdiff_t>(size));
-            EXPECT_FALSE(Read<T>(project.get(), cut)) << size;
-        }
-    };
-    readAllCuts(*MakeMaterial());
-    readAllCuts(TextureGenerator(project.get(), TextureGenerator::Kind::Matrix));
-    readAllCuts(TextureGenerator(project.get(), TextureGenerator::Kind::StarCloth));
-    readAllCuts(DmxUniverse(project.get()));
-    readAllCuts(VideoCapture(project.get()));
+    ExpectOnlyWholeRecords(*MakeMaterial());
+    ExpectOnlyWholeRecords(TextureGenerator(project.get(), TextureGenerator::Kind::Matrix));
+    ExpectOnlyWholeRecords(TextureGenerator(project.get(), TextureGenerator::Kind::StarCloth));
+    ExpectOnlyWholeRecords(DmxUniverse(project.get()));
+    ExpectOnlyWholeRecords(VideoCapture(project.get()));
 
     Bytes unknownKind = Write(TextureGenerator(project.get(), TextureGenerator::Kind::Matrix));
     unknownKind[0] = 2;
-    EXPECT_FALSE(Read<TextureGenerator>(project.get(), unknownKind));
+    EXPECT_FALSE(Read<TextureGenerator>(unknownKind));
 }
 
 TEST_F(MaterialTest, MaterialsThatShineTookTheirTextureFromTheBaseColor) {
     Material material(project.get());
     material.luminance.Store(2);
     material.image.Store(MakeTexture());
-    const auto readBack = [&](uint32_t version) {
-        return Read<Material>(project.get(), Write(material, version), version);
-    };
+    const auto readBack = [&](uint32_t version) { return Read<Material>(Write(material, version), version); };
     EXPECT_EQ(readBack(2024000018)->luminanceTexture.Get()->GetId(), material.image.Get()->GetId());
     EXPECT_FALSE(readBack(2024000019)->luminanceTexture.Get());
 

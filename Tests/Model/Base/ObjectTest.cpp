@@ -25,10 +25,6 @@ using Core::Types::String;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 
-Matrix4f At(float x, float y = 0, float z = 0) {
-    return Matrix4f::CreateTranslation(x, y, z);
-}
-
 /// A project with two scenes; the first one is current.
 class ObjectTest : public testing::Test {
 protected:

@@ -28,14 +28,10 @@ using Core::Types::String;
 using Core::Types::Uuid;
 using Core::Types::Composite::Matrix4f;
 using Plots::PlotStyle;
-using TestRecords::Bytes;
+using Bytes = std::vector<uint8_t>;
 
 constexpr Uuid First("00112233-4455-6677-8899-aabbccddeeff");
 constexpr Uuid Second("10112233-4455-6677-8899-aabbccddeeff");
-
-Matrix4f At(float x) {
-    return Matrix4f::CreateTranslation(x, 0, 0);
-}
 
 /// Bytes put together by hand.
 class Layout {
@@ -283,9 +279,7 @@ TEST_F(ProjectRecordTest, RecordsOfAllVersionsChangeWhereTheyShouldAndReadBackEq
                 EXPECT_EQ(Write(*copy, stored), Write(*item, stored));
             }
         }
-        const Bytes bytes = Write(*item);
-        for (size_t size = 0; size < bytes.size(); ++size)
-            EXPECT_FALSE(Read<T>({bytes.begin(), bytes.begin() + static_cast<ptrdiff_t>(size)})) << size;
+        ExpectOnlyWholeRecords(*item);
     };
     check(MakeLayer(), {{2019000013, 4}, {2020000011, 1}});
     check(MakeFilterSet(), {{2024000022, 1}});

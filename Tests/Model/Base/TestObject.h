@@ -7,6 +7,10 @@
 
 namespace Model::Base {
 
+inline Core::Types::Composite::Matrix4f At(float x, float y = 0, float z = 0) {
+    return Core::Types::Composite::Matrix4f::CreateTranslation(x, y, z);
+}
+
 /// An object without anything of its own, but motion on request.
 class TestObject : public Object {
 public:

@@ -1,6 +1,9 @@
 #include "Model/Base/TextureGenerator.h"
 
-#include "TestRecords.h"
+#include "MakeBlock.h"
+
+#include "Model/Base/Project.h"
+#include "Model/Base/ProjectDeserializationContext.h"
 
 #include <gtest/gtest.h>
 
