@@ -6,6 +6,8 @@ using namespace Platform::Gx;
 
 namespace {
 
+const std::string Everywhere = "vec2(-1, 1), vec2(3, 1), vec2(-1, -3)";
+
 class GxDevice : public GxFixture {
 protected:
     std::shared_ptr<Texture> Make(Format format, uint32_t side = 8, uint32_t samples = 1) {
@@ -22,19 +24,21 @@ protected:
         device->BeginPass(pass);
     }
 
-    void DrawTriangle(const std::string& positions, const std::string& color, uint32_t count = 3) {
-        const auto vertex = Compile(Stage::Vertex, "void main() { vec2 p[] = vec2[](" + positions +
-                                                       "); gl_Position = vec4(p[gl_VertexID], 0.5, 1); }");
+    std::shared_ptr<Shader> CompileVertex(const std::string& positions = Everywhere) {
+        return Compile(Stage::Vertex, "void main() { vec2 p[] = vec2[](" + positions +
+                                          "); gl_Position = vec4(p[gl_VertexID], 0.5, 1); }");
+    }
+
+    void DrawTriangle(const std::string& positions, const std::string& color) {
+        const auto vertex = CompileVertex(positions);
         const auto fragment = Compile(
             Stage::Fragment, "layout(location = 0) out vec4 color; void main() { color = " + color + "; }");
         DrawContext& draws = device->GetDraws();
         draws.SetVertexFormat(nullptr);
         ASSERT_TRUE(draws.SetPrograms(vertex.get(), fragment.get()));
-        draws.Draw({.vertexCount = count});
+        draws.Draw({.vertexCount = 3});
     }
 };
-
-const std::string Everywhere = "vec2(-1, 1), vec2(3, 1), vec2(-1, -3)";
 
 } // namespace
 
@@ -220,8 +224,7 @@ TEST_F(GxDevice, DrawsIntoLayersFacesAndWholeCubes) {
     // Layers of a texture can't be read apart, so a draw fetches one texel of each.
     const auto target = Make(Format::R32F, 16);
     Clear(*target, {0, 0, 0, 0});
-    const auto vertex = Compile(Stage::Vertex, "void main() { vec2 p[] = vec2[](" + Everywhere +
-                                                   "); gl_Position = vec4(p[gl_VertexID], 0, 1); }");
+    const auto vertex = CompileVertex();
     const auto fragment = Compile(Stage::Fragment, R"(
         uniform samplerCubeArray t6_s2;
         layout(location = 0) out float color;
@@ -281,8 +284,7 @@ TEST_F(GxDevice, NoticesATextureThatIsReadWhileItIsDrawnInto) {
     const auto target = Make(Format::R32F);
     Clear(*target, {5, 0, 0, 0});
     device->GetDraws().SetTexture(Stage::Fragment, 6, target.get());
-    const auto vertex = Compile(Stage::Vertex, "void main() { vec2 p[] = vec2[](" + Everywhere +
-                                                   "); gl_Position = vec4(p[gl_VertexID], 0, 1); }");
+    const auto vertex = CompileVertex();
     const auto fragment =
         Compile(Stage::Fragment, "uniform sampler2D t6; layout(location = 0) out vec4 color; "
                                  "void main() { color = texelFetch(t6, ivec2(0), 0); }");
@@ -307,8 +309,7 @@ TEST_F(GxDevice, StoresIntoImages) {
     pass.colors[0] = {.texture = target.get()};
     pass.images[0] = {.texture = image.get(), .clear = true, .clearValues = {9, 9, 9, 9}};
     device->BeginPass(pass);
-    const auto vertex = Compile(Stage::Vertex, "void main() { vec2 p[] = vec2[](" + Everywhere +
-                                                   "); gl_Position = vec4(p[gl_VertexID], 0, 1); }");
+    const auto vertex = CompileVertex();
     const auto fragment = Compile(Stage::Fragment, R"(
         layout(r8ui) uniform uimage2D u0;
         void main() { imageStore(u0, ivec2(2, 0), uvec4(1)); })");
@@ -337,8 +338,7 @@ TEST_F(GxDevice, MakesMipmapsOfOneLayer) {
         const std::string declaration =
             kind == TextureKind::Flat ? "uniform sampler2D t6_s0;" : "uniform sampler2DArray t6_s0;";
         const std::string place = kind == TextureKind::Flat ? "ivec2(0)" : "ivec3(0, 0, 2)";
-        const auto vertex = Compile(Stage::Vertex, "void main() { vec2 p[] = vec2[](" + Everywhere +
-                                                       "); gl_Position = vec4(p[gl_VertexID], 0, 1); }");
+        const auto vertex = CompileVertex();
         const auto fragment =
             Compile(Stage::Fragment, declaration +
                                          "layout(location = 0) out vec4 color; void main() { color = "
@@ -377,8 +377,7 @@ TEST_F(GxDevice, ReusesTheRingOnlyWhenTheDeviceHasReadIt) {
     // Each draw adds its own 64 KiB block to one texel; all rounds of the ring have to arrive.
     const auto target = Make(Format::R32F, 1);
     Clear(*target, {0, 0, 0, 0});
-    const auto vertex = Compile(Stage::Vertex, "void main() { vec2 p[] = vec2[](" + Everywhere +
-                                                   "); gl_Position = vec4(p[gl_VertexID], 0, 1); }");
+    const auto vertex = CompileVertex();
     const auto fragment = Compile(Stage::Fragment, R"(
         layout(std140) uniform fcb3 { vec4 values[3500]; };
         layout(location = 0) out vec4 color;
