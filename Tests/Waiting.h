@@ -4,6 +4,7 @@
 #include "Platform/Threads.h"
 
 #include <ctime>
+#include <filesystem>
 
 /// Waits for what other threads do; false when it takes so long that it will not happen any more.
 template <typename Condition>
@@ -15,6 +16,11 @@ bool HappensSoon(Condition condition) {
         Platform::SleepUntil(Platform::Nanoseconds() + 1'000'000);
     }
     return true;
+}
+
+inline size_t CountThreads() {
+    const std::filesystem::directory_iterator threads("/proc/self/task");
+    return static_cast<size_t>(std::distance(begin(threads), end(threads)));
 }
 
 /// What all threads of this process have used so far.

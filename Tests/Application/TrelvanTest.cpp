@@ -30,11 +30,6 @@ protected:
         ASSERT_TRUE(Trelvan::Startup(Assets::Pack(), U"/data"));
     }
 
-    static size_t CountThreads() {
-        const std::filesystem::directory_iterator threads("/proc/self/task");
-        return static_cast<size_t>(std::distance(begin(threads), end(threads)));
-    }
-
     TemporaryFolder folder_;
 };
 

@@ -37,11 +37,6 @@ bool Play(WMFVideoReader& reader, const std::string& path, const Ref<Image>& ima
     return true;
 }
 
-size_t CountThreads() {
-    const std::filesystem::directory_iterator threads("/proc/self/task");
-    return static_cast<size_t>(std::distance(begin(threads), end(threads)));
-}
-
 double Seconds() {
     return static_cast<double>(Platform::Nanoseconds()) / 1e9;
 }
@@ -51,8 +46,11 @@ double PlayThrough(const std::string& path, int& ends) {
     WMFVideoReader reader;
     const Ref<Image> image = MakeTarget();
     EXPECT_TRUE(Play(reader, path, image));
-    EXPECT_TRUE(HappensSoon([&] { return ShowsNewFrame(reader); }));
-    const double start = Seconds();
+    double start = 0; // taken before the look that starts the clock
+    EXPECT_TRUE(HappensSoon([&] {
+        start = Seconds();
+        return ShowsNewFrame(reader);
+    }));
     double end = 0;
     ends = 0;
     bool wasAtEnd = false;
