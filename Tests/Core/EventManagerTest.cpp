@@ -1,7 +1,7 @@
 #include "Core/EventManager.h"
 
-#include "Core/Log.h"
 #include "Core/MainThread.h"
+#include "LogLines.h"
 #include "Platform/Sockets.h"
 #include "Waiting.h"
 
@@ -135,19 +135,10 @@ TEST(EventManager, TheMainThreadServesOthersWhileItWaits) {
 }
 
 TEST(EventManager, SocketsLeftBehindAreLoggedAndDropped) {
-    struct Sink : LogSink {
-        void Write(int level, const Types::String& source, const Types::String& message) override {
-            EXPECT_EQ(level, 5);
-            EXPECT_EQ(source, U"Core::EventManager::~EventManager");
-            EXPECT_EQ(message, U"Registered sockets left!");
-            lines++;
-        }
-        int lines = 0;
-    } sink;
-    OpenLog(&sink);
+    const LogLines log;
     Pair pair;
     EventManager::SocketHandler handler;
     EventManager::Create(U"Test")->AddSocket(&handler, pair.receiver);
-    CloseLog();
-    EXPECT_EQ(sink.lines, 1);
+    EXPECT_EQ(log.lines,
+              std::vector<std::string>{"5 Core::EventManager::~EventManager: Registered sockets left!"});
 }

@@ -7,9 +7,9 @@
 #include "Core/Imaging/Png.h"
 
 #include "Assets/Pack.h"
-#include "Core/Log.h"
 #include "Core/Resource.h"
 #include "Core/Types/Color.h"
+#include "LogLines.h"
 #include "Pictures.h"
 #include "TemporaryFolder.h"
 
@@ -361,19 +361,14 @@ TEST_F(CodecTest, AnAvifIsMadeForHdrDisplays) {
 }
 
 TEST_F(CodecTest, TheLogSaysWhyThereIsNoAvif) {
-    struct Sink : LogSink {
-        void Write(int, const String& source, const String& message) override {
-            text = source.ToStdString() + ": " + message.ToStdString();
-        }
-        std::string text;
-    } sink;
-    OpenLog(&sink);
+    const LogLines log;
     ImageData::Bytes bytes = {1};
     EXPECT_FALSE(ImageAVIF::Encode(65, 64, PixelBuffer(65, 64, 8), bytes));
-    CloseLog();
     EXPECT_TRUE(bytes.IsEmpty());
-    EXPECT_TRUE(sink.text.starts_with("Core::Imaging::ImageAVIF::IsAvifOk: AVIF: Got ")) << sink.text;
-    EXPECT_TRUE(sink.text.ends_with(" from avifEncoderAddImage")) << sink.text;
+    ASSERT_FALSE(log.lines.empty());
+    const std::string& line = log.lines.back();
+    EXPECT_TRUE(line.starts_with("1 Core::Imaging::ImageAVIF::IsAvifOk: AVIF: Got ")) << line;
+    EXPECT_TRUE(line.ends_with(" from avifEncoderAddImage")) << line;
 }
 
 /// For the sanitizers, most of all.

@@ -1,7 +1,7 @@
 #include "Core/Networking/Firewall.h"
 #include "Core/Networking/FirewallMonitor.h"
 
-#include "Core/Log.h"
+#include "LogLines.h"
 
 #include <gtest/gtest.h>
 
@@ -27,14 +27,6 @@ FirewallRule MakeRule(const std::function<void(FirewallRule&)>& change = {}) {
         change(rule);
     return rule;
 }
-
-struct Lines : Core::LogSink {
-    Lines() { Core::OpenLog(this); }
-    ~Lines() override { Core::CloseLog(); }
-    void Write(int, const String&, const String& message) override { messages.push_back(message); }
-
-    std::vector<String> messages;
-};
 
 } // namespace
 
@@ -105,24 +97,27 @@ TEST(Firewall, TheFirstProfileThatDoesNotBlockDecides) {
     const FirewallProfile off{Domain, false, false, false};
     const FirewallProfile blocking{Private, true, false, false};
     const FirewallProfile blocksAll{Public, true, true, false};
-    Lines lines;
+    const LogLines log;
     EXPECT_EQ(InspectFirewall({off, blocking, blocksAll}, {}, Executable), Allowed);
-    EXPECT_EQ(lines.messages.size(), 1u);
+    EXPECT_EQ(log.lines.size(), 1u);
     EXPECT_EQ(InspectFirewall({blocking, blocksAll}, {}, Executable), BlockedForApplication);
     EXPECT_EQ(InspectFirewall({blocksAll}, {}, Executable), BlockedForAll);
-    EXPECT_EQ(lines.messages.back(), U"The firewall's Public profile seems to block incoming traffic for all "
-                                     U"applications: ALL inbound traffic is currently blocked.");
+    EXPECT_EQ(log.lines.back(),
+              "0 Core::Networking::FirewallProfileAnalyzer::LogAndReturnStatus: The firewall's "
+              "Public profile seems to block incoming traffic for all applications: ALL "
+              "inbound traffic is currently blocked.");
     EXPECT_EQ(InspectFirewall(), NotEvaluated);
-    EXPECT_EQ(lines.messages.back(), U"No firewall profile is current (0).");
+    EXPECT_EQ(log.lines.back(), "0 Core::Networking::InspectFirewall: No firewall profile is current (0).");
 }
 
 TEST(FirewallMonitor, TheFirstDatagramClearsTheVerdict) {
-    Lines lines;
+    const LogLines log;
     FirewallMonitor monitor(FirewallVerdict::BlockedForAll);
     EXPECT_TRUE(monitor.IsBlocked());
     EXPECT_FALSE(monitor.OnIncomingTraffic());
     EXPECT_TRUE(monitor.OnIncomingTraffic());
     EXPECT_FALSE(monitor.IsBlocked());
-    ASSERT_EQ(lines.messages.size(), 1u);
-    EXPECT_EQ(lines.messages[0], U"Incoming traffic received; assuming firewall is no longer blocking.");
+    ASSERT_EQ(log.lines.size(), 1u);
+    EXPECT_EQ(log.lines[0], "0 Core::Networking::FirewallMonitor::OnIncomingTraffic: Incoming traffic "
+                            "received; assuming firewall is no longer blocking.");
 }

@@ -2,26 +2,13 @@
 
 #include <gtest/gtest.h>
 
-#include "Core/Log.h"
+#include "LogLines.h"
 
 using Core::Types::String;
 using Core::Windows::Direct3D11::Adapter;
 
-namespace {
-
-struct Lines : Core::LogSink {
-    void Write(int level, const String& source, const String& message) override {
-        text += std::to_string(level) + " " + source.ToStdString() + " " + message.ToStdString() + "\n";
-    }
-
-    std::string text;
-};
-
-} // namespace
-
 TEST(GxAdapter, KeepsTheFirstError) {
-    Lines lines;
-    Core::OpenLog(&lines);
+    const LogLines log;
     const auto adapter = Adapter::Create({});
     ASSERT_TRUE(adapter);
     EXPECT_TRUE(adapter->IsHealthy());
@@ -29,9 +16,8 @@ TEST(GxAdapter, KeepsTheFirstError) {
 
     EXPECT_EQ(adapter->HandleError(0x887A0005), 0x887A0005);
     EXPECT_EQ(adapter->HandleError(0x887A0020), 0x887A0020);
-    Core::CloseLog();
-    EXPECT_EQ(lines.text,
-              "5 Core::Windows::Direct3D11::Adapter::HandleError Error DXGI_ERROR_DEVICE_REMOVED caught.\n");
+    EXPECT_EQ(log.lines, std::vector<std::string>{"5 Core::Windows::Direct3D11::Adapter::HandleError: Error "
+                                                  "DXGI_ERROR_DEVICE_REMOVED caught."});
     EXPECT_FALSE(adapter->IsHealthy());
     EXPECT_EQ(adapter->GetLastError(), String(U"DXGI_ERROR_DEVICE_REMOVED"));
 

@@ -3,11 +3,10 @@
 #include <numeric>
 #include <thread>
 
-#include "Core/Log.h"
+#include "LogLines.h"
 
 using namespace UI::Gx;
 using Core::Types::MakeRef;
-using Core::Types::String;
 
 namespace {
 
@@ -34,14 +33,6 @@ protected:
         descriptor.colorA.x = red;
         return renderer->CreateMaterial(descriptor);
     }
-};
-
-struct Lines : Core::LogSink {
-    void Write(int, const String& source, const String& message) override {
-        text += source.ToStdString() + ": " + message.ToStdString() + "\n";
-    }
-
-    std::string text;
 };
 
 } // namespace
@@ -290,14 +281,13 @@ TEST_F(GxRenderer, SkipsTexturesThatCouldNotBeMade) {
 TEST_F(GxRenderer, DrawsIntoTheLayerThatTheShaderChooses) {
     if (!renderer->GetAdapter().renderTargetArrayIndexFromAnyShader)
         GTEST_SKIP() << "not with this device";
-    const auto target =
-        renderer->CreateTexture({.kind = TextureKind::FlatArray,
-                                 .flags = TextureFlags::ShaderReadable | TextureFlags::Target,
-                                 .format = TextureFormat::R32F,
-                                 .width = 2,
-                                 .height = 1,
-                                 .arraySize = 2},
-                                {});
+    const auto target = renderer->CreateTexture({.kind = TextureKind::FlatArray,
+                                                 .flags = TextureFlags::ShaderReadable | TextureFlags::Target,
+                                                 .format = TextureFormat::R32F,
+                                                 .width = 2,
+                                                 .height = 1,
+                                                 .arraySize = 2},
+                                                {});
     boxProgram = renderer->CreateProgram({.name = "LayerVS"});
     ASSERT_TRUE(target && boxProgram);
     CommandBuffer& buffer = renderer->AcquireCommandBuffer();
@@ -376,8 +366,7 @@ TEST_F(GxRenderer, SaysWhyAProgramIsMissing) {
     renderer = nullptr;
     Core::Resource::Shutdown();
     SetUp();
-    Lines lines;
-    Core::OpenLog(&lines);
+    LogLines log;
     const std::vector<const char*> none;
     const auto create = [&](const char* name, const std::vector<const char*>* defines) {
         return renderer->CreateProgram({.kind = ProgramKind::Fragment, .name = name, .defines = defines});
@@ -386,33 +375,32 @@ TEST_F(GxRenderer, SaysWhyAProgramIsMissing) {
     EXPECT_FALSE(create("StrayFS", nullptr));
     EXPECT_FALSE(renderer->CreateProgram({.name = "BoxVS", .instancedName = "NobodyVS"}));
     EXPECT_FALSE(renderer->ReloadShaders());
-    EXPECT_EQ(lines.text, "UI::Gx::D3D11Renderer::LoadShaderResource: Failed to find resource for "
-                          "'Gx/Shaders/NobodyFS_FSMain_ps_5_0.cso'.\n"
-                          "UI::Gx::D3D11Renderer::LoadShaderResource: Failed to find resource for "
-                          "'Gx/Source/Stray.glsl'.\n"
-                          "UI::Gx::D3D11Renderer::LoadShaderResource: Failed to find resource for "
-                          "'Gx/Shaders/NobodyVS_VSMain_vs_5_0.cso'.\n"
-                          "UI::Gx::D3D11Renderer::ReloadShaders: Trelvan was not built with shader reload "
-                          "support\n");
-    lines.text.clear();
+    const std::string missing = "5 UI::Gx::D3D11Renderer::LoadShaderResource: Failed to find resource for ";
+    EXPECT_EQ(log.lines,
+              (std::vector<std::string>{
+                  missing + "'Gx/Shaders/NobodyFS_FSMain_ps_5_0.cso'.", missing + "'Gx/Source/Stray.glsl'.",
+                  missing + "'Gx/Shaders/NobodyVS_VSMain_vs_5_0.cso'.",
+                  "2 UI::Gx::D3D11Renderer::ReloadShaders: Trelvan was not built with shader "
+                  "reload support"}));
+    log.lines.clear();
     EXPECT_FALSE(create("BrokenFS", &none));
+    ASSERT_EQ(log.lines.size(), 1);
     EXPECT_TRUE(
-        lines.text.starts_with("UI::Gx::D3D11Renderer::CreateShader: Failed to create pixel shader for "
-                               "'BrokenFS' : ") &&
-        lines.text.find("nonsense") != std::string::npos)
-        << lines.text;
+        log.lines[0].starts_with("5 UI::Gx::D3D11Renderer::CreateShader: Failed to create pixel shader for "
+                                 "'BrokenFS' : ") &&
+        log.lines[0].find("nonsense") != std::string::npos)
+        << log.lines[0];
 
     // A stage that reads what the other doesn't write: its draws are skipped.
-    lines.text.clear();
+    log.lines.clear();
     valueProgram = create("AloneFS", nullptr);
     const auto target = MakeTarget(2, 1);
     Run(target, [&](RenderCommandEncoder& encoder) {
         DrawPixel(encoder, 0, 0, 1);
         DrawPixel(encoder, 1, 0, 1);
     });
-    Core::CloseLog();
-    EXPECT_EQ(lines.text.find("Failed to link 'BoxVS' and 'AloneFS' : "), lines.text.rfind("Failed to link"));
-    EXPECT_NE(lines.text, "");
+    ASSERT_EQ(log.lines.size(), 1) << "said once";
+    EXPECT_NE(log.lines[0].find("Failed to link 'BoxVS' and 'AloneFS' : "), std::string::npos);
     EXPECT_EQ(Read(target), (std::vector<float>{0, 0}));
     renderer = nullptr; // its faults were meant
 }

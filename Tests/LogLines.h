@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Core/Log.h"
+#include "Core/Types/String.h"
+
+#include <string>
+#include <vector>
+
+/// What is logged while it lives, as "level source: message".
+class LogLines : public Core::LogSink {
+public:
+    LogLines() { Core::OpenLog(this); }
+    ~LogLines() override { Core::CloseLog(); }
+
+    void Write(int level, const Core::Types::String& source, const Core::Types::String& message) override {
+        lines.push_back(std::to_string(level) + " " + source.ToStdString() + ": " + message.ToStdString());
+    }
+
+    std::vector<std::string> lines;
+};
