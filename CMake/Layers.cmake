@@ -62,7 +62,8 @@ function(AddTests)
         cmake_path(GET script STEM name)
         add_test(NAME ${name} COMMAND ${script} WORKING_DIRECTORY ${CMAKE_BINARY_DIR})
         set_tests_properties(${name} PROPERTIES TIMEOUT 300
-            ENVIRONMENT "SOURCE=${CMAKE_SOURCE_DIR};BUILD=${CMAKE_BINARY_DIR};SANITIZERS=${SANITIZERS}")
+            ENVIRONMENT "SOURCE=${CMAKE_SOURCE_DIR};BUILD=${CMAKE_BINARY_DIR};SANITIZERS=${SANITIZERS};\
+PYTHONPATH=${CMAKE_SOURCE_DIR}/Tests;PYTHONDONTWRITEBYTECODE=1")
         if(name MATCHES "^Gx")
             set_tests_properties(${name} PROPERTIES LABELS gx)
         endif()

@@ -7,16 +7,15 @@ import ctypes
 import os
 import pathlib
 import random
-import re
 import shutil
 import struct
 import subprocess
-import sys
 import tempfile
 import time
 
+from Screen import SLOWER, open_screen, wait_for
+
 BUILD = pathlib.Path(os.environ["BUILD"])
-SLOWER = 10 if os.environ.get("SANITIZERS") else 1
 
 # What the program doesn't start without, besides its texts.
 RESOURCES = ["Images/VideoTestCard.png", "Models/LaserTestCard.obj", "Models/PowerBolt.obj"] + [
@@ -24,16 +23,6 @@ RESOURCES = ["Images/VideoTestCard.png", "Models/LaserTestCard.obj", "Models/Pow
         "HeadBase", "HeadEyes", "HeadLips", "HeadHairShort", "HeadHairLong", "HeadMoustache", "HeadBeard",
         "HandOpenRight", "HandClosedLeft", "ShoePlainRight", "ShoePlainRightFoot", "ShoePlainRightHeel",
         "ShoeHighHeelRight", "ShoeHighHeelRightFoot")]
-
-
-def wait_for(what, check, seconds=30):
-    end = time.monotonic() + seconds * SLOWER
-    while time.monotonic() < end:
-        found = check()
-        if found:
-            return found
-        time.sleep(0.02)
-    sys.exit(f"not seen: {what}")
 
 
 def find_window(title):
@@ -172,12 +161,7 @@ def close_at_any_moment(program):
         end(process, 0)
 
 
-reader, writer = os.pipe()
-server = subprocess.Popen(["Xvfb", "-noreset", "-nolisten", "tcp", "-screen", "0", "1600x1000x24", "-displayfd",
-                           str(writer)], pass_fds=[writer], stderr=subprocess.DEVNULL)
-try:
-    os.environ["DISPLAY"] = ":" + os.read(reader, 16).decode().strip()
-    os.environ["LC_ALL"] = "C.UTF-8"
+with open_screen():
     for test in (end_at_once, start_without_texts, start_without_resources, start_without_a_screen, choose_a_project,
                  open_the_packaged_project, close_at_any_moment):
         with tempfile.TemporaryDirectory() as folder:
@@ -186,6 +170,3 @@ try:
             begin = time.monotonic()
             test(Program(folder))
             print(f"{test.__name__}: {time.monotonic() - begin:.1f} s", flush=True)
-finally:
-    server.terminate()
-    server.wait()

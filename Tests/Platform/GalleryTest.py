@@ -3,25 +3,16 @@
 import os
 import re
 import subprocess
-import sys
 import tempfile
 import time
+
+from Screen import open_screen, wait_for
 
 build = os.environ["BUILD"]
 
 
 def run(*command):
     return subprocess.run(command, check=True, capture_output=True, text=True).stdout
-
-
-def wait_for(what, check, seconds=30):
-    end = time.monotonic() + seconds
-    while time.monotonic() < end:
-        found = check()
-        if found:
-            return found
-        time.sleep(0.02)
-    sys.exit(f"not seen: {what}")
 
 
 class Gallery:
@@ -198,12 +189,7 @@ def save_a_picture():
     gallery.close()
 
 
-reader, writer = os.pipe()
-server = subprocess.Popen(["Xvfb", "-noreset", "-nolisten", "tcp", "-screen", "0", "1600x1000x24", "-displayfd",
-                           str(writer)], pass_fds=[writer], stderr=subprocess.DEVNULL)
-try:
-    os.environ["DISPLAY"] = ":" + os.read(reader, 16).decode().strip()
-    os.environ["LC_ALL"] = "C.UTF-8"
+with open_screen():
     answer_a_question()
     use_a_program_window()
     choose_from_menus()
@@ -213,6 +199,3 @@ try:
     confirm_valid_texts_only()
     save_a_picture()
     lock_the_pointer()
-finally:
-    server.terminate()
-    server.wait()
