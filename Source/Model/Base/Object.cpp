@@ -32,8 +32,6 @@ namespace {
 /// The first version that says the kind of a group, too; before, groups had a form of their own.
 constexpr uint32_t KindOfGroups = 2022000002;
 constexpr uint32_t Location = 2022000020;
-/// Before, scenes kept how the objects look in them.
-constexpr uint32_t StatesOfObjects = 2024000004;
 
 /// A matrix that is no number equals itself here.
 bool IsSame(const Matrix4f& a, const Matrix4f& b) {
@@ -753,7 +751,7 @@ void Object::SerializeKind(ProjectSerializationContext& context, Core::IO::Strea
 void Object::SerializeFields(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
     if (context.version < KindOfGroups && kind_ == Kind::Group)
         return;
-    const bool hasStates = context.version >= StatesOfObjects;
+    const bool hasStates = context.version >= SceneState::FirstVersion;
     SerializeItem(writer);
     writer.Write<Matrix4f>(hasStates ? transformation.Get() : GetTransformation());
     writer.Write<Matrix4f>(plotTopTransformation.Get());
@@ -784,7 +782,7 @@ void Object::DeserializeFields(ProjectDeserializationContext& context, Core::IO:
     plotTopTransformation.Store(reader.Read<Matrix4f>());
     plotFrontTransformation.Store(reader.Read<Matrix4f>());
     plotSectionTransformation.Store(reader.Read<Matrix4f>());
-    const uint32_t stateCount = context.version >= StatesOfObjects ? reader.Read<uint32_t>() : 0;
+    const uint32_t stateCount = context.version >= SceneState::FirstVersion ? reader.Read<uint32_t>() : 0;
     for (uint32_t i = 0; i < stateCount && !context.IsFailed() && !reader.IsFailed(); ++i) {
         if (auto state = SceneState::Deserialize(context, reader, GetDocument()))
             sceneStates.AppendWithoutUndo(std::move(state));

@@ -3,6 +3,7 @@
 #include "Model/Base/Annotation.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectDeserializationContext.h"
+#include "Model/Base/SceneState.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
 #include "Model/Base/SimulatorView.h"
 
@@ -15,9 +16,6 @@ namespace Model::Base {
 
 namespace {
 
-/// Before, scenes kept how the objects look in them.
-constexpr uint32_t FirstVersionWithStatesOfObjects = 2024000004;
-
 /// One that doesn't exist is forgotten.
 void FindMotionFixture(const ProjectDeserializationContext& context, Object& rider) {
     const auto found = context.motionFixtures.find(std::exchange(rider.pendingMotionFixture, {}));
@@ -29,7 +27,7 @@ void FindMotionFixture(const ProjectDeserializationContext& context, Object& rid
 void EnterCurrentScene(const ProjectDeserializationContext& context, Object& object) {
     if (object.GetKind() == Object::Kind::Annotation)
         static_cast<Annotation&>(object).FollowObject();
-    if (context.version < FirstVersionWithStatesOfObjects)
+    if (context.version < Object::SceneState::FirstVersion)
         object.TakeSceneRecords(context);
 }
 

@@ -17,9 +17,6 @@ using SceneRecord = ProjectDeserializationContext::SceneRecord;
 
 namespace {
 
-/// From here on the objects keep their states themselves.
-constexpr uint32_t StatesOfObjects = 2024000004;
-
 void WriteObjects(const Scene& scene, Core::IO::StreamWriter& writer) {
     struct Entry {
         Uuid object;
@@ -49,7 +46,7 @@ void WriteObjects(const Scene& scene, Core::IO::StreamWriter& writer) {
 void Scene::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
     writer.WriteUuid(GetIdentity());
     WriteProperties(writer, name, dmxControlSlot);
-    if (context.version < StatesOfObjects)
+    if (context.version < Object::SceneState::FirstVersion)
         WriteObjects(*this, writer);
 }
 
@@ -58,7 +55,7 @@ std::unique_ptr<Scene> Scene::Deserialize(ProjectDeserializationContext& context
     auto scene = std::make_unique<Scene>(project);
     scene->TakeIdentity(reader.ReadUuid());
     ReadProperties(reader, scene->name, scene->dmxControlSlot);
-    const uint32_t count = context.version < StatesOfObjects ? reader.Read<uint32_t>() : 0;
+    const uint32_t count = context.version < Object::SceneState::FirstVersion ? reader.Read<uint32_t>() : 0;
     for (uint32_t i = 0; i < count && !reader.IsFailed(); ++i) {
         const Uuid object = reader.ReadUuid();
         const auto transformation = reader.Read<Matrix4f>();

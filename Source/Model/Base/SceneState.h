@@ -10,6 +10,9 @@ namespace Model::Base {
 ///   uuid identity | uuid scene | u8 hidden | f32 * 16 transformation
 class Object::SceneState : public DocumentNode {
 public:
+    /// Before, scenes kept how the objects look in them.
+    static constexpr uint32_t FirstVersion = 2024000004;
+
     static constexpr uint32_t HiddenId = 0x580001;
     static constexpr uint32_t TransformationId = 0x580002;
 
