@@ -1,10 +1,13 @@
 #include "Core/IO/BlockTree.h"
 
+#include "Core/Types/Color.h"
+
 #include <cstring>
 #include <string>
 
 namespace Core::IO {
 
+using Types::Color;
 using Types::Ref;
 using Types::String;
 using Types::Collections::ValBuffer;
@@ -76,7 +79,7 @@ bool BlockTree::GetUInt32(StreamingContext& context, const String& name, uint32_
     uint8_t bytes[4];
     if (!GetData(context, name, bytes, 4))
         return false;
-    color = uint32_t{bytes[3]} << 24 | uint32_t{bytes[0]} << 16 | uint32_t{bytes[1]} << 8 | bytes[2];
+    color = Color::FromBytes(bytes[0], bytes[1], bytes[2], bytes[3]).value;
     return true;
 }
 
