@@ -3,6 +3,7 @@
 #include "Core/FontDataCache.h"
 #include "Core/IO/MemoryStreamReader.h"
 #include "Core/Resource.h"
+#include "Core/Types/Collections/ValBuffer.h"
 #include "Core/Types/StringFormatter.h"
 #include "Platform/SystemFonts.h"
 

@@ -3,7 +3,6 @@
 #include "Core/FreeTypeFace.h"
 #include "Core/LanguageTag.h"
 #include "Core/ReferenceCounted.h"
-#include "Core/Types/Collections/ValBuffer.h"
 #include "Core/Types/Ref.h"
 
 #include <bitset>

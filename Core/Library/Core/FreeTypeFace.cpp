@@ -4,7 +4,6 @@
 #include "Core/Resource.h"
 
 #include <algorithm>
-#include <bit>
 #include <bitset>
 #include <cstring>
 #include <mutex>

@@ -1,6 +1,5 @@
 #include "Core/Cryptography/Rijndael.h"
 
-#include <algorithm>
 #include <bit>
 #include <cstring>
 

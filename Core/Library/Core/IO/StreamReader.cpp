@@ -1,7 +1,5 @@
 #include "Core/IO/StreamReader.h"
 
-#include <string_view>
-
 namespace Core::IO {
 
 using Types::String;
