@@ -1,5 +1,6 @@
 #pragma once
 
+#include "AsBytes.h"
 #include "Core/Resource.h"
 #include "Packer/Pack.h"
 #include "TemporaryFolder.h"
@@ -21,8 +22,7 @@ public:
             folder.Write(name, content);
         }
         pack_ = MakePack({folder.GetPath()});
-        EXPECT_TRUE(
-            Core::Resource::Initialize({reinterpret_cast<const uint8_t*>(pack_.data()), pack_.size()}));
+        EXPECT_TRUE(Core::Resource::Initialize(AsBytes(pack_)));
     }
     ~TestPack() { Core::Resource::Shutdown(); }
     TestPack(const TestPack&) = delete;

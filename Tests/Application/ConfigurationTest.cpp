@@ -1,6 +1,7 @@
 #include "Application/Configuration.h"
 
 #include "Application/Translator.h"
+#include "AsBytes.h"
 #include "Core/NativePreferences.h"
 #include "TemporaryFolder.h"
 
@@ -21,8 +22,7 @@ protected:
         Translator::Languages languages;
         for (const char* name : {"Deutsch\nISO de", "English\nISO en"}) {
             const std::string file = "Language " + std::string(name) + "\nVersion 1\nWarnings 0\nAuthor A\n";
-            languages.push_back(
-                Translator::Language::Parse({reinterpret_cast<const uint8_t*>(file.data()), file.size()}));
+            languages.push_back(Translator::Language::Parse(AsBytes(file)));
         }
         translator_ = Translator::Create(std::move(languages), U"en", nullptr);
     }

@@ -1,6 +1,8 @@
 #include "Application/GraphicsWarnings.h"
 #include "Application/AboutPage.h"
 
+#include "AsBytes.h"
+
 #include <gtest/gtest.h>
 
 using namespace Application;
@@ -47,8 +49,7 @@ TEST(AboutPageTest, FillsThePage) {
     const GxAdapter::DriverInfo known{U"Card", true, OnDay(2023, 3, 5), U"1.2"};
     const std::string page = "{0} {1} {2} {3} {4}{5}{6}{7} p { \xE9 } {8}";
     const auto fill = [](std::string_view bytes, const GxAdapter::DriverInfo& info) {
-        return FillAboutPage({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()}, info)
-            .ToStdString();
+        return FillAboutPage(AsBytes(bytes), info).ToStdString();
     };
     EXPECT_EQ(fill(page, unknown), "10 white black Trelvan 2024 Quelmar 2024.0.31 p { é } Running on Card");
     EXPECT_EQ(fill("{8}", known), "Running on Card<br />Driver version: 1.2<br />Driver date: 2023-03-05");

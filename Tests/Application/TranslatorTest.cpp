@@ -1,5 +1,7 @@
 #include "Application/Translator.h"
 
+#include "AsBytes.h"
+
 #include <gtest/gtest.h>
 
 using Application::Translator;
@@ -10,7 +12,7 @@ namespace {
 const std::string Header = "Language English\nISO en\nVersion 1\nWarnings 0\nAuthor A. Writer \n";
 
 std::unique_ptr<Translator::Language> Parse(const std::string& file) {
-    return Translator::Language::Parse({reinterpret_cast<const uint8_t*>(file.data()), file.size()});
+    return Translator::Language::Parse(AsBytes(file));
 }
 
 Translator::Languages Load(std::initializer_list<std::string> files) {

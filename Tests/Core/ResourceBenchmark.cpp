@@ -1,5 +1,6 @@
 #include "Core/Resource.h"
 
+#include "AsBytes.h"
 #include "Packer/Pack.h"
 #include "TemporaryFolder.h"
 
@@ -18,12 +19,8 @@ static const std::string& LargePack() {
     return pack;
 }
 
-static std::span<const uint8_t> Bytes(const std::string& text) {
-    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
-}
-
 static void IndexPackOf2000Items(benchmark::State& state) {
-    const auto pack = Bytes(LargePack());
+    const auto pack = AsBytes(LargePack());
     for (auto _ : state) {
         Resource::Initialize(pack);
         Resource::Shutdown();
@@ -32,7 +29,7 @@ static void IndexPackOf2000Items(benchmark::State& state) {
 BENCHMARK(IndexPackOf2000Items)->Unit(benchmark::kMicrosecond);
 
 static void FindItem(benchmark::State& state) {
-    Resource::Initialize(Bytes(LargePack()));
+    Resource::Initialize(AsBytes(LargePack()));
     for (auto _ : state)
         benchmark::DoNotOptimize(Resource::Find("Images/SomePicture1234.png"));
     Resource::Shutdown();

@@ -1,5 +1,6 @@
 #include "Core/Resource.h"
 
+#include "AsBytes.h"
 #include "Assets/Pack.h"
 #include "Packer/Pack.h"
 #include "TemporaryFolder.h"
@@ -14,10 +15,6 @@
 using namespace Core;
 
 namespace {
-
-std::span<const uint8_t> Bytes(const std::string& text) {
-    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
-}
 
 std::string Content(const Resource::Item* item) {
     return item ? std::string(reinterpret_cast<const char*>(item->data), item->size) : "missing";
@@ -49,12 +46,12 @@ TEST_F(ResourceTest, GivesBackEveryFileOfAPackedFolder) {
     folder.Write("a/Texts/Empty", "");
     folder.Write("b/Fonts/deep/Face.ttf", binary);
     const std::string pack = MakePack({folder / "a", folder / "b"});
-    ASSERT_TRUE(Resource::Initialize(Bytes(pack)));
+    ASSERT_TRUE(Resource::Initialize(AsBytes(pack)));
 
     EXPECT_EQ(Content(Resource::Find("Texts/Letter.txt")), "a letter");
     EXPECT_EQ(Content(Resource::Find("Texts/Empty")), "");
     EXPECT_EQ(Content(Resource::Find("Fonts/deep/Face.ttf")), binary);
-    EXPECT_EQ((Resource::Find("Texts/Letter.txt")->data - Bytes(pack).data()) % 16, 0);
+    EXPECT_EQ((Resource::Find("Texts/Letter.txt")->data - AsBytes(pack).data()) % 16, 0);
     EXPECT_EQ(Resource::Find("texts/letter.txt"), nullptr);
 
     folder.Write("b/Texts/Letter.txt", "another letter");
@@ -79,11 +76,11 @@ TEST_F(ResourceTest, RefusesADamagedPack) {
         {"item that wraps around", HandMadePack(std::string("x\0", 2) + Number(4) + Number(~2u), 10), false},
     };
     for (const auto& test : cases) {
-        EXPECT_EQ(Resource::Initialize(Bytes(test.pack)), test.good) << test.what;
+        EXPECT_EQ(Resource::Initialize(AsBytes(test.pack)), test.good) << test.what;
         Resource::Shutdown();
     }
     const std::string twice = HandMadePack(item + item, 20);
-    EXPECT_DEATH(Resource::Initialize(Bytes(twice)), R"(map.count\(nameString\) == 0)");
+    EXPECT_DEATH(Resource::Initialize(AsBytes(twice)), R"(map.count\(nameString\) == 0)");
 }
 
 TEST_F(ResourceTest, ThePackOfTheProgramHoldsTheFonts) {

@@ -1,5 +1,7 @@
 #include "Core/Cryptography/Sha1.h"
 
+#include "AsBytes.h"
+
 #include <gtest/gtest.h>
 
 #include <string>
@@ -19,7 +21,7 @@ TEST(Sha1, PublishedVectors) {
     };
     for (const auto& [text, digest] : cases) {
         std::string hex;
-        for (const uint8_t byte : ComputeSha1({reinterpret_cast<const uint8_t*>(text.data()), text.size()})) {
+        for (const uint8_t byte : ComputeSha1(AsBytes(text))) {
             hex += "0123456789abcdef"[byte >> 4];
             hex += "0123456789abcdef"[byte & 15];
         }

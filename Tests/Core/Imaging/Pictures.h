@@ -1,5 +1,6 @@
 #pragma once
 
+#include "AsBytes.h"
 #include "Core/Imaging/Image.h"
 
 #include <gtest/gtest.h>
@@ -32,10 +33,6 @@ inline Core::Types::Ref<Core::Imaging::Image> MakePattern(uint32_t width, uint32
             pixels.push_back((x * 255 / width) << 24 | (y * 255 / height) << 16 | ((x ^ y) & 8 ? 0xFF00 : 0) |
                              (x * y & 0xFF));
     return MakeImage(width, height, pixels);
-}
-
-inline std::span<const uint8_t> AsBytes(const std::string& text) {
-    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
 }
 
 inline std::string BigEndian(uint32_t value) {

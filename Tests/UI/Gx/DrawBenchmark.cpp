@@ -10,6 +10,7 @@
 #include <functional>
 #include <random>
 
+#include "AsBytes.h"
 #include "Packer/Pack.h"
 #include "Platform/Clock.h"
 #include "Platform/Gx/OpenGl.h"
@@ -157,7 +158,7 @@ public:
         folder_.Write("Gx/Shaders/FullVS_VSMain_vs_5_0.cso", FullVertex);
         folder_.Write("Gx/Shaders/FullFS_FSMain_ps_5_0.cso", FullFragment);
         pack_ = MakePack({folder_ / "."});
-        Core::Resource::Initialize({reinterpret_cast<const uint8_t*>(pack_.data()), pack_.size()});
+        Core::Resource::Initialize(AsBytes(pack_));
         renderer = std::make_unique<D3D11Renderer>(Core::Windows::Direct3D11::Adapter::Create({}));
 
         boxProgram = renderer->CreateProgram({.name = "BoxVS", .instancedName = "BoxInstancedVS"});

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "AsBytes.h"
 #include "GxFixture.h"
 #include "Packer/Pack.h"
 #include "TemporaryFolder.h"
@@ -74,8 +75,7 @@ protected:
 
     void SetUp() override {
         pack_ = MakePack({folder / "."});
-        ASSERT_TRUE(
-            Core::Resource::Initialize({reinterpret_cast<const uint8_t*>(pack_.data()), pack_.size()}));
+        ASSERT_TRUE(Core::Resource::Initialize(AsBytes(pack_)));
         auto adapter = Core::Windows::Direct3D11::Adapter::Create({.debug = true});
         ASSERT_TRUE(adapter);
         renderer = std::make_unique<UI::Gx::D3D11Renderer>(std::move(adapter));
