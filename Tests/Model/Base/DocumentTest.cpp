@@ -1,4 +1,5 @@
 #include "TestDocument.h"
+#include "Waiting.h"
 
 #include "Model/Base/DocumentNodePropertiesTrigger.h"
 #include "Model/Base/DocumentPropertiesTrigger.h"
@@ -329,12 +330,11 @@ TEST(DocumentLock, ReadersNeverSeeHalfAChange) {
         }
     });
     std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    EXPECT_TRUE(HappensSoon([&] { return reads > 0 && writes > 0; }));
     stop = true;
     for (std::thread& thread : threads)
         thread.join();
     EXPECT_EQ(torn, 0);
-    EXPECT_GT(reads, 0);
-    EXPECT_GT(writes, 0);
     EXPECT_EQ(copy.value.Get(), a.value.Get());
 }
 

@@ -290,7 +290,9 @@ TEST_F(X11DisplayTest, TextGoesThroughTheClipboard) {
             }
             const size_t size = text.size();
             [[maybe_unused]] ssize_t written = write(fromOther[1], &size, sizeof size);
-            while (!isRead && display->WaitForInput(input, 500)) { // Serves it.
+            pollfd orders{toOther[0], POLLIN, 0};
+            while (!isRead && poll(&orders, 1, 0) == 0) {
+                display->WaitForInput(input, 10); // Serves it.
             }
         }
         _exit(0);
