@@ -96,6 +96,9 @@ public:
     }
 
     const LoadedFont& Load(const Font& font) {
+        if (!map_) {
+            SetFiles({});
+        }
         const auto [place, isNew] = fonts_.try_emplace({font.height, font.bold});
         if (isNew) {
             place->second = Make(font);
@@ -104,7 +107,7 @@ public:
     }
 
 private:
-    FontStore() { SetFiles({}); }
+    FontStore() = default;
     ~FontStore() { Clear(); }
 
     void Clear() {
