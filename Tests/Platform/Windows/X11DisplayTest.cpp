@@ -77,6 +77,13 @@ protected:
         return inputs;
     }
 
+    /// The only one of its kind.
+    Input TakeOne(Input::Kind kind) {
+        const std::vector<Input> inputs = TakeAll(kind);
+        EXPECT_EQ(inputs.size(), 1U);
+        return inputs.empty() ? Input() : inputs.front();
+    }
+
     static std::string Describe(const std::vector<Input>& inputs) {
         std::string text;
         for (const Input& input : inputs) {
@@ -122,30 +129,26 @@ TEST_F(X11DisplayTest, WindowsStandWhereTheyAreTold) {
     EXPECT_TRUE(TakeAll(Input::Kind::Placed).empty()) << "an echo";
 
     Drive("windowmove " + id + " 120 60 windowsize " + id + " 500 400");
-    std::vector<Input> placed = TakeAll(Input::Kind::Placed);
-    ASSERT_EQ(placed.size(), 1U);
-    EXPECT_EQ(placed[0].place, (Rect{120, 60, 620, 460}));
+    Input placed = TakeOne(Input::Kind::Placed);
+    EXPECT_EQ(placed.place, (Rect{120, 60, 620, 460}));
 
-    state_.place = placed[0].place;
+    state_.place = placed.place;
     state_.state = WindowState::FullScreen;
     display_->Apply(window, state_);
-    placed = TakeAll(Input::Kind::Placed);
-    ASSERT_EQ(placed.size(), 1U);
-    EXPECT_EQ(placed[0].place, (Rect{0, 0, 2048, 1200}));
-    EXPECT_EQ(placed[0].state, WindowState::FullScreen);
+    placed = TakeOne(Input::Kind::Placed);
+    EXPECT_EQ(placed.place, (Rect{0, 0, 2048, 1200}));
+    EXPECT_EQ(placed.state, WindowState::FullScreen);
 
-    state_.place = placed[0].place;
+    state_.place = placed.place;
     state_.state = WindowState::Normal;
     display_->Apply(window, state_);
-    placed = TakeAll(Input::Kind::Placed);
-    ASSERT_EQ(placed.size(), 1U);
-    EXPECT_EQ(placed[0].place, (Rect{120, 60, 620, 460}));
+    placed = TakeOne(Input::Kind::Placed);
+    EXPECT_EQ(placed.place, (Rect{120, 60, 620, 460}));
 
     state_.state = WindowState::Minimised;
     display_->Apply(window, state_);
-    placed = TakeAll(Input::Kind::Placed);
-    ASSERT_EQ(placed.size(), 1U);
-    EXPECT_EQ(placed[0].state, WindowState::Normal) << "nobody could bring it back";
+    placed = TakeOne(Input::Kind::Placed);
+    EXPECT_EQ(placed.state, WindowState::Normal) << "nobody could bring it back";
 
     state_.state = WindowState::Normal;
     state_.place = {-50, 10, 100000, 10};
@@ -187,7 +190,7 @@ TEST_F(X11DisplayTest, KeysGiveWhatTheUsersLayoutSays) {
     TakeAll();
     Run("setxkbmap us -variant intl");
     Drive("key dead_acute key e keydown ctrl keydown a keyup a keyup ctrl");
-    std::vector<Input> keys = TakeAll(Input::Kind::KeyDown);
+    const std::vector<Input> keys = TakeAll(Input::Kind::KeyDown);
     ASSERT_EQ(keys.size(), 4U);
     EXPECT_EQ(keys[0].characters, U"");
     EXPECT_EQ(keys[1].characters, U"é");
@@ -198,9 +201,7 @@ TEST_F(X11DisplayTest, KeysGiveWhatTheUsersLayoutSays) {
     Run("setxkbmap -print | sed '/xkb_symbols/s/}/ replace key <AB01> { [U1D11E] }; }/' | xkbcomp -w0 - "
         "$DISPLAY");
     Drive("key 52"); // by its place
-    keys = TakeAll(Input::Kind::KeyDown);
-    ASSERT_EQ(keys.size(), 1U);
-    EXPECT_EQ(keys[0].characters, U"𝄞");
+    EXPECT_EQ(TakeOne(Input::Kind::KeyDown).characters, U"𝄞");
 }
 
 TEST_F(X11DisplayTest, WithoutAWindowManagerItLooksAfterTheWindowsItself) {
@@ -216,26 +217,23 @@ TEST_F(X11DisplayTest, WithoutAWindowManagerItLooksAfterTheWindowsItself) {
 
     TakeAll();
     Drive("mousemove 10 10 click 1");
-    std::vector<Input> inputs = TakeAll(Input::Kind::Activated);
-    ASSERT_EQ(inputs.size(), 1U);
-    EXPECT_EQ(inputs[0].surface, first);
+    Input input = TakeOne(Input::Kind::Activated);
+    EXPECT_EQ(input.surface, first);
     EXPECT_EQ(findFocus(), first);
     EXPECT_EQ(display_->SurfaceAt({280, 280}), first);
     EXPECT_EQ(display_->SurfaceAt({255, 255}), popup);
 
     Drive("key alt+F4");
-    inputs = TakeAll(Input::Kind::Close);
-    ASSERT_EQ(inputs.size(), 1U);
-    EXPECT_EQ(inputs[0].surface, first);
+    input = TakeOne(Input::Kind::Close);
+    EXPECT_EQ(input.surface, first);
     display_->Destroy(first);
     EXPECT_EQ(findFocus(), second);
 
     // Another program takes the window away.
     TakeAll();
     Run("xdotool windowclose " + std::to_string(second));
-    inputs = TakeAll(Input::Kind::Close);
-    ASSERT_EQ(inputs.size(), 1U);
-    EXPECT_EQ(inputs[0].surface, second);
+    input = TakeOne(Input::Kind::Close);
+    EXPECT_EQ(input.surface, second);
 }
 
 TEST_F(X11DisplayTest, AGraphicsViewLeavesItsInputToItsParent) {
@@ -253,10 +251,9 @@ TEST_F(X11DisplayTest, AGraphicsViewLeavesItsInputToItsParent) {
     EXPECT_TRUE(std::ranges::any_of(uncovered, [&](const Input& input) { return input.surface == view; }));
 
     Drive("mousemove 200 200 click 1");
-    const std::vector<Input> presses = TakeAll(Input::Kind::ButtonDown);
-    ASSERT_EQ(presses.size(), 1U);
-    EXPECT_EQ(presses[0].surface, window);
-    EXPECT_EQ(presses[0].pointer, (Point{200, 200}));
+    const Input press = TakeOne(Input::Kind::ButtonDown);
+    EXPECT_EQ(press.surface, window);
+    EXPECT_EQ(press.pointer, (Point{200, 200}));
     EXPECT_EQ(display_->SurfaceAt({200, 200}), window);
 
     request.visual = 0xFFFFFF;
