@@ -135,7 +135,7 @@ TEST(EventManager, TheMainThreadServesOthersWhileItWaits) {
 }
 
 TEST(EventManager, SocketsLeftBehindAreLoggedAndDropped) {
-    const LogLines log;
+    LogLines log;
     Pair pair;
     EventManager::SocketHandler handler;
     EventManager::Create(U"Test")->AddSocket(&handler, pair.receiver);

@@ -361,7 +361,7 @@ TEST_F(CodecTest, AnAvifIsMadeForHdrDisplays) {
 }
 
 TEST_F(CodecTest, TheLogSaysWhyThereIsNoAvif) {
-    const LogLines log;
+    LogLines log;
     ImageData::Bytes bytes = {1};
     EXPECT_FALSE(ImageAVIF::Encode(65, 64, PixelBuffer(65, 64, 8), bytes));
     EXPECT_TRUE(bytes.IsEmpty());

@@ -97,7 +97,7 @@ TEST(Firewall, TheFirstProfileThatDoesNotBlockDecides) {
     const FirewallProfile off{Domain, false, false, false};
     const FirewallProfile blocking{Private, true, false, false};
     const FirewallProfile blocksAll{Public, true, true, false};
-    const LogLines log;
+    LogLines log;
     EXPECT_EQ(InspectFirewall({off, blocking, blocksAll}, {}, Executable), Allowed);
     EXPECT_EQ(log.lines.size(), 1u);
     EXPECT_EQ(InspectFirewall({blocking, blocksAll}, {}, Executable), BlockedForApplication);
@@ -111,7 +111,7 @@ TEST(Firewall, TheFirstProfileThatDoesNotBlockDecides) {
 }
 
 TEST(FirewallMonitor, TheFirstDatagramClearsTheVerdict) {
-    const LogLines log;
+    LogLines log;
     FirewallMonitor monitor(FirewallVerdict::BlockedForAll);
     EXPECT_TRUE(monitor.IsBlocked());
     EXPECT_FALSE(monitor.OnIncomingTraffic());

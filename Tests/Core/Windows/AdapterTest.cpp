@@ -8,7 +8,7 @@ using Core::Types::String;
 using Core::Windows::Direct3D11::Adapter;
 
 TEST(GxAdapter, KeepsTheFirstError) {
-    const LogLines log;
+    LogLines log;
     const auto adapter = Adapter::Create({});
     ASSERT_TRUE(adapter);
     EXPECT_TRUE(adapter->IsHealthy());
