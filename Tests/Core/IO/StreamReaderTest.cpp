@@ -3,8 +3,8 @@
 #include "Core/IO/MemoryStreamReader.h"
 #include "Core/IO/StreamingContext.h"
 #include "StreamFixtures.h"
-#include "Waiting.h"
 
+#include <chrono>
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 
@@ -200,7 +200,7 @@ TEST(StreamReader, ReadsBuffersOfElements) {
 
 // Sizes that a file only claims must cost neither time nor memory.
 TEST(StreamReader, DoesNotTrustAnnouncedSizes) {
-    const double begin = ProcessorSeconds();
+    const auto begin = std::chrono::steady_clock::now();
     rusage before{}, after{};
     getrusage(RUSAGE_SELF, &before);
     ForAllReaders(Bytes("\xFF\xFF\xFF\xFF") + std::string(16, 'x'), [](StreamReader& reader) {
@@ -215,7 +215,7 @@ TEST(StreamReader, DoesNotTrustAnnouncedSizes) {
     });
     getrusage(RUSAGE_SELF, &after);
     EXPECT_LT(after.ru_maxrss - before.ru_maxrss, 50 * 1024);
-    EXPECT_LT(ProcessorSeconds() - begin, 1);
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(1));
 }
 
 TEST(StreamingContext, KeepsTheFirstFailure) {
