@@ -3,8 +3,8 @@
 #include "BlockTreeWriter.h"
 #include "Core/IO/File.h"
 #include "Core/IO/MemoryStreamWriter.h"
-#include "Model/Base/ProjectSerializationContext.h"
-#include "Model/Base/ProjectStream.h"
+#include "Model/Base/Project/ProjectStream.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
 
 #include <cstring>
 

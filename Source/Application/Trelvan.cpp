@@ -12,9 +12,9 @@
 #include "Core/Resource.h"
 #include "Core/Types/StringFormatter.h"
 #include "Core/Windows/MessageBox.h"
-#include "Model/Base/Services.h"
+#include "Model/Base/Resources/Services.h"
 #include "Platform/Windows/X11Display.h"
-#include "UI/Gx/D3D11Renderer.h"
+#include "UI/Gx/Device/D3D11Renderer.h"
 #include "UI/Windows/PresentationWindow.h"
 
 #include <cstdio>

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "Application/Configuration.h"
-#include "Application/Translator.h"
+#include "Application/Options/Configuration.h"
+#include "Application/Options/Translator.h"
 #include "Core/EventManager.h"
 #include "Core/FontList.h"
 #include "Core/Windows/WindowHandle.h"
 #include "Core/Windows/WindowSystem.h"
-#include "Model/Base/ModelResources.h"
+#include "Model/Base/Resources/ModelResources.h"
 #include "UI/Program.h"
 
 #include <array>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/Process.h"
-#include "UI/Gx/Renderer.h"
+#include "UI/Gx/Device/Renderer.h"
 
 #include <memory>
 

@@ -1,6 +1,6 @@
-#include "Application/Configuration.h"
+#include "Application/Options/Configuration.h"
 
-#include "Application/Translator.h"
+#include "Application/Options/Translator.h"
 #include "AsBytes.h"
 #include "Core/NativePreferences.h"
 #include "TemporaryFolder.h"

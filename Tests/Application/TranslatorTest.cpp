@@ -1,4 +1,4 @@
-#include "Application/Translator.h"
+#include "Application/Options/Translator.h"
 
 #include "AsBytes.h"
 

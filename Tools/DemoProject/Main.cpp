@@ -1,7 +1,7 @@
 #include "DemoProject/DemoProjects.h"
 #include "ProjectFileWriter.h"
 
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 
 #include <cstdio>
 #include <cstdlib>

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "UI/Gx/ProgramNames.h"
+#include "UI/Gx/Device/ProgramNames.h"
 
 /// The list of shader programs. Resources/Gx/Programs.txt explains how it is written.
 class Manifest {

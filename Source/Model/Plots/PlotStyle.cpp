@@ -2,10 +2,10 @@
 
 #include "Core/Phrases.h"
 #include "Core/Types/StringFormatter.h"
-#include "Model/Base/BlockProperties.h"
-#include "Model/Base/Project.h"
-#include "Model/Base/ProjectSerializationContext.h"
-#include "Model/Base/StoredProperties.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Records/BlockProperties.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/StoredProperties.h"
 
 #include <algorithm>
 #include <utility>

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "Core/Types/String.h"
-#include "Model/Base/DocumentProperty.h"
-#include "Model/Base/ProjectItem.h"
-#include "Model/Base/TypeValue.h"
+#include "Model/Base/Document/DocumentProperty.h"
+#include "Model/Base/Records/ProjectItem.h"
+#include "Model/Base/Records/TypeValue.h"
 
 #include <memory>
 

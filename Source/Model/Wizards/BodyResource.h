@@ -3,7 +3,7 @@
 #include "Core/ReferenceCounted.h"
 #include "Core/Types/Ref.h"
 #include "Core/Types/String.h"
-#include "Model/Base/BodyModel.h"
+#include "Model/Base/Bodies/BodyModel.h"
 
 namespace Model::Wizards {
 

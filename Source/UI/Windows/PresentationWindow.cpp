@@ -8,10 +8,10 @@
 #include "Core/Windows/GxWindow.h"
 #include "Core/Windows/MessageBox.h"
 #include "Core/Windows/WindowSystem.h"
-#include "Model/Base/Project.h"
-#include "Model/Base/ProjectFile.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Project/ProjectFile.h"
 #include "Platform/Windows/Window.h"
-#include "UI/Gx/RenderCommandEncoder.h"
+#include "UI/Gx/Device/RenderCommandEncoder.h"
 
 namespace UI::Windows {
 

@@ -1,8 +1,8 @@
-#include "Model/Base/Annotation.h"
+#include "Model/Base/Scenery/Annotation.h"
 
-#include "Model/Base/DocumentNodeProperty.h"
-#include "Model/Base/Project.h"
-#include "Model/Base/TextMetrics.h"
+#include "Model/Base/Document/DocumentNodeProperty.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Scenery/TextMetrics.h"
 
 #include "ExpectNear.h"
 

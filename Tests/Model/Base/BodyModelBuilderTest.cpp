@@ -1,4 +1,4 @@
-#include "Model/Base/BodyModelBuilder.h"
+#include "Model/Base/Bodies/BodyModelBuilder.h"
 
 #include <gtest/gtest.h>
 

@@ -1,11 +1,11 @@
-#include "Model/Base/BodyModel.h"
+#include "Model/Base/Bodies/BodyModel.h"
 
 #include "MakeBlock.h"
 
-#include "Model/Base/BodyModelBuilder.h"
-#include "Model/Base/BodyRigPose.h"
-#include "Model/Base/ProjectDeserializationContext.h"
-#include "Model/Base/ProjectSerializationContext.h"
+#include "Model/Base/Bodies/BodyModelBuilder.h"
+#include "Model/Base/Bodies/BodyRigPose.h"
+#include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
 
 #include <gtest/gtest.h>
 

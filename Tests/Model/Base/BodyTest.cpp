@@ -1,8 +1,8 @@
-#include "Model/Base/Body.h"
+#include "Model/Base/Bodies/Body.h"
 
-#include "Model/Base/BodyModelBuilder.h"
-#include "Model/Base/GeometrySink.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Bodies/BodyModelBuilder.h"
+#include "Model/Base/Bodies/GeometrySink.h"
+#include "Model/Base/Project/Project.h"
 
 #include <gtest/gtest.h>
 

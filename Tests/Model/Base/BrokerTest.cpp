@@ -1,10 +1,10 @@
 #include "TestWall.h"
 
 #include "Communication/Base/CommunicationManager.h"
-#include "Model/Base/MediaStreamBroker.h"
-#include "Model/Base/MotionConstructBroker.h"
-#include "Model/Base/Project.h"
-#include "Model/Base/Services.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Resources/MediaStreamBroker.h"
+#include "Model/Base/Resources/MotionConstructBroker.h"
+#include "Model/Base/Resources/Services.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "Model/Base/CameraPose.h"
+#include "Model/Base/Scenery/CameraPose.h"
 
 #include "ExpectNear.h"
 

@@ -1,4 +1,4 @@
-#include "Model/Base/DmxUniverseFeedbackBuffer.h"
+#include "Model/Base/Universes/DmxUniverseFeedbackBuffer.h"
 
 #include <gtest/gtest.h>
 

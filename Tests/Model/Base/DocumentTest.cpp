@@ -1,10 +1,10 @@
 #include "TestDocument.h"
 #include "Waiting.h"
 
-#include "Model/Base/DocumentNodePropertiesTrigger.h"
-#include "Model/Base/DocumentPropertiesTrigger.h"
-#include "Model/Base/DocumentReadLock.h"
-#include "Model/Base/DocumentWriteTransactionLock.h"
+#include "Model/Base/Document/DocumentNodePropertiesTrigger.h"
+#include "Model/Base/Document/DocumentPropertiesTrigger.h"
+#include "Model/Base/Document/DocumentReadLock.h"
+#include "Model/Base/Document/DocumentWriteTransactionLock.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "Model/Base/FilterColor.h"
+#include "Model/Base/Resources/FilterColor.h"
 
 #include "Core/IO/MemoryStreamReader.h"
 

@@ -1,11 +1,11 @@
-#include "Model/Base/Group.h"
+#include "Model/Base/Scenery/Group.h"
 
 #include "RecordTest.h"
 #include "TestObject.h"
 
-#include "Model/Base/FixtureGroup.h"
-#include "Model/Base/FocusPlane.h"
-#include "Model/Base/TextMetrics.h"
+#include "Model/Base/Fixtures/FixtureGroup.h"
+#include "Model/Base/Scenery/FocusPlane.h"
+#include "Model/Base/Scenery/TextMetrics.h"
 #include "Model/Plots/PlotStyle.h"
 
 namespace Model::Base {

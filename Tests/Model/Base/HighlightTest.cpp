@@ -3,9 +3,9 @@
 
 #include "TestObject.h"
 
-#include "Model/Base/Group.h"
-#include "Model/Base/Project.h"
-#include "Model/Base/TypeValue.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Records/TypeValue.h"
+#include "Model/Base/Scenery/Group.h"
 
 #include <gtest/gtest.h>
 

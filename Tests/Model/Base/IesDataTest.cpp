@@ -1,4 +1,4 @@
-#include "Model/Base/IesData.h"
+#include "Model/Base/Resources/IesData.h"
 
 #include "MakeBlock.h"
 

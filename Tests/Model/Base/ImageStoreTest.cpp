@@ -1,11 +1,11 @@
-#include "Model/Base/ImageStore.h"
+#include "Model/Base/Resources/ImageStore.h"
 
 #include "MakeBlock.h"
 
-#include "Model/Base/ImageStoredImage.h"
-#include "Model/Base/ImageStoredImageData.h"
-#include "Model/Base/ProjectDeserializationContext.h"
-#include "Model/Base/ProjectSerializationContext.h"
+#include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Resources/ImageStoredImage.h"
+#include "Model/Base/Resources/ImageStoredImageData.h"
 
 #include <gtest/gtest.h>
 

@@ -2,9 +2,9 @@
 #include "TestObject.h"
 
 #include "Core/Imaging/Image.h"
-#include "Model/Base/FrameList.h"
-#include "Model/Base/PlotSymbol.h"
-#include "Model/Base/ProjectVisitor.h"
+#include "Model/Base/Project/ProjectVisitor.h"
+#include "Model/Base/Resources/FrameList.h"
+#include "Model/Base/Resources/PlotSymbol.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "TestWall.h"
 
-#include "Model/Base/Project.h"
-#include "Model/Base/ProjectVisitor.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Project/ProjectVisitor.h"
 
 #include <benchmark/benchmark.h>
 

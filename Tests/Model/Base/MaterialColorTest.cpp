@@ -1,4 +1,4 @@
-#include "Model/Base/MaterialColor.h"
+#include "Model/Base/Resources/MaterialColor.h"
 
 #include "ExpectNear.h"
 

@@ -1,11 +1,11 @@
-#include "Model/Base/Material.h"
+#include "Model/Base/Resources/Material.h"
 
 #include "RecordTest.h"
 #include "TestWall.h"
 
-#include "Model/Base/ProjectStream.h"
-#include "Model/Base/TextureGenerator.h"
-#include "Model/Base/VideoCapture.h"
+#include "Model/Base/Project/ProjectStream.h"
+#include "Model/Base/Resources/TextureGenerator.h"
+#include "Model/Base/Resources/VideoCapture.h"
 
 #include <gtest/gtest.h>
 

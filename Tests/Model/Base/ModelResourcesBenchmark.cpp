@@ -1,4 +1,4 @@
-#include "Model/Base/ModelResources.h"
+#include "Model/Base/Resources/ModelResources.h"
 
 #include "Assets/Pack.h"
 #include "Core/Resource.h"

@@ -1,8 +1,8 @@
-#include "Model/Base/ModelResources.h"
+#include "Model/Base/Resources/ModelResources.h"
 
 #include "BlockTreeWriter.h"
 #include "Core/IO/MemoryStreamWriter.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "TestPack.h"
 
 #include <gtest/gtest.h>

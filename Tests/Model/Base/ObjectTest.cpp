@@ -2,15 +2,15 @@
 #include "TestObject.h"
 
 #include "MakeBlock.h"
-#include "Model/Base/DocumentNodePropertiesTrigger.h"
-#include "Model/Base/Group.h"
-#include "Model/Base/Project.h"
-#include "Model/Base/ProjectSerializationContext.h"
-#include "Model/Base/SceneState.h"
+#include "Model/Base/Document/DocumentNodePropertiesTrigger.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/TypeValue.h"
+#include "Model/Base/Scenery/Group.h"
+#include "Model/Base/Scenery/SceneState.h"
 #include "Model/Base/Selection/CopyToHighlightVisitor.h"
 #include "Model/Base/Selection/ExistsVisitor.h"
 #include "Model/Base/Selection/SetVisitor.h"
-#include "Model/Base/TypeValue.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
-#include "Model/Base/ProjectFile.h"
+#include "Model/Base/Project/ProjectFile.h"
 
 #include "Core/IO/CrcStreamReader.h"
 #include "Core/IO/MemoryStreamReader.h"
 #include "DemoProject/DemoProjects.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "ProjectFileWriter.h"
 #include "TemporaryFolder.h"
 

@@ -1,4 +1,4 @@
-#include "Model/Base/ProjectStream.h"
+#include "Model/Base/Project/ProjectStream.h"
 
 #include "Core/IO/CrcStreamReader.h"
 #include "Core/IO/CrcStreamWriter.h"
@@ -8,10 +8,10 @@
 #include "Core/IO/MemoryStreamWriter.h"
 #include "Core/RandomGenerator.h"
 #include "DemoProject/DemoProjects.h"
-#include "Model/Base/FocusPlane.h"
-#include "Model/Base/Project.h"
-#include "Model/Base/ProjectSerializationContext.h"
-#include "Model/Base/SceneState.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Scenery/FocusPlane.h"
+#include "Model/Base/Scenery/SceneState.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
 #include "TestObject.h"
 

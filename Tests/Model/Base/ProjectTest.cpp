@@ -1,15 +1,15 @@
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 
 #include "TestDocument.h"
 #include "TestObject.h"
 
 #include "Core/IO/MemoryStreamReader.h"
 #include "Core/IO/MemoryStreamWriter.h"
-#include "Model/Base/DocumentNodePropertiesTrigger.h"
-#include "Model/Base/Group.h"
-#include "Model/Base/ProjectVisitor.h"
-#include "Model/Base/TypeValue.h"
-#include "Model/Base/Visitor.h"
+#include "Model/Base/Document/DocumentNodePropertiesTrigger.h"
+#include "Model/Base/Project/ProjectVisitor.h"
+#include "Model/Base/Project/Visitor.h"
+#include "Model/Base/Records/TypeValue.h"
+#include "Model/Base/Scenery/Group.h"
 
 #include <gtest/gtest.h>
 

@@ -2,9 +2,9 @@
 
 #include "MakeBlock.h"
 
-#include "Model/Base/Project.h"
-#include "Model/Base/ProjectDeserializationContext.h"
-#include "Model/Base/ProjectSerializationContext.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
 
 #include <gtest/gtest.h>
 

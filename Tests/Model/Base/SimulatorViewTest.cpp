@@ -1,10 +1,10 @@
-#include "Model/Base/SimulatorView.h"
+#include "Model/Base/Scenery/SimulatorView.h"
 
 #include "TestDocument.h"
 
 #include "Core/Phrases.h"
-#include "Model/Base/DocumentNodePropertiesTrigger.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Document/DocumentNodePropertiesTrigger.h"
+#include "Model/Base/Project/Project.h"
 
 #include "ExpectNear.h"
 

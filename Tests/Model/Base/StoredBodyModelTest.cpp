@@ -1,11 +1,11 @@
-#include "Model/Base/StoredBodyModel.h"
+#include "Model/Base/Bodies/StoredBodyModel.h"
 
 #include "MakeBlock.h"
 
-#include "Model/Base/BodyModelBuilder.h"
-#include "Model/Base/Project.h"
-#include "Model/Base/ProjectDeserializationContext.h"
-#include "Model/Base/ProjectSerializationContext.h"
+#include "Model/Base/Bodies/BodyModelBuilder.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
 
 #include <gtest/gtest.h>
 

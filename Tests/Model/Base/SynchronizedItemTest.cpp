@@ -1,10 +1,10 @@
-#include "Model/Base/SynchronizedItem.h"
+#include "Model/Base/Records/SynchronizedItem.h"
 
 #include "TestObject.h"
 
-#include "Model/Base/DocumentNodeProperty.h"
-#include "Model/Base/Project.h"
-#include "Model/Base/ProjectVisitor.h"
+#include "Model/Base/Document/DocumentNodeProperty.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Project/ProjectVisitor.h"
 
 #include <gtest/gtest.h>
 

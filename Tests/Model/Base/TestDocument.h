@@ -1,11 +1,11 @@
 #pragma once
 
-#include "Model/Base/Document.h"
-#include "Model/Base/DocumentNodeList.h"
-#include "Model/Base/DocumentNodeProperty.h"
-#include "Model/Base/DocumentNodeReferenceProperty.h"
-#include "Model/Base/DocumentProperty.h"
-#include "Model/Base/DocumentTriggerHandler.h"
+#include "Model/Base/Document/Document.h"
+#include "Model/Base/Document/DocumentNodeList.h"
+#include "Model/Base/Document/DocumentNodeProperty.h"
+#include "Model/Base/Document/DocumentNodeReferenceProperty.h"
+#include "Model/Base/Document/DocumentProperty.h"
+#include "Model/Base/Document/DocumentTriggerHandler.h"
 
 #include <functional>
 #include <memory>

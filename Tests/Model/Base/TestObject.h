@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Model/Base/Object.h"
+#include "Model/Base/Scenery/Object.h"
 
 #include <memory>
 #include <vector>

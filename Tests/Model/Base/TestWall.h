@@ -2,7 +2,7 @@
 
 #include "TestObject.h"
 
-#include "Model/Base/MaterialProperty.h"
+#include "Model/Base/Resources/MaterialProperty.h"
 
 namespace Model::Base {
 

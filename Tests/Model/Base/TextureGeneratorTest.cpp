@@ -1,9 +1,9 @@
-#include "Model/Base/TextureGenerator.h"
+#include "Model/Base/Resources/TextureGenerator.h"
 
 #include "MakeBlock.h"
 
-#include "Model/Base/Project.h"
-#include "Model/Base/ProjectDeserializationContext.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Records/ProjectDeserializationContext.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "TestDocument.h"
 
-#include "Model/Base/DocumentWriteTransactionLock.h"
+#include "Model/Base/Document/DocumentWriteTransactionLock.h"
 
 #include <gtest/gtest.h>
 

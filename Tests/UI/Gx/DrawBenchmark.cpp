@@ -15,8 +15,8 @@
 #include "Platform/Clock.h"
 #include "Platform/Gx/OpenGl.h"
 #include "TemporaryFolder.h"
-#include "UI/Gx/D3D11Renderer.h"
-#include "UI/Gx/RenderCommandEncoder.h"
+#include "UI/Gx/Device/D3D11Renderer.h"
+#include "UI/Gx/Device/RenderCommandEncoder.h"
 
 using namespace UI::Gx;
 

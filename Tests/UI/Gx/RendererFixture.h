@@ -5,8 +5,8 @@
 #include "Packer/Pack.h"
 #include "TemporaryFolder.h"
 
-#include "UI/Gx/D3D11Renderer.h"
-#include "UI/Gx/RenderCommandEncoder.h"
+#include "UI/Gx/Device/D3D11Renderer.h"
+#include "UI/Gx/Device/RenderCommandEncoder.h"
 
 /// A renderer without a display, on a pack of the test's own programs.
 class RendererFixture : public testing::Test {

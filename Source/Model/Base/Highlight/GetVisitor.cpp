@@ -1,7 +1,7 @@
 #include "Model/Base/Highlight/GetVisitor.h"
 
-#include "Model/Base/Object.h"
-#include "Model/Base/TypeValue.h"
+#include "Model/Base/Records/TypeValue.h"
+#include "Model/Base/Scenery/Object.h"
 
 namespace Model::Base::Highlight {
 

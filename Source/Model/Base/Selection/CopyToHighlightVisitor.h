@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Model/Base/Visitor.h"
+#include "Model/Base/Project/Visitor.h"
 
 namespace Model::Base::Selection {
 

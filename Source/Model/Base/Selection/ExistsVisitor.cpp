@@ -1,6 +1,6 @@
 #include "Model/Base/Selection/ExistsVisitor.h"
 
-#include "Model/Base/Object.h"
+#include "Model/Base/Scenery/Object.h"
 
 namespace Model::Base::Selection {
 

@@ -1,0 +1,170 @@
+#include "Model/Base/Document/DocumentNode.h"
+
+#include "Core/Types/Ref.h"
+#include "Model/Base/Document/DocumentNodePointer.h"
+#include "Model/Base/Document/DocumentStructuralPropertyBase.h"
+#include "Model/Base/Document/DocumentTriggerTable.h"
+#include "Model/Base/Document/DocumentWriteTransactionLock.h"
+
+namespace Model::Base {
+
+DocumentNode::DocumentNode(Document* document, uint32_t typeValue)
+    : document_(document), identity_(Core::Types::Uuid::Create()), typeValue_(typeValue) {}
+
+DocumentNode::~DocumentNode() {
+    ReleaseObservers();
+    while (firstPointer_)
+        firstPointer_->Unlink();
+}
+
+void DocumentNode::ReleaseObservers() {
+    ForEachHandler([](DocumentNodeHandler& handler) { handler.OnTargetDestroyed(); });
+    ReleaseExtensions();
+    if (DocumentTriggerTable* const table = triggers_.exchange(nullptr)) {
+        table->Close();
+        table->Release();
+    }
+}
+
+void DocumentNode::Attach(DocumentNode* owner, bool byUndo, bool reparentOnly) {
+    owner_ = owner;
+    if (reparentOnly)
+        return;
+    attached_ = true;
+    PropertyChanged(AttachmentChanged, {.byUndo = byUndo});
+    for (DocumentStructuralPropertyBase* property = firstProperty_; property; property = property->next_)
+        property->Attach(byUndo);
+    if (firstProperty_)
+        PropertyChanged(PropertiesAttached, {.byUndo = byUndo});
+}
+
+void DocumentNode::Detach(bool byUndo) {
+    PropertyChanged(AttachmentChanged, {.byUndo = byUndo});
+    ForEachHandler([byUndo](DocumentNodeHandler& handler) { handler.OnTargetDetached(byUndo); });
+    ReleaseExtensions();
+    for (DocumentStructuralPropertyBase* property = firstProperty_; property; property = property->next_)
+        property->Detach(byUndo);
+    owner_ = nullptr;
+    attached_ = false;
+}
+
+void DocumentNode::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
+    if (attached_) {
+        if (propertyId != AttachmentChanged) {
+            for (uint32_t i = 0; i < extensions_.GetCount(); ++i)
+                extensions_[i]->OnNodeChanged(*this, propertyId, flags.byUndo);
+        }
+        ForEachHandler(
+            [&](DocumentNodeHandler& handler) { handler.OnTargetChanged(*this, propertyId, flags); });
+        if (owner_)
+            owner_->ChildItemPropertyChanged(*this, propertyId, flags);
+    }
+    if (triggers_.load(std::memory_order_relaxed))
+        FireTriggers(typeValue_, propertyId, flags, true);
+}
+
+void DocumentNode::ChildItemPropertyChanged(DocumentNode& child, uint32_t propertyId, ChangeFlags flags) {
+    if (attached_) {
+        for (uint32_t i = 0; i < extensions_.GetCount(); ++i)
+            extensions_[i]->OnChildChanged(child, propertyId, flags.byUndo);
+        if (owner_)
+            owner_->ChildItemPropertyChanged(child, propertyId, flags);
+    }
+    if (triggers_.load(std::memory_order_relaxed))
+        FireTriggers(child.typeValue_, propertyId, flags, false);
+}
+
+void DocumentNode::ReferencedItemPropertyChanged(DocumentNode& referencedNode, uint32_t propertyId,
+                                                 ChangeFlags flags) {
+    if (attached_) {
+        for (uint32_t i = 0; i < extensions_.GetCount(); ++i)
+            extensions_[i]->OnReferencedNodeChanged(referencedNode, propertyId, flags);
+    }
+    if (triggers_.load(std::memory_order_relaxed))
+        FireTriggers(referencedNode.typeValue_, propertyId, flags, false);
+}
+
+bool DocumentNode::IsDescendantOf(const DocumentNode* node) const {
+    const DocumentNode* ancestor = owner_;
+    while (ancestor && ancestor != node)
+        ancestor = ancestor->owner_;
+    return ancestor;
+}
+
+DocumentNode* DocumentNode::FindAncestor(const std::function<bool(const DocumentNode&)>& predicate) const {
+    DocumentNode* found = nullptr;
+    for (DocumentNode* ancestor = owner_; ancestor; ancestor = ancestor->owner_) {
+        if (predicate(*ancestor))
+            found = ancestor;
+    }
+    return found;
+}
+
+DocumentNode* DocumentNode::FindNode(const Core::Types::Uuid& identity) const {
+    DocumentNode* found = nullptr;
+    for (const DocumentStructuralPropertyBase* property = firstProperty_; property && !found;
+         property = property->next_)
+        found = property->FindNode(identity);
+    return found;
+}
+
+void DocumentNode::ForEachReferrer(const ReferrerFunction& function) const {
+    if (!handlers_)
+        return;
+    for (uint32_t slot = handlers_->GetFirst(); slot != handlers_->None; slot = handlers_->GetNext(slot))
+        static_cast<DocumentNodeHandler*>(handlers_->GetKey(slot))->ReportReferrer(function);
+}
+
+void DocumentNode::RedirectReferences(DocumentNode& newNode) {
+    const DocumentWriteTransactionLock transaction(document_);
+    ForEachHandler([&newNode](DocumentNodeHandler& handler) { handler.Redirect(newNode, true); });
+}
+
+DocumentNodeExtension* DocumentNode::FindExtension(DocumentNodeExtension::Kind kind) const {
+    for (DocumentNodeExtension* const extension : extensions_) {
+        if (extension->GetKind() == kind)
+            return extension;
+    }
+    return nullptr;
+}
+
+void DocumentNode::ReleaseExtensions() {
+    for (uint32_t i = 0; i < extensions_.GetCount(); ++i)
+        extensions_[i]->OnNodeReleased(*this);
+    extensions_.Release();
+}
+
+uint32_t DocumentNode::RegisterHandler(DocumentNodeHandler* handler) {
+    if (!handlers_)
+        handlers_ = std::make_unique<Core::IndexedSlotTable>();
+    return handlers_->Add(handler);
+}
+
+DocumentTriggerTable& DocumentNode::GetTriggerTable() {
+    if (DocumentTriggerTable* const table = triggers_)
+        return *table;
+    Core::Types::Ref<DocumentTriggerTable> created = Core::Types::MakeRef<DocumentTriggerTable>(document_);
+    DocumentTriggerTable* existing = nullptr;
+    if (!triggers_.compare_exchange_strong(existing, created.Get()))
+        return *existing;
+    return *created.Detach();
+}
+
+template <typename Function>
+void DocumentNode::ForEachHandler(Function function) const {
+    for (uint32_t slot = 0; handlers_ && handlers_->GetCount() && slot <= handlers_->GetHighest(); ++slot) {
+        if (void* const handler = handlers_->GetKey(slot))
+            function(*static_cast<DocumentNodeHandler*>(handler));
+    }
+}
+
+void DocumentNode::FireTriggers(uint32_t nodeTypeValue, uint32_t propertyId, ChangeFlags flags,
+                                bool ownProperty) {
+    DocumentTriggerTable* const table = triggers_;
+    // That a node is about to go is heard in any case.
+    const bool isHeard = (flags.propagate && attached_) || propertyId == AttachmentChanged;
+    if (table && isHeard)
+        table->Fire(nodeTypeValue, propertyId, flags, ownProperty);
+}
+
+} // namespace Model::Base

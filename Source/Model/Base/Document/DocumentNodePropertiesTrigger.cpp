@@ -1,0 +1,11 @@
+#include "Model/Base/Document/DocumentNodePropertiesTrigger.h"
+
+#include <algorithm>
+
+namespace Model::Base {
+
+bool DocumentNodePropertiesTrigger::MatchesProperty(uint32_t propertyId) const {
+    return std::find(ids_.begin(), ids_.end(), propertyId) != ids_.end();
+}
+
+} // namespace Model::Base

@@ -1,0 +1,153 @@
+#include "Model/Base/Project/Project.h"
+
+#include "Model/Base/Bodies/BodyModelStore.h"
+#include "Model/Base/Fixtures/FixtureGroup.h"
+#include "Model/Base/Project/ProjectVisitor.h"
+#include "Model/Base/Resources/Filter.h"
+#include "Model/Base/Resources/FrameList.h"
+#include "Model/Base/Resources/Gobo.h"
+#include "Model/Base/Resources/ImageStore.h"
+#include "Model/Base/Resources/Material.h"
+#include "Model/Base/Resources/PlotSymbol.h"
+#include "Model/Base/Resources/TextureGenerator.h"
+#include "Model/Base/Resources/VideoCapture.h"
+#include "Model/Base/Scenery/CameraPositionCatalog.h"
+#include "Model/Base/Scenery/RenderingSettings.h"
+#include "Model/Base/Scenery/SimulatorView.h"
+#include "Model/Base/Selection/ObjectVisitor.h"
+#include "Model/Base/Universes/DmxUniverse.h"
+#include "Model/Plots/PlotStyle.h"
+
+namespace Model::Base {
+
+Project::Project()
+    : Document(TypeValue::Project), imageStore(Core::Types::MakeRef<ImageStore>()),
+      bodyModelStore(Core::Types::MakeRef<BodyModelStore>()) {
+    renderingSettings.Store(std::make_unique<RenderingSettings>(this));
+    Attach(nullptr, false, false);
+}
+
+std::unique_ptr<Project> Project::Create() {
+    return std::unique_ptr<Project>(new Project);
+}
+
+Project::~Project() {
+    Close();
+    isSilent_ = true;
+    views.Clear();
+    objects.Clear();
+    frameLists.Clear();
+    materials.Clear();
+    textureGenerators.Clear();
+    universes.Clear();
+    filters.Clear();
+    gobos.Clear();
+    scenes.Clear();
+    filterSets.Clear();
+    layers.Clear();
+    plotSymbols.Clear();
+    plotStyles.Clear();
+    videoCaptures.Clear();
+    drawingLogo.Store(nullptr);
+}
+
+void Project::Accept(ProjectVisitor& visitor, bool skipResources) {
+    objects.ForEach([&visitor](Object& object) { object.Accept(visitor); });
+    if (visitor.scope != ProjectVisitor::Scope::Nothing) {
+        views.ForEach([&visitor](SimulatorView& view) {
+            visitor.VisitSimulatorView(view);
+            view.camera->Accept(visitor);
+        });
+    }
+    if (!skipResources && visitor.scope == ProjectVisitor::Scope::Everything)
+        AcceptResources(visitor);
+}
+
+void Project::AcceptResources(ProjectVisitor& visitor) {
+    if (visitor.filterMode == FilterMode::All)
+        videoCaptures.ForEach([&visitor](VideoCapture& capture) { visitor.VisitVideoCapture(capture); });
+    textureGenerators.ForEach(
+        [&visitor](TextureGenerator& generator) { visitor.VisitTextureGenerator(generator); });
+    materials.ForEach([&visitor](Material& material) { visitor.VisitMaterial(material); });
+    frameLists.ForEach([&visitor](FrameList& list) { list.Accept(visitor); });
+    gobos.ForEach([&visitor](Gobo& gobo) { visitor.VisitGobo(gobo); });
+    plotSymbols.ForEach([&visitor](PlotSymbol& symbol) { visitor.VisitPlotSymbol(symbol); });
+}
+
+void Project::CreateDefaultViews() {
+    constexpr Core::Types::Composite::Vector3f Eyes[] = {{0, 20, 0}, {0, 0, 20}, {-20, 0, 0}};
+    uint32_t number = 0;
+    for (const auto& eye : Eyes)
+        views.AppendWithoutUndo(SimulatorView::Create(this, ++number, eye, {}));
+}
+
+void Project::EndLoading() {
+    isSilent_ = false;
+    PropertyChanged(LayersId, {});
+    PropertyChanged(UniversesId, {});
+}
+
+void Project::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
+    if (isSilent_)
+        return;
+    if (propertyId == LayersId) {
+        for (uint32_t i = 0; i < layers.GetCount(); ++i)
+            layers.At(i)->orderIndex = i;
+    } else if (propertyId == UniversesId) {
+        for (uint32_t i = 0; i < universes.GetCount(); ++i)
+            universes.At(i)->index = i;
+    } else if (propertyId == CurrentSceneId) {
+        AnnounceSceneStates(flags);
+    }
+    Document::PropertyChanged(propertyId, flags);
+}
+
+void Project::AnnounceSceneStates(ChangeFlags flags) {
+    Selection::ObjectVisitor([flags](Object& object) {
+        if (!object.GetIncludeInScenes())
+            return;
+        object.PropertyChanged(Object::HiddenId, flags);
+        object.PropertyChanged(Object::TransformationId, flags);
+    }).VisitProject(*this);
+}
+
+void Project::ChildItemPropertyChanged(DocumentNode& child, uint32_t propertyId, ChangeFlags flags) {
+    if (isSilent_)
+        return;
+    if (propertyId == DmxUniverse::OutputMixed || propertyId == DmxUniverse::OutputReceived) {
+        ++levelChanges;
+    } else if (propertyId == Selectable::SelectedId) {
+        isSelectedByConsole = false;
+    } else if (propertyId == Object::DrawingChanged) {
+        switch (child.GetTypeValue()) {
+        case TypeValue::Camera:
+        case TypeValue::Smoke:
+        case TypeValue::FocusPlane:
+        case TypeValue::ReflectionPlane:
+        case TypeValue::EnvironmentImage:
+            break;
+        default:
+            geometryChanged_ = true;
+        }
+    }
+    Document::ChildItemPropertyChanged(child, propertyId, flags);
+}
+
+void Project::TransactionEnded(bool, uint8_t) {
+    if (geometryChanged_ && !geometryNoticeDeferred_)
+        AnnounceGeometry();
+}
+
+void Project::SetGeometryNoticeDeferred(bool deferred) {
+    const DocumentWriteTransactionLock transaction(this);
+    geometryNoticeDeferred_ = deferred;
+    if (!deferred && geometryChanged_)
+        AnnounceGeometry();
+}
+
+void Project::AnnounceGeometry() {
+    geometryChanged_ = false;
+    PropertyChanged(GeometryChanged, {});
+}
+
+} // namespace Model::Base

@@ -1,0 +1,51 @@
+#include "Model/Base/Project/ProjectVisitor.h"
+
+#include "Model/Base/Resources/FrameList.h"
+#include "Model/Base/Resources/Gobo.h"
+#include "Model/Base/Resources/Material.h"
+#include "Model/Base/Resources/PlotSymbol.h"
+#include "Model/Base/Scenery/Annotation.h"
+#include "Model/Base/Scenery/Camera.h"
+#include "Model/Base/Scenery/EnvironmentImage.h"
+#include "Model/Base/Scenery/FocusPlane.h"
+#include "Model/Base/Scenery/Group.h"
+
+namespace Model::Base {
+
+void ProjectVisitor::VisitAnnotation(Annotation& annotation) {
+    VisitObject(annotation);
+}
+
+void ProjectVisitor::VisitCamera(Camera& camera) {
+    VisitObject(camera);
+}
+
+void ProjectVisitor::VisitEnvironmentImage(EnvironmentImage& image) {
+    VisitObject(image);
+}
+
+void ProjectVisitor::VisitFocusPlane(FocusPlane& plane) {
+    VisitObject(plane);
+}
+
+void ProjectVisitor::VisitGroup(Group& group) {
+    VisitObject(group);
+}
+
+void ProjectVisitor::VisitFrameList(FrameList& list) {
+    VisitSynchronizedItem(list);
+}
+
+void ProjectVisitor::VisitGobo(Gobo& gobo) {
+    VisitSynchronizedItem(gobo);
+}
+
+void ProjectVisitor::VisitMaterial(Material& material) {
+    VisitSynchronizedItem(material);
+}
+
+void ProjectVisitor::VisitPlotSymbol(PlotSymbol& symbol) {
+    VisitSynchronizedItem(symbol);
+}
+
+} // namespace Model::Base

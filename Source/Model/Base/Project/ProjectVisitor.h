@@ -1,0 +1,71 @@
+#pragma once
+
+#include "Core/Destructable.h"
+#include "Model/Base/Records/FilterMode.h"
+
+namespace Model::Base {
+
+class Annotation;
+class Camera;
+class EnvironmentImage;
+class Filter;
+class FocusPlane;
+class FrameList;
+class Gobo;
+class Group;
+class Material;
+class Object;
+class PlotSymbol;
+class SimulatorView;
+class SynchronizedItem;
+class TextureGenerator;
+class VideoCapture;
+
+/// Is handed everything that a project stores, each class by an operation of its own. Those of specific
+/// classes call the more general one: who overrides `VisitObject` alone gets every object once.
+///
+/// Each class adds its operation here.
+class ProjectVisitor : public Core::Destructable {
+public:
+    /// What else than objects it gets.
+    enum class Scope {
+        Everything,
+        Annotations,
+        Nothing,
+    };
+
+    // Around each object, whatever the filter says. `EnterGroup` and `LeaveGroup` come inside of the others.
+
+    virtual void BeginObject(Object&) {}
+    virtual void EnterGroup(Group&) {}
+    virtual void LeaveGroup(Group&) {}
+    virtual void EndObject(Object&) {}
+
+    virtual void VisitObject(Object&) {}
+    virtual void VisitAnnotation(Annotation& annotation);
+    virtual void VisitCamera(Camera& camera);
+    virtual void VisitEnvironmentImage(EnvironmentImage& image);
+    virtual void VisitFocusPlane(FocusPlane& plane);
+    virtual void VisitGroup(Group& group);
+
+    /// Its camera follows, as an object.
+    virtual void VisitSimulatorView(SimulatorView&) {}
+
+    /// Every library item of which a project holds copies.
+    virtual void VisitSynchronizedItem(SynchronizedItem&) {}
+    virtual void VisitFrameList(FrameList& list);
+    virtual void VisitGobo(Gobo& gobo);
+    /// Of the project's own list, and of objects.
+    virtual void VisitMaterial(Material& material);
+    virtual void VisitPlotSymbol(PlotSymbol& symbol);
+
+    /// Of a frame.
+    virtual void VisitFilter(Filter&) {}
+    virtual void VisitTextureGenerator(TextureGenerator&) {}
+    virtual void VisitVideoCapture(VideoCapture&) {}
+
+    FilterMode filterMode = FilterMode::All;
+    Scope scope = Scope::Everything;
+};
+
+} // namespace Model::Base

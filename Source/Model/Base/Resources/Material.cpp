@@ -1,0 +1,308 @@
+#include "Model/Base/Resources/Material.h"
+
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Records/BlockProperties.h"
+#include "Model/Base/Records/StoredProperties.h"
+#include "Model/Base/Resources/TextureGenerator.h"
+
+#include <utility>
+
+namespace Model::Base {
+
+using Core::IO::BlockTree;
+using Core::Types::Color;
+using Core::Types::String;
+using Core::Types::Uuid;
+
+namespace {
+
+constexpr uint32_t SchemeRevision = 1;
+
+/// The first versions with these fields.
+namespace Since {
+constexpr uint32_t LibraryOrigin = 220000021;
+constexpr uint32_t TextureGenerator = 230000014;
+constexpr uint32_t PhysicalTextures = 2021000010; ///< With roughness in place of smoothness.
+constexpr uint32_t AlphaMode = 2021000011;        ///< And most other factors.
+constexpr uint32_t RoughnessTexture = 2021000017; ///< Until then it was that of the metallic factor.
+constexpr uint32_t NormalYFlip = 2021000018;
+/// Until then, a material that shines without a texture for it took the base colour's.
+constexpr uint32_t PlainLuminance = 2024000019;
+} // namespace Since
+
+} // namespace
+
+template <typename Function>
+void Material::ForEachSharedProperty(Function function) {
+    function(&Material::name);
+    function(&Material::width);
+    function(&Material::height);
+    function(&Material::baseColor);
+    function(&Material::image);
+    function(&Material::alphaMode);
+    function(&Material::alphaCutoff);
+    function(&Material::metallic);
+    function(&Material::metallicTexture);
+    function(&Material::roughness);
+    function(&Material::roughnessTexture);
+    function(&Material::normalTexture);
+    function(&Material::normalScale);
+    function(&Material::normalYFlip);
+    function(&Material::occlusionTexture);
+    function(&Material::occlusionStrength);
+    function(&Material::luminance);
+    function(&Material::luminanceColor);
+    function(&Material::luminanceTexture);
+    function(&Material::textureGenerator);
+    function(&Material::videoStream);
+    function(&Material::fluorescence);
+    function(&Material::fluorescenceTexture);
+    function(&Material::transparency);
+    function(&Material::backprojection);
+    function(&Material::tint);
+    function(&Material::frost);
+    function(&Material::doubleSided);
+    function(&Material::forwardise);
+}
+
+std::unique_ptr<Material> Material::Clone(Project* target, bool freshIdentity) const {
+    auto clone = std::make_unique<Material>(target);
+    if (!freshIdentity) {
+        clone->SetIdentity(GetIdentity());
+        clone->libraryOrigin = libraryOrigin;
+    }
+    ForEachSharedProperty([&]<typename Property>(Property Material::*property) {
+        const Property& source = this->*property;
+        if constexpr (std::is_same_v<Property, DocumentProperty<Texture>>)
+            (clone.get()->*property)
+                .Store(ImageStoredImageData::MoveToStore(source.Get(), Project::GetImageStore(target)));
+        else if constexpr (!std::is_same_v<Property, DocumentNodeReferenceProperty<TextureGenerator>>)
+            (clone.get()->*property).Store(source.Get());
+    });
+    TextureGenerator* generator = textureGenerator.Get();
+    if (!generator || !target || freshIdentity)
+        return clone;
+    if (target != GetProject())
+        generator = target->textureGenerators.Find(generator->GetIdentity());
+    clone->textureGenerator.Set(generator, false);
+    return clone;
+}
+
+// Notifications
+
+/// Holds the other origin: undo and redo are the same exchange.
+class Material::OriginStep : public DocumentUndo::Step {
+public:
+    OriginStep(Material& material) : material_(&material), origin_(material.libraryOrigin) {}
+
+    void Undo() override { std::swap(static_cast<Material*>(material_.Get())->libraryOrigin, origin_); }
+    void Redo() override { Undo(); }
+    bool IsAlive() const override { return material_.Get(); }
+
+private:
+    const DocumentNodePointer material_;
+    LibraryOrigin origin_;
+};
+
+void Material::ChangeIdentity(const Uuid& identity, bool undo) {
+    SynchronizedItem::ChangeIdentity(identity, undo);
+    LibraryOrigin none;
+    none.schemeRevisionRecognizedAtSave = libraryOrigin.schemeRevisionRecognizedAtSave;
+    if (libraryOrigin == none)
+        return;
+    if (undo)
+        GetProject()->GetUndo().AddStep(std::make_unique<OriginStep>(*this));
+    libraryOrigin = none;
+}
+
+void Material::Attach(DocumentNode* owner, bool byUndo, bool reparentOnly) {
+    SynchronizedItem::Attach(owner, byUndo, reparentOnly);
+    if (!reparentOnly)
+        videoBroker.SetBinding(videoStream.Get());
+}
+
+void Material::Detach(bool byUndo) {
+    SynchronizedItem::Detach(byUndo);
+    videoBroker.SetBinding({});
+}
+
+void Material::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
+    UpdateCopies<Material>(propertyId, flags);
+    if (propertyId == VideoStreamId && IsAttached())
+        videoBroker.SetBinding(videoStream.Get());
+    SynchronizedItem::PropertyChanged(propertyId, flags);
+    if (propertyId >= WidthId && propertyId <= ForwardiseId)
+        PropertyChanged(AppearanceChanged, flags);
+}
+
+void Material::ReferencedItemPropertyChanged(DocumentNode& referencedNode, uint32_t propertyId,
+                                             ChangeFlags flags) {
+    switch (propertyId) {
+    case TextureGenerator::ColumnsId:
+    case TextureGenerator::RowsId:
+    case TextureGenerator::PatchModeId: // Another picture, but the copies have the same generator already.
+        UpdateCopies<Material>(flags, [](Material&) {});
+    }
+    SynchronizedItem::ReferencedItemPropertyChanged(referencedNode, propertyId, flags);
+}
+
+// Records
+
+void Material::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
+    const uint32_t version = context.version;
+    const bool luminanceTextureFirst =
+        version < Since::PlainLuminance && luminance.Get() > 0 && !image.Get() && luminanceTexture.Get();
+    SerializeItem(writer);
+    if (version >= Since::LibraryOrigin)
+        libraryOrigin.Serialize(writer, SchemeRevision);
+    WriteProperty(writer, name);
+    baseColor.Get().Serialize(context, writer);
+    WritePicture(context, writer, luminanceTextureFirst ? luminanceTexture.Get() : image.Get());
+    if (version >= Since::TextureGenerator)
+        WriteReference(writer, textureGenerator.Get());
+    const String& stream = videoStream.Get().pathKey;
+    writer.WriteString(stream.IsNull() ? String(U"") : stream);
+    if (version >= Since::AlphaMode)
+        WriteProperties(writer, alphaMode, alphaCutoff);
+    WriteProperties(writer, width, height);
+
+    writer.Write<float>(version >= Since::PhysicalTextures ? roughness.Get() : 1 - roughness.Get());
+    if (version >= Since::RoughnessTexture)
+        WritePicture(context, writer, roughnessTexture.Get());
+    WriteProperty(writer, metallic);
+    if (version >= Since::PhysicalTextures) {
+        WritePicture(context, writer, metallicTexture.Get());
+        WritePicture(context, writer, normalTexture.Get());
+    }
+    if (version >= Since::AlphaMode)
+        WriteProperty(writer, normalScale);
+    if (version >= Since::NormalYFlip)
+        WriteProperty(writer, normalYFlip);
+    if (version >= Since::PhysicalTextures)
+        WritePicture(context, writer, occlusionTexture.Get());
+    if (version >= Since::AlphaMode)
+        WriteProperty(writer, occlusionStrength);
+
+    WriteProperty(writer, luminance);
+    if (version >= Since::PhysicalTextures) {
+        luminanceColor.Get().Serialize(context, writer);
+        WritePicture(context, writer, luminanceTextureFirst ? Texture() : luminanceTexture.Get());
+    }
+    if (version >= Since::AlphaMode) {
+        WriteProperty(writer, fluorescence);
+        WritePicture(context, writer, fluorescenceTexture.Get());
+    }
+    WriteProperty(writer, transparency);
+    if (version >= Since::AlphaMode)
+        WriteProperty(writer, backprojection);
+    WriteProperties(writer, tint, frost);
+    if (version >= Since::AlphaMode)
+        WriteProperties(writer, doubleSided, forwardise);
+}
+
+std::unique_ptr<Material> Material::Deserialize(ProjectDeserializationContext& context,
+                                                Core::IO::StreamReader& reader, Project* project) {
+    const uint32_t version = context.version;
+    auto material = std::make_unique<Material>(project);
+    const auto readTexture = [&](DocumentProperty<Texture>& property) {
+        property.Store(ReadPicture<ImageStoredImageData>(context, reader, Project::GetImageStore(project)));
+    };
+
+    material->DeserializeItem(context, reader);
+    if (version >= Since::LibraryOrigin)
+        material->libraryOrigin.Deserialize(reader);
+    ReadProperty(reader, material->name);
+    material->baseColor.Store(MaterialColor::Deserialize(context, reader));
+    readTexture(material->image);
+    if (version >= Since::TextureGenerator) {
+        const Uuid generator = reader.ReadUuid();
+        if (project && !generator.IsNil())
+            material->textureGenerator.Set(project->textureGenerators.Find(generator), false);
+    }
+    material->videoStream.Store({{}, reader.ReadString(), {}});
+    if (version >= Since::AlphaMode)
+        ReadProperties(reader, material->alphaMode, material->alphaCutoff);
+    ReadProperties(reader, material->width, material->height);
+
+    ReadProperty(reader, material->roughness);
+    if (version < Since::PhysicalTextures)
+        material->roughness.Store(1 - material->roughness.Get());
+    if (version >= Since::RoughnessTexture)
+        readTexture(material->roughnessTexture);
+    ReadProperty(reader, material->metallic);
+    if (version >= Since::PhysicalTextures) {
+        readTexture(material->metallicTexture);
+        if (version < Since::RoughnessTexture)
+            material->roughnessTexture.Store(material->metallicTexture.Get());
+        readTexture(material->normalTexture);
+    }
+    if (version >= Since::AlphaMode)
+        ReadProperty(reader, material->normalScale);
+    if (version >= Since::NormalYFlip)
+        ReadProperty(reader, material->normalYFlip);
+    if (version >= Since::PhysicalTextures)
+        readTexture(material->occlusionTexture);
+    if (version >= Since::AlphaMode)
+        ReadProperty(reader, material->occlusionStrength);
+
+    ReadProperty(reader, material->luminance);
+    if (version >= Since::PhysicalTextures) {
+        material->luminanceColor.Store(MaterialColor::Deserialize(context, reader));
+        readTexture(material->luminanceTexture);
+    } else {
+        material->luminanceColor.Store(material->baseColor.Get());
+    }
+    if (version >= Since::AlphaMode) {
+        ReadProperty(reader, material->fluorescence);
+        readTexture(material->fluorescenceTexture);
+    }
+    ReadProperty(reader, material->transparency);
+    if (version >= Since::AlphaMode)
+        ReadProperty(reader, material->backprojection);
+    ReadProperties(reader, material->tint, material->frost);
+    if (version >= Since::AlphaMode)
+        ReadProperties(reader, material->doubleSided, material->forwardise);
+    if (version < Since::PlainLuminance)
+        material->TakeLuminanceTextureFromImage();
+    return CompleteRecord(context, reader, std::move(material));
+}
+
+void Material::TakeLuminanceTextureFromImage() {
+    if (luminance.Get() > 0 && !luminanceTexture.Get())
+        luminanceTexture.Store(image.Get());
+}
+
+std::unique_ptr<Material> Material::DeserializeBlockTree(ProjectDeserializationContext& context,
+                                                         const BlockTree& block, Project* project) {
+    if (block.GetName() != U"Material")
+        return nullptr;
+    auto material = std::make_unique<Material>(project);
+    material->DeserializeItem(context, block);
+    material->libraryOrigin.DeserializeBlockTree(context, block);
+    bool selfIlluminated = false;
+    if (block.GetBool(context, U"SelfIlluminated", selfIlluminated) && selfIlluminated)
+        material->luminance.Store(3000);
+    ReadProperty(context, block, U"Name", material->name);
+    Color color;
+    if (block.GetUInt32(context, U"BaseColor", color.value))
+        material->baseColor.Store(color);
+    if (const BlockTree* const picture = block.FindChild(U"Image"))
+        material->image.Store(
+            ImageStoredImageData::DeserializeBlockTree(context, *picture, Project::GetImageStore(project)));
+    MediaStreamBinding stream;
+    if (block.GetString(context, U"VideoStream", stream.pathKey))
+        material->videoStream.Store(stream);
+    ReadProperty(context, block, U"Width", material->width);
+    ReadProperty(context, block, U"Height", material->height);
+    ReadProperty(context, block, U"Metallic", material->metallic);
+    float smoothness = 0.2f;
+    block.GetValue(context, U"Smoothness", smoothness);
+    material->roughness.Store(1 - smoothness);
+    ReadProperty(context, block, U"Luminance", material->luminance);
+    ReadProperty(context, block, U"Transparency", material->transparency);
+    material->luminanceColor.Store(material->baseColor.Get());
+    material->TakeLuminanceTextureFromImage();
+    return context.IsFailed() ? nullptr : std::move(material);
+}
+
+} // namespace Model::Base

@@ -1,0 +1,91 @@
+#include "Model/Base/Resources/MediaStreamBroker.h"
+
+#include "Communication/Base/CommunicationManager.h"
+#include "Model/Base/Resources/Services.h"
+
+#include <utility>
+
+namespace Model::Base {
+
+using Communication::Base::LaserImage;
+using Communication::Base::MediaConduit;
+using Core::CriticalSectionGuard;
+using Core::Imaging::Image;
+using Core::Types::Ref;
+using Core::Types::Uuid;
+
+void MediaStreamBroker::SetBinding(const MediaStreamBinding& binding) {
+    if (binding.pathKey == binding_.pathKey)
+        return;
+    Disconnect();
+    binding_ = binding;
+    Connect();
+}
+
+void MediaStreamBroker::Connect() {
+    Communication::Base::CommunicationManager* const manager = GetServices().communicationManager;
+    if (!manager || binding_.pathKey.IsNullOrEmpty())
+        return;
+    {
+        const CriticalSectionGuard guard(lock_);
+        if (isBound_)
+            return;
+    }
+    Disconnect(); // From a stream that is gone.
+    {
+        // The new stream may go away as soon as it knows the broker, so this comes first.
+        const CriticalSectionGuard guard(lock_);
+        isBound_ = true;
+    }
+    Ref<MediaConduit> conduit = manager->AttachMediaStreamConsumer(binding_, *this);
+    if (conduit)
+        stream_ = binding_.identity;
+    const CriticalSectionGuard guard(lock_);
+    isBound_ = isBound_ && conduit;
+    if (isBound_)
+        std::swap(conduit_, conduit);
+}
+
+void MediaStreamBroker::Disconnect() {
+    if (stream_.IsNil())
+        return;
+    if (Communication::Base::CommunicationManager* const manager = GetServices().communicationManager)
+        manager->DetachMediaStreamConsumer(stream_, *this);
+    stream_ = Uuid();
+    HandleMediaStreamGone();
+}
+
+void MediaStreamBroker::HandleMediaStreamGone() {
+    Ref<MediaConduit> conduit; // Released after the lock.
+    const CriticalSectionGuard guard(lock_);
+    isBound_ = false;
+    std::swap(conduit_, conduit);
+}
+
+void MediaStreamBroker::SetPlayback(Ref<Image> image, Ref<LaserImage> frame) {
+    const CriticalSectionGuard guard(lock_);
+    std::swap(playbackImage_, image);
+    std::swap(playbackFrame_, frame);
+}
+
+Ref<Image> MediaStreamBroker::GetImage() const {
+    return Get(playbackImage_, &MediaConduit::GetImage);
+}
+
+Ref<LaserImage> MediaStreamBroker::GetFrame() const {
+    return Get(playbackFrame_, &MediaConduit::GetFrame);
+}
+
+template <typename T>
+T MediaStreamBroker::Get(const T& playback, T (MediaConduit::*getLive)() const) const {
+    Ref<MediaConduit> conduit;
+    {
+        const CriticalSectionGuard guard(lock_);
+        if (playback)
+            return playback;
+        conduit = conduit_;
+    }
+    return conduit ? ((*conduit).*getLive)() : nullptr;
+}
+
+} // namespace Model::Base

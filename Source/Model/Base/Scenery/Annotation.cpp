@@ -1,0 +1,220 @@
+#include "Model/Base/Scenery/Annotation.h"
+
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Project/ProjectVisitor.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Scenery/TextMetrics.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Model::Base {
+
+using Core::Types::String;
+using Core::Types::Composite::Extent;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector2f;
+using Core::Types::Composite::Vector3f;
+
+namespace {
+
+/// What a quarter turn leaves of the cosine.
+constexpr float Residue = 8.742278e-8f;
+
+/// From the plane of the label into the plane of the view.
+Matrix4f GetViewPlane(PlotView view) {
+    const Matrix4f front{{1, 0, 0, 0, 0, -1, -Residue, 0, 0, Residue, -1, 0, 0, 0, 0, 1}};
+    switch (view) {
+    case PlotView::Top:
+        return {{1, 0, 0, 0, 0, -Residue, 1, 0, 0, -1, -Residue, 0, 0, 0, 0, 1}};
+    case PlotView::Section:
+        return Matrix4f{{-Residue, 0, -1, 0, 0, 1, 0, 0, 1, 0, -Residue, 0, 0, 0, 0, 1}} * front;
+    default:
+        return front;
+    }
+}
+
+/// From 0 to a full turn.
+float GetAngle(float y, float x) {
+    const float angle = std::atan2(y, x);
+    return angle < 0 ? angle + 6.2831855f : angle;
+}
+
+PlotView GetView(PlotSpace space) {
+    switch (space) {
+    case PlotSpace::Top:
+        return PlotView::Top;
+    case PlotSpace::Front:
+        return PlotView::Front;
+    case PlotSpace::Section:
+        return PlotView::Section;
+    default:
+        return PlotView::None;
+    }
+}
+
+} // namespace
+
+Annotation::Annotation(uint32_t typeValue, Object& annotated, const Layout& layout)
+    : Object(Kind::Annotation, true, annotated.GetProject(), typeValue), annotated_(annotated),
+      layout_(layout) {}
+
+Vector3f Annotation::GetAnchorOffset(const Scene*) const {
+    return {};
+}
+
+Matrix4f Annotation::GetPlotPlacement(PlotView view, const Scene* scene) const {
+    const Matrix4f& place = annotated_.GetTransformation(scene);
+    // In the first two views, the label of an object that is only mirrored stays upright.
+    if (view == PlotView::Top) {
+        const float angle = place.m[2] == 0 ? 0 : GetAngle(place.m[2], place.m[0]);
+        const float c = std::cos(angle), s = std::sin(angle);
+        return {{c, 0, s, 0, 0, 1, 0, 0, -s, 0, c, 0, 0, 0, 0, 1}};
+    }
+    if (view == PlotView::Front) {
+        const float angle = place.m[4] == 0 ? 0 : GetAngle(place.m[4], place.m[5]);
+        const float c = std::cos(angle), s = std::sin(angle);
+        return {{c, -s, 0, 0, s, c, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}};
+    }
+    if (view == PlotView::Section) {
+        const float angle = GetAngle(-place.m[6], place.m[5]);
+        const float c = std::cos(angle), s = std::sin(angle);
+        return {{1, 0, 0, 0, 0, c, -s, 0, 0, s, c, 0, 0, 0, 0, 1}};
+    }
+    return {};
+}
+
+Matrix4f Annotation::GetDrawnPlacement(PlotView view, const Scene* scene) const {
+    return GetPlotPlacement(view, scene);
+}
+
+Matrix4f Annotation::GetLabelMatrix(PlotView view, const Matrix4f& placement) const {
+    return Matrix4f::CreateTranslation(GetAnchorOffset()) * GetViewPlane(view) * GetPlotOffset(view) *
+           placement * Matrix4f::CreateTranslation(annotated_.GetTransformation().GetTranslation());
+}
+
+Extent Annotation::GetBounds(const BoundsRequest& request) const {
+    if (!shown.Get() || request.mode != BoundsMode::Plot || request.view == PlotView::None)
+        return {};
+    const Matrix4f label = GetLabelMatrix(request.view, GetPlotPlacement(request.view)) * request.matrix;
+    return GetLabelBounds(request, label);
+}
+
+Vector2f Annotation::MeasureLabel(const TextMetrics* metrics, const String& text, float textHeight) const {
+    const float height = (2 * layout_.verticalMargin + 1) * textHeight;
+    const float width = metrics ? metrics->MeasureText(text) * textHeight : 0;
+    return {std::max(0.8f * height, 0.6f * height + width), height};
+}
+
+void Annotation::Transform(PlotSpace space, const Matrix4f& matrix, TransformMode mode, bool undo) {
+    const PlotView view = GetView(space);
+    if (view == PlotView::None) // In the world, the label follows its object.
+        return;
+    if (mode != TransformMode::AboutOrigin) {
+        Object::Transform(space, matrix, mode, undo);
+        return;
+    }
+    const Matrix4f placement = GetPlotPlacement(view);
+    Matrix4f inverse = placement;
+    if (!inverse.Invert())
+        return;
+    const Vector3f position = GetTransformation().GetTranslation();
+    DocumentProperty<Matrix4f>& offset = *FindPlotTransformation(space);
+    offset.Set(offset.Get() * placement * Matrix4f::CreateTranslation(position) * matrix *
+                   Matrix4f::CreateTranslation(position * -1) * inverse,
+               undo);
+}
+
+void Annotation::ResetPlotTransformation(PlotSpace space, bool undo) {
+    DocumentProperty<Matrix4f>* const offset = FindPlotTransformation(space);
+    if (offset)
+        offset->Set(
+            Matrix4f::CreateTranslation(annotated_.FindPlotTransformation(space)->Get().GetTranslation()),
+            undo);
+}
+
+void Annotation::Attach(DocumentNode* owner, bool byUndo, bool reparentOnly) {
+    Object::Attach(owner, byUndo, reparentOnly);
+    annotatedObject.Set(&annotated_, false);
+    if (!reparentOnly)
+        FollowObject();
+}
+
+void Annotation::FollowObject() {
+    layer.Set(annotated_.layer.Get(), false);
+    SetTransformation(annotated_.GetTransformation(), false);
+}
+
+void Annotation::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
+    Object::PropertyChanged(propertyId, flags);
+    if (IsAttached() && (propertyId == ShownId || propertyId == StyleId))
+        PropertyChanged(PlotAppearanceChanged, flags);
+}
+
+void Annotation::ReferencedItemPropertyChanged(DocumentNode& referencedNode, uint32_t propertyId,
+                                               ChangeFlags flags) {
+    if (&referencedNode == &annotated_) {
+        if (propertyId == LayerId)
+            layer.Set(annotated_.layer.Get(), false);
+        else if (propertyId == TransformationId)
+            SetTransformation(annotated_.GetTransformation(), false);
+    }
+    Object::ReferencedItemPropertyChanged(referencedNode, propertyId, flags);
+}
+
+void Annotation::CopyFrom(const Object& source, uint32_t flags) {
+    Object::CopyFrom(source, flags);
+    if (!(flags & CopyState) || source.GetKind() != Kind::Annotation)
+        return;
+    const auto& annotation = static_cast<const Annotation&>(source);
+    shown.Set(annotation.shown.Get(), false);
+    style.Set(annotation.style.Get(), false);
+}
+
+void Annotation::VisitSelf(ProjectVisitor& visitor) {
+    visitor.VisitAnnotation(*this);
+}
+
+// Records
+
+namespace {
+
+constexpr uint32_t Shown = 2020000003;
+constexpr uint32_t Style = 2021000016;
+
+} // namespace
+
+void Annotation::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
+    if (context.version >= Shown)
+        writer.Write<bool>(shown.Get());
+    if (context.version >= Style)
+        writer.Write<Styles>(style.Get());
+    writer.Write<Matrix4f>(plotTopTransformation.Get());
+    writer.Write<Matrix4f>(plotFrontTransformation.Get());
+    writer.Write<Matrix4f>(plotSectionTransformation.Get());
+}
+
+void Annotation::Deserialize(ProjectDeserializationContext& context, Core::IO::StreamReader& reader) {
+    if (context.version >= Shown)
+        shown.Store(reader.Read<bool>());
+    if (context.version >= Style)
+        style.Store(reader.Read<Styles>());
+    plotTopTransformation.Store(reader.Read<Matrix4f>());
+    plotFrontTransformation.Store(reader.Read<Matrix4f>());
+    plotSectionTransformation.Store(reader.Read<Matrix4f>());
+}
+
+void Annotation::DeserializeTransformations(ProjectDeserializationContext& context,
+                                            const Core::IO::BlockTree& block, const String& prefix) {
+    const auto read = [&](const String& key, DocumentProperty<Matrix4f>& offset,
+                          const DocumentProperty<Matrix4f>& otherwise) {
+        Matrix4f matrix = otherwise.Get();
+        block.GetMatrix4f(context, prefix + key, matrix);
+        offset.Store(matrix);
+    };
+    read(U"PlotTopTransformation", plotTopTransformation, annotated_.plotTopTransformation);
+    read(U"PlotFrontTransformation", plotFrontTransformation, annotated_.plotFrontTransformation);
+    read(U"PlotSectionTransformation", plotSectionTransformation, annotated_.plotSectionTransformation);
+}
+
+} // namespace Model::Base

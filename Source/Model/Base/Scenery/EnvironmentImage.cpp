@@ -1,0 +1,69 @@
+#include "Model/Base/Scenery/EnvironmentImage.h"
+
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Project/ProjectVisitor.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/StoredProperties.h"
+
+namespace Model::Base {
+
+using Core::Types::Composite::Extent;
+
+namespace {
+
+constexpr uint32_t FirstVersion = 2023000011;
+constexpr uint32_t IntensityOfLighting = 2024000018;
+
+} // namespace
+
+std::unique_ptr<Object> EnvironmentImage::Clone(Project& project) const {
+    auto clone = std::make_unique<EnvironmentImage>(&project);
+    clone->CopyFrom(*this, CopyContent | CopyState);
+    clone->image.Store(ImageStoredImageData::MoveToStore(image.Get(), project.imageStore.Get()));
+    clone->rotation.Store(rotation.Get());
+    clone->intensity.Store(intensity.Get());
+    clone->lightingIntensity.Store(lightingIntensity.Get());
+    clone->blur.Store(blur.Get());
+    return clone;
+}
+
+Extent EnvironmentImage::GetBounds(const BoundsRequest& request) const {
+    const auto position = (GetTransformation() * request.matrix).GetTranslation();
+    return {position, position, true};
+}
+
+void EnvironmentImage::VisitSelf(ProjectVisitor& visitor) {
+    visitor.VisitEnvironmentImage(*this);
+}
+
+bool EnvironmentImage::CanSerialize(const ProjectSerializationContext& context) const {
+    return context.version >= FirstVersion;
+}
+
+void EnvironmentImage::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
+    if (!CanSerialize(context))
+        return;
+    SerializeKind(context, writer);
+    SerializeFields(context, writer);
+    WritePicture(context, writer, image.Get());
+    WriteProperties(writer, rotation, intensity);
+    if (context.version >= IntensityOfLighting)
+        WriteProperty(writer, lightingIntensity);
+    WriteProperty(writer, blur);
+}
+
+std::unique_ptr<Object> EnvironmentImage::Deserialize(ProjectDeserializationContext& context,
+                                                      Core::IO::StreamReader& reader, Project& project) {
+    auto environment = std::make_unique<EnvironmentImage>(&project);
+    environment->DeserializeFields(context, reader);
+    environment->image.Store(ReadPicture<ImageStoredImageData>(context, reader, project.imageStore.Get()));
+    ReadProperties(reader, environment->rotation, environment->intensity);
+    if (context.version >= IntensityOfLighting)
+        ReadProperty(reader, environment->lightingIntensity);
+    else
+        environment->lightingIntensity.Store(environment->intensity.Get());
+    ReadProperty(reader, environment->blur);
+    return CompleteRecord<Object>(context, reader, std::move(environment));
+}
+
+} // namespace Model::Base

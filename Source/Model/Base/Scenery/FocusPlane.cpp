@@ -1,0 +1,97 @@
+#include "Model/Base/Scenery/FocusPlane.h"
+
+#include "Core/SuperFastHash.h"
+#include "Model/Base/Bodies/BodyModelBuilder.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Project/ProjectVisitor.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/StoredProperties.h"
+
+namespace Model::Base {
+
+using Core::Types::Composite::Extent;
+using Core::Types::Composite::Vector2f;
+
+namespace {
+
+constexpr uint32_t FirstVersion = 2020000009;
+
+Core::Types::Ref<const BodyModel> BuildRectangle(float width, float height) {
+    const float x = width / 2;
+    const float z = height / 2;
+    BodyModelBuilder builder;
+    const Vector2f first[] = {{-x, -z}, {x, -z}, {x, z}};
+    const Vector2f second[] = {{x, z}, {-x, z}, {-x, -z}};
+    builder.AddPlanarTriangle(first, 0b011, true);
+    builder.AddPlanarTriangle(second, 0b011, true);
+    return builder.Finish();
+}
+
+} // namespace
+
+FocusPlane::FocusPlane(Project* project) : Object(Kind::FocusPlane, false, project, TypeValue::FocusPlane) {
+    body.Store(std::make_unique<Body>(project));
+}
+
+StoredBodyModel::Handle FocusPlane::GetMesh() const {
+    const float size[] = {width.Get(), height.Get()};
+    uint32_t hash = 0x7F0C9A11;
+    for (const float& length : size)
+        Core::UpdateSuperFastHash(hash, &length, sizeof(length));
+    BodyModelStore* const store = Project::GetBodyModelStore(GetProject());
+    if (StoredBodyModel::Handle mesh = StoredBodyModel::Create(hash, store))
+        return mesh;
+    return StoredBodyModel::Store(hash, BuildRectangle(size[0], size[1]), store);
+}
+
+void FocusPlane::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
+    if (IsAttached() && (propertyId == WidthId || propertyId == HeightId))
+        body->model.Set(GetMesh(), false);
+    Object::PropertyChanged(propertyId, flags);
+    if (IsAttached() && propertyId >= WidthId && propertyId <= GridHeightId)
+        PropertyChanged(DrawingChanged, flags);
+}
+
+std::unique_ptr<Object> FocusPlane::Clone(Project& project) const {
+    auto clone = std::make_unique<FocusPlane>(&project);
+    clone->CopyFrom(*this, CopyContent | CopyState);
+    clone->width.Store(width.Get());
+    clone->height.Store(height.Get());
+    clone->gridWidth.Store(gridWidth.Get());
+    clone->gridHeight.Store(gridHeight.Get());
+    clone->body->scale.Store(body->scale.Get());
+    clone->body->model.Store(clone->GetMesh());
+    return clone;
+}
+
+Extent FocusPlane::GetBounds(const BoundsRequest& request) const {
+    return body->GetBounds(GetTransformation() * request.matrix);
+}
+
+void FocusPlane::VisitSelf(ProjectVisitor& visitor) {
+    visitor.VisitFocusPlane(*this);
+}
+
+bool FocusPlane::CanSerialize(const ProjectSerializationContext& context) const {
+    return context.version >= FirstVersion;
+}
+
+void FocusPlane::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
+    if (!CanSerialize(context))
+        return;
+    SerializeKind(context, writer);
+    SerializeFields(context, writer);
+    WriteProperties(writer, width, height, gridWidth, gridHeight);
+}
+
+std::unique_ptr<Object> FocusPlane::Deserialize(ProjectDeserializationContext& context,
+                                                Core::IO::StreamReader& reader, Project& project) {
+    auto plane = std::make_unique<FocusPlane>(&project);
+    plane->DeserializeFields(context, reader);
+    ReadProperties(reader, plane->width, plane->height, plane->gridWidth, plane->gridHeight);
+    if (!reader.IsFailed())
+        plane->body->model.Store(plane->GetMesh());
+    return CompleteRecord<Object>(context, reader, std::move(plane));
+}
+
+} // namespace Model::Base

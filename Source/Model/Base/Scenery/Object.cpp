@@ -1,0 +1,883 @@
+#include "Model/Base/Scenery/Object.h"
+
+#include "Core/Types/Expression.h"
+#include "Core/Types/StringFormatter.h"
+#include "Model/Base/Document/VisitedNode.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Project/ProjectVisitor.h"
+#include "Model/Base/Records/BlockProperties.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/StoredProperties.h"
+#include "Model/Base/Scenery/Camera.h"
+#include "Model/Base/Scenery/EnvironmentImage.h"
+#include "Model/Base/Scenery/FocusPlane.h"
+#include "Model/Base/Scenery/Group.h"
+#include "Model/Base/Scenery/SceneState.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <vector>
+
+namespace Model::Base {
+
+using Core::Types::String;
+using Core::Types::Uuid;
+using Core::Types::Composite::Extent;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
+
+namespace {
+
+/// The first version that says the kind of a group, too; before, groups had a form of their own.
+constexpr uint32_t KindOfGroups = 2022000002;
+constexpr uint32_t Location = 2022000020;
+
+/// A matrix that is no number equals itself here.
+bool IsSame(const Matrix4f& a, const Matrix4f& b) {
+    return std::memcmp(&a, &b, sizeof(Matrix4f)) == 0;
+}
+
+bool IsFixtureInFixture(const DocumentNode& node) {
+    return node.GetTypeValue() == TypeValue::LightingFixture &&
+           node.GetOwner()->GetTypeValue() == TypeValue::LightingFixture;
+}
+
+/// The owners that give their parts a place in every scene.
+bool HoldsPartsInPlace(const DocumentNode* owner) {
+    if (!owner)
+        return false;
+    const uint32_t type = owner->GetTypeValue();
+    return type == TypeValue::Group || type == TypeValue::Measure || type == TypeValue::Snapper;
+}
+
+} // namespace
+
+Object::Object(Kind kind, bool classFlag, Project* project, uint32_t typeValue)
+    : Selectable(project, typeValue), kind_(kind), classFlag_(classFlag) {}
+
+Object::~Object() = default;
+
+bool Object::IsOfSpecialKind() const {
+    switch (kind_) {
+    case Kind::Camera:
+    case Kind::Smoke:
+    case Kind::ReportItem:
+    case Kind::FocusPlane:
+    case Kind::ReflectionPlane:
+    case Kind::EnvironmentImage:
+        return true;
+    default:
+        return false;
+    }
+}
+
+// Place and visibility
+
+const Object* Object::GetCarrier() const {
+    const DocumentNode* const owner = GetOwner();
+    const bool isCarried = HoldsPartsInPlace(owner) || (owner && IsFixtureInFixture(*this));
+    return isCarried ? static_cast<const Object*>(owner) : nullptr;
+}
+
+bool Object::GetIncludeInScenes() const {
+    const Object* outermost = this;
+    while (const Object* const carrier = outermost->GetCarrier())
+        outermost = carrier;
+    return outermost->includeInScenes.Get();
+}
+
+const Scene* Object::GetCurrentScene() const {
+    return GetProject() ? GetProject()->currentScene.Get() : nullptr;
+}
+
+Object::SceneState* Object::FindSceneState(const Scene& scene) const {
+    return sceneStates.FindIf(
+        [&scene](const SceneState& state) { return state.scene == scene.GetIdentity(); });
+}
+
+const Object::SceneState* Object::FindEffectiveState(const Scene* scene) const {
+    if (sceneStates.IsEmpty() || !GetIncludeInScenes())
+        return nullptr;
+    if (!scene)
+        scene = GetCurrentScene();
+    return scene ? FindSceneState(*scene) : nullptr;
+}
+
+const Matrix4f& Object::GetTransformation(const Scene* scene) const {
+    const SceneState* const state = FindEffectiveState(scene);
+    return state ? state->transformation.Get() : transformation.Get();
+}
+
+bool Object::GetHidden(const Scene* scene) const {
+    const SceneState* const state = FindEffectiveState(scene);
+    return state ? state->hidden.Get() : hidden.Get();
+}
+
+bool Object::IsHidden(const Scene* scene) const {
+    const Object* const carrier = GetCarrier();
+    const bool isMember = carrier && (carrier->GetTypeValue() == TypeValue::Group ||
+                                      carrier->GetTypeValue() == TypeValue::LightingFixture);
+    return (isMember && carrier->IsHidden(scene)) || GetHidden(scene);
+}
+
+void Object::SetTransformation(const Matrix4f& matrix, bool undo) {
+    const DocumentWriteTransactionLock transaction(GetDocument());
+    const Scene* const scene = GetCurrentScene();
+    if (!scene || !GetIncludeInScenes()) {
+        transformation.Set(matrix, undo);
+        return;
+    }
+    const Matrix4f wanted = matrix; // It may be the state's own.
+    SetSceneTransformation(*scene, wanted, undo);
+    KeepPlaceInOtherScenes(wanted, undo);
+}
+
+void Object::SetHidden(bool state, bool undo) {
+    const DocumentWriteTransactionLock transaction(GetDocument());
+    const Scene* const scene = GetCurrentScene();
+    if (!scene || !GetIncludeInScenes()) {
+        hidden.Set(state, undo);
+        return;
+    }
+    SceneState* const existing = FindSceneState(*scene);
+    if (!existing)
+        AddSceneState(*scene, undo).hidden.Set(state, false);
+    else if (existing->hidden.Get() != state)
+        existing->hidden.Set(state, undo);
+}
+
+void Object::SetSceneTransformation(const Scene& scene, const Matrix4f& matrix, bool undo) {
+    SceneState* const state = FindSceneState(scene);
+    if (!state)
+        AddSceneState(scene, undo).transformation.Set(matrix, false);
+    else if (!IsSame(state->transformation.Get(), matrix))
+        state->transformation.Set(matrix, undo);
+}
+
+void Object::SetSceneState(const Scene& scene, bool hiddenThere, const Matrix4f& matrix, bool undo) {
+    SceneState* state = FindSceneState(scene);
+    const bool recorded = undo && state;
+    if (!state)
+        state = &AddSceneState(scene, undo);
+    if (state->hidden.Get() != hiddenThere)
+        state->hidden.Set(hiddenThere, recorded);
+    if (!IsSame(state->transformation.Get(), matrix))
+        state->transformation.Set(matrix, recorded);
+}
+
+Object::SceneState& Object::AddSceneState(const Scene& scene, bool undo) {
+    auto state = std::make_unique<SceneState>(GetDocument(), scene.GetIdentity());
+    state->hidden.Store(GetHidden());
+    state->transformation.Store(GetTransformation());
+    return *sceneStates.Insert(sceneStates.End, std::move(state), undo);
+}
+
+void Object::CopyCurrentStateToScene(const Scene& scene, bool undo) {
+    if (GetIncludeInScenes())
+        SetSceneState(scene, GetHidden(), GetTransformation(), undo);
+}
+
+void Object::TakeSceneRecords(const ProjectDeserializationContext& context) {
+    if (!GetIncludeInScenes())
+        return;
+    const Scene* const current = GetCurrentScene();
+    const bool hadGroupsWithoutPlace = context.version < KindOfGroups;
+    for (const Scene* const scene : GetProject()->scenes) {
+        if (scene == current || TakeSceneRecord(context, *scene))
+            continue;
+        if (hadGroupsWithoutPlace && kind_ == Kind::Group)
+            SetSceneState(*scene, hidden.Get(), FollowMembers(context, *scene), false);
+        else
+            CopyCurrentStateToScene(*scene, false);
+    }
+    if (!current)
+        return;
+    SetSceneState(*current, hidden.Get(), transformation.Get(), false);
+    KeepPlaceInOtherScenes(transformation.Get(), false);
+    if (!hadGroupsWithoutPlace)
+        return;
+    for (const Scene* const scene : GetProject()->scenes) { // Members could move by themselves.
+        if (scene != current)
+            TakeSceneRecord(context, *scene);
+    }
+}
+
+bool Object::TakeSceneRecord(const ProjectDeserializationContext& context, const Scene& scene) {
+    const auto* const record = context.FindSceneRecord(scene.GetIdentity(), GetIdentity());
+    if (!record)
+        return false;
+    Matrix4f matrix = record->transformation;
+    RepairTransformation(matrix);
+    SetSceneState(scene, record->hidden, matrix, false);
+    return true;
+}
+
+Matrix4f Object::FollowMembers(const ProjectDeserializationContext& context, const Scene& scene) const {
+    for (const Object* const member : static_cast<const Group*>(this)->members) {
+        const auto* const record = context.FindSceneRecord(scene.GetIdentity(), member->GetIdentity());
+        const bool isGroup = member->GetKind() == Kind::Group;
+        Matrix4f toMember = member->transformation.Get();
+        if ((record || isGroup) && toMember.Invert())
+            return transformation.Get() * toMember *
+                   (record ? record->transformation : member->FollowMembers(context, scene));
+    }
+    return transformation.Get();
+}
+
+void Object::KeepPlaceInOtherScenes(const Matrix4f& matrix, bool undo) {
+    if (!HoldsPartsInPlace(GetOwner()))
+        return;
+    const auto& owner = static_cast<const Object&>(*GetOwner());
+    Matrix4f toOwner = owner.GetTransformation();
+    if (!toOwner.Invert()) // A flat owner has no places to keep.
+        return;
+    const Matrix4f placeInOwner = matrix * toOwner;
+    for (const Scene* const scene : GetProject()->scenes) {
+        if (scene != GetCurrentScene())
+            SetSceneTransformation(*scene, placeInOwner * owner.GetTransformation(scene), undo);
+    }
+}
+
+void Object::UpdateSceneMembership(ChangeFlags flags) {
+    const bool isInScenes = GetIncludeInScenes();
+    // Undo and redo restore the states by themselves.
+    if (!flags.byUndo && wasInScenes_ != isInScenes)
+        isInScenes ? EnterScenes(flags.recorded) : LeaveScenes(flags.recorded);
+    wasInScenes_ = isInScenes;
+}
+
+void Object::EnterScenes(bool undo) {
+    if (!GetProject())
+        return;
+    const Matrix4f place = transformation.Get();
+    if (const Scene* const current = GetCurrentScene())
+        SetSceneState(*current, hidden.Get(), place, undo);
+    if (HoldsPartsInPlace(GetOwner())) {
+        KeepPlaceInOtherScenes(place, undo);
+        return;
+    }
+    for (const Scene* const scene : GetProject()->scenes) {
+        if (!FindSceneState(*scene))
+            CopyCurrentStateToScene(*scene, undo);
+    }
+}
+
+void Object::LeaveScenes(bool undo) {
+    const Scene* const current = GetCurrentScene();
+    const SceneState* const state = current ? FindSceneState(*current) : nullptr;
+    if (!state)
+        return;
+    if (hidden.Get() != state->hidden.Get())
+        hidden.Set(state->hidden.Get(), undo);
+    if (!IsSame(transformation.Get(), state->transformation.Get()))
+        transformation.Set(state->transformation.Get(), undo);
+}
+
+String Object::GetLocation() const {
+    const Object* object = this;
+    while (object->location.Get().IsNullOrEmpty() && object->GetOwner() &&
+           object->GetOwner()->GetTypeValue() == TypeValue::Group)
+        object = static_cast<const Object*>(object->GetOwner());
+    return object->location.Get().IsNullOrEmpty() ? String(U"") : object->location.Get();
+}
+
+// Motion
+
+Object* Object::FindMotionFixture() const {
+    const Object* object = this;
+    while (!object->motionFixture.Get() && object->GetOwner() &&
+           object->GetOwner()->GetTypeValue() == TypeValue::Group)
+        object = static_cast<const Object*>(object->GetOwner());
+    return object->motionFixture.Get();
+}
+
+bool Object::IsInMotionFixtureCycle() const {
+    std::vector<const Object*> met;
+    for (const Object* object = this; object; object = object->FindMotionFixture()) {
+        if (std::find(met.begin(), met.end(), object) != met.end())
+            return true;
+        met.push_back(object);
+    }
+    return false;
+}
+
+void Object::UpdateRelativeTransformation() {
+    const Object* const fixture = FindMotionFixture();
+    Matrix4f matrix;
+    if (fixture && !fixture->IsInMotionFixtureCycle()) {
+        matrix = fixture->GetRelativeTransformation();
+        if (const Matrix4f* const motion = fixture->GetMotion())
+            matrix.PreMultiply(*motion);
+    }
+    SetRelativeTransformation(matrix);
+}
+
+bool Object::SetRelativeTransformation(const Matrix4f& matrix) {
+    if (IsSame(matrix, relativeTransformation_))
+        return false;
+    relativeTransformation_ = matrix;
+    PropertyChanged(RelativeTransformationId, {.propagate = false});
+    return true;
+}
+
+void Object::UpdateRiders() {
+    // A ring of carriers that closes or opens moves whoever rides on any of them.
+    std::vector<Object*> riders{this};
+    const auto addRider = [&riders](DocumentNode& referrer, uint32_t propertyId) {
+        auto* const rider = propertyId == MotionFixtureId ? static_cast<Object*>(&referrer) : nullptr;
+        if (rider && std::find(riders.begin(), riders.end(), rider) == riders.end())
+            riders.push_back(rider);
+    };
+    for (size_t i = 0; i < riders.size(); ++i) {
+        riders[i]->UpdateRelativeTransformation();
+        riders[i]->ForEachReferrer(addRider);
+    }
+}
+
+// Plots and transformations
+
+DocumentProperty<Matrix4f>* Object::FindPlotTransformation(PlotSpace space) {
+    switch (space) {
+    case PlotSpace::Top:
+        return &plotTopTransformation;
+    case PlotSpace::Front:
+        return &plotFrontTransformation;
+    case PlotSpace::Section:
+        return &plotSectionTransformation;
+    default:
+        return nullptr;
+    }
+}
+
+const Matrix4f& Object::GetPlotOffset(PlotView view) const {
+    return view == PlotView::Top     ? plotTopTransformation.Get()
+           : view == PlotView::Front ? plotFrontTransformation.Get()
+                                     : plotSectionTransformation.Get();
+}
+
+Matrix4f Object::GetPlotTransformation(PlotView view, BoundsMode mode, bool usePlotOffsets) const {
+    const Matrix4f& place = GetTransformation();
+    if (mode != BoundsMode::Plot || !usePlotOffsets || view == PlotView::None)
+        return place;
+    Matrix4f turn = place;
+    turn.m[12] = turn.m[13] = turn.m[14] = 0;
+    return turn * GetPlotOffset(view) * Matrix4f::CreateTranslation(place.GetTranslation());
+}
+
+void Object::Transform(PlotSpace space, const Matrix4f& matrix, TransformMode mode, bool undo) {
+    const Matrix4f place = GetTransformation();
+    const Vector3f position = place.GetTranslation();
+    const Matrix4f toPosition = Matrix4f::CreateTranslation(position);
+    const Matrix4f fromPosition = Matrix4f::CreateTranslation(position * -1);
+    const auto getMove = [&matrix](const Vector3f& point) {
+        return Matrix4f::CreateTranslation(matrix.TransformPoint(point) - point);
+    };
+    if (space == PlotSpace::World) {
+        if (mode == TransformMode::AboutOrigin)
+            SetTransformation(place * matrix, undo);
+        else if (mode == TransformMode::AboutObject)
+            SetTransformation(place * fromPosition * matrix * toPosition, undo);
+        else if (mode == TransformMode::PositionOnly)
+            SetTransformation(place * getMove(position), undo);
+        return;
+    }
+    DocumentProperty<Matrix4f>* const property = FindPlotTransformation(space);
+    if (!property)
+        return;
+    const Matrix4f offset = property->Get();
+    if (mode == TransformMode::AboutOrigin)
+        property->Set(offset * toPosition * matrix * fromPosition, undo);
+    else if (mode == TransformMode::AboutObject)
+        property->Set(matrix * offset, undo);
+    else if (mode == TransformMode::PositionOnly)
+        property->Set(offset * getMove(position + offset.GetTranslation()), undo);
+}
+
+void Object::ResetPlotTransformation(PlotSpace space, bool undo) {
+    if (DocumentProperty<Matrix4f>* const property = FindPlotTransformation(space))
+        property->Set({}, undo);
+}
+
+void Object::ResetPlotTransformations(bool undo) {
+    const DocumentWriteTransactionLock transaction(GetDocument());
+    for (const PlotSpace space : {PlotSpace::Top, PlotSpace::Front, PlotSpace::Section})
+        ResetPlotTransformation(space, undo);
+}
+
+// Selection and copies
+
+void Object::SetSelected(const DocumentWriteTransactionLock&, bool state, bool) {
+    if (state && GetProject())
+        selectionStamp = GetProject()->GetNextSelectionStamp();
+    if (selected.Get() == state)
+        return;
+    selected.Store(state);
+    PropertyChanged(SelectedId, {});
+}
+
+bool Object::IsInFilterSet(const FilterSet& filterSet) const {
+    return !layer.Get() || filterSet.Contains(*layer.Get());
+}
+
+std::unique_ptr<Object> Object::Clone(Project&) const {
+    return nullptr;
+}
+
+void Object::CopyFrom(const Object& source, uint32_t flags) {
+    const DocumentWriteTransactionLock transaction(GetDocument());
+    if (flags & CopyIdentity)
+        SetIdentity(source.GetIdentity());
+    origin_ = source.GetIdentity();
+    if (!(flags & CopyState))
+        return;
+    hidden.Set(source.GetHidden(), false);
+    affectsLight.Set(source.affectsLight.Get(), false);
+    // Two objects of one project don't share a number.
+    if (source.GetDocument() != GetDocument() || flags & CopyIdentity)
+        unit.Set(source.unit.Get(), false);
+    note.Set(source.note.Get(), false);
+    location.Set(source.location.Get(), false);
+    SetTransformation(source.GetTransformation(), false);
+    plotTopTransformation.Set(source.plotTopTransformation.Get(), false);
+    plotSectionTransformation.Set(source.plotSectionTransformation.Get(), false);
+    plotFrontTransformation.Set(source.plotFrontTransformation.Get(), false);
+    if (GetDocument())
+        CopyReferences(source);
+}
+
+void Object::CopyReferences(const Object& source) {
+    if (source.GetDocument() == GetDocument()) {
+        layer.Set(source.layer.Get(), false);
+        motionFixture.Set(source.motionFixture.Get(), false);
+        SetRelativeTransformation(source.GetRelativeTransformation());
+        return;
+    }
+    if (!source.layer.Get())
+        return;
+    Layer* const same = GetProject()->layers.Find(source.layer.Get()->GetIdentity());
+    layer.Set(same ? same : GetProject()->currentDrawingLayer.Get(), false);
+}
+
+// Visitors
+
+void Object::Accept(ProjectVisitor& visitor) {
+    const VisitedNode visited(*this);
+    BeginAccept(visitor);
+    if (!visited.IsGone() && Matches(visitor.filterMode))
+        VisitSelf(visitor);
+    if (!visited.IsGone())
+        AcceptParts(visitor);
+    if (!visited.IsGone())
+        EndAccept(visitor);
+}
+
+void Object::VisitParts(Visitor&) {}
+
+void Object::BeginAccept(ProjectVisitor& visitor) {
+    visitor.BeginObject(*this);
+}
+
+void Object::VisitSelf(ProjectVisitor& visitor) {
+    visitor.VisitObject(*this);
+}
+
+void Object::AcceptParts(ProjectVisitor&) {}
+
+void Object::EndAccept(ProjectVisitor& visitor) {
+    visitor.EndObject(*this);
+}
+
+// Geometry
+
+Extent Object::GetBounds(const BoundsRequest&) const {
+    return {};
+}
+
+void Object::EmitGeometry(GeometrySink&) const {}
+
+void Object::TransformMaterialMapping(const Matrix4f&, bool) {}
+
+void Object::SetMaterialMappingTransformation(const Matrix4f&, bool, bool) {}
+
+void Object::ResetMaterialMappingTransformation(bool) {}
+
+Extent Object::GetMaterialMappingExtent(const MappingRegion&) const {
+    return {};
+}
+
+// Notifications
+
+void Object::Attach(DocumentNode* owner, bool byUndo, bool reparentOnly) {
+    Selectable::Attach(owner, byUndo, reparentOnly);
+    // What the new owner changes for the object is undone with the move.
+    if (reparentOnly && wasInScenes_ != GetIncludeInScenes())
+        PropertyChanged(SceneMembershipChanged, {.recorded = !byUndo, .byUndo = byUndo});
+    wasInScenes_ = GetIncludeInScenes();
+    UpdateRelativeTransformation(); // A group that moves takes the object along, or no longer does.
+}
+
+void Object::Detach(bool byUndo) {
+    selected.Store(false);
+    highlighted.Store(false);
+    marked.Store(false);
+    Selectable::Detach(byUndo);
+}
+
+void Object::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
+    if (propertyId == AttachmentChanged) {
+        PropertyChanged(DrawingChanged, flags);
+        if (affectsLight.Get() && !IsHidden())
+            PropertyChanged(LightModelChanged, flags);
+    } else if (propertyId == CarrierChanged && IsAttached()) {
+        UpdateRiders();
+    }
+    Selectable::PropertyChanged(propertyId, flags);
+    if (IsAttached())
+        AnnounceDerivedChanges(propertyId, flags);
+}
+
+void Object::AnnounceDerivedChanges(uint32_t propertyId, ChangeFlags flags) {
+    switch (propertyId) {
+    case MotionFixtureId:
+        PropertyChanged(CarrierChanged, flags);
+        break;
+    case IncludeInScenesId:
+        PropertyChanged(SceneMembershipChanged, flags);
+        break;
+    case SceneMembershipChanged:
+        UpdateSceneMembership(flags);
+        break;
+    case HiddenId:
+        PropertyChanged(VisibilityChanged, flags);
+        break;
+    case VisibilityChanged:
+        PropertyChanged(DrawingChanged, flags);
+        if (affectsLight.Get())
+            PropertyChanged(LightModelChanged, flags);
+        break;
+    case TransformationId:
+        PropertyChanged(DrawingChanged, flags);
+        [[fallthrough]];
+    case RelativeTransformationId:
+        if (affectsLight.Get() && !IsHidden())
+            PropertyChanged(LightModelChanged, flags);
+        break;
+    case SceneStatesId:
+        // The first change in a scene makes its state, and undo takes it away again.
+        if (flags.byUndo && GetCurrentScene() && GetIncludeInScenes()) {
+            PropertyChanged(HiddenId, flags);
+            PropertyChanged(TransformationId, flags);
+        }
+        break;
+    case LayerId:
+    case PlotTopTransformationId:
+    case PlotFrontTransformationId:
+    case PlotSectionTransformationId:
+        PropertyChanged(DrawingChanged, flags);
+        break;
+    case AffectsLightId:
+        if (!IsHidden())
+            PropertyChanged(LightModelChanged, flags);
+        break;
+    case UnitId:
+        PropertyChanged(PlotAppearanceChanged, flags);
+        break;
+    default:
+        break;
+    }
+}
+
+void Object::ChildItemPropertyChanged(DocumentNode& child, uint32_t propertyId, ChangeFlags flags) {
+    Selectable::ChildItemPropertyChanged(child, propertyId, flags);
+    if (!IsAttached() || child.GetOwner() != this || child.GetTypeValue() != TypeValue::SceneState)
+        return;
+    const Scene* const scene = GetCurrentScene();
+    if (!scene || static_cast<const SceneState&>(child).scene != scene->GetIdentity())
+        return;
+    if (propertyId == SceneState::HiddenId)
+        PropertyChanged(HiddenId, flags);
+    else if (propertyId == SceneState::TransformationId)
+        PropertyChanged(TransformationId, flags);
+}
+
+void Object::ReferencedItemPropertyChanged(DocumentNode& referencedNode, uint32_t propertyId,
+                                           ChangeFlags flags) {
+    Selectable::ReferencedItemPropertyChanged(referencedNode, propertyId, flags);
+    if (!IsAttached())
+        return;
+    if (propertyId == RelativeTransformationId || propertyId == MotionChanged) {
+        if (referencedNode.GetTypeValue() == TypeValue::MotionFixture)
+            UpdateRelativeTransformation();
+    } else if (propertyId == Layer::ScreenColorId) {
+        PropertyChanged(DrawingChanged, flags);
+    } else if (propertyId >= Layer::PaperWeightId && propertyId <= Layer::PaperPriorityId) {
+        PropertyChanged(PlotAppearanceChanged, flags);
+    }
+}
+
+// Lengths for display
+
+namespace {
+
+bool IsImperial(Object::MeasurementUnits unit) {
+    switch (unit) {
+    case Object::MeasurementUnits::Metres:
+    case Object::MeasurementUnits::Millimetres:
+        return false;
+    case Object::MeasurementUnits::Feet:
+    case Object::MeasurementUnits::Inches:
+        return true;
+    default:
+        return Core::Types::Expression::IsImperial();
+    }
+}
+
+/// Nearly counts, too: within 0.00005 of the step.
+bool IsMultiple(double value, double step) {
+    const double remainder = std::abs(std::fmod(value, step));
+    return remainder < 0.00005 || remainder > step - 0.00005;
+}
+
+/// With as few decimals as the value needs.
+String FormatDecimal(double value, int maxDecimals, const char* suffix) {
+    int decimals = 0;
+    for (double step = 1; decimals < maxDecimals && !IsMultiple(value, step); step /= 10)
+        ++decimals;
+    Core::Types::StringFormatter formatter(U"{0}{1}");
+    if (decimals == 0)
+        formatter.AppendInteger(static_cast<int64_t>(value + std::copysign(0.00005, value)));
+    else
+        formatter.AppendPrintfArgument("%.*f", decimals, value);
+    return formatter.AppendCStringArgument(suffix).ToString();
+}
+
+} // namespace
+
+float Object::RoundLength(float metres, MeasurementPrecisions precision, MeasurementUnits unit) {
+    if (precision == MeasurementPrecisions::Full)
+        return metres;
+    const bool isCoarse = precision == MeasurementPrecisions::DecimetreOrFoot;
+    const double step = IsImperial(unit) ? (isCoarse ? 0.3048 : 0.0254) : (isCoarse ? 0.1 : 0.01);
+    return static_cast<float>(std::trunc((metres + std::copysign(step / 2, metres)) / step) * step);
+}
+
+String Object::FormatLength(float metres, MeasurementPrecisions precision, MeasurementUnits unit) {
+    const float length = RoundLength(metres, precision, unit);
+    switch (unit) {
+    case MeasurementUnits::Metres:
+        return FormatDecimal(length, 3, "m");
+    case MeasurementUnits::Millimetres:
+        return FormatDecimal(length * 1000.0, 0, "mm");
+    case MeasurementUnits::Feet:
+        return FormatDecimal(length * 3.2808398544653277, 2, "'");
+    case MeasurementUnits::Inches:
+        return FormatDecimal(length * 39.370079215952515, 2, "\"");
+    default:
+        return Core::Types::Expression::FormatValue(length, Core::Types::Expression::Kind::Position, true,
+                                                    true);
+    }
+}
+
+// Records
+
+namespace {
+
+Layer* FindLayer(ProjectDeserializationContext& context, const Project* project, const Uuid& identity) {
+    if (identity.IsNil() || !project)
+        return nullptr;
+    const DocumentNodeList<Layer>& layers = project->layers;
+    for (; context.layerCount < layers.GetCount(); ++context.layerCount) {
+        Layer* const layer = layers.At(context.layerCount);
+        context.layers.emplace(layer->GetIdentity(), layer);
+    }
+    const auto found = context.layers.find(identity);
+    return found == context.layers.end() ? nullptr : found->second;
+}
+
+} // namespace
+
+std::map<Object::Kind, Object::Reader>& Object::GetReaders() {
+    static std::map<Kind, Reader> readers{
+        {Kind::Camera, Camera::Deserialize},
+        {Kind::FocusPlane, FocusPlane::Deserialize},
+        {Kind::Group, Group::Deserialize},
+        {Kind::EnvironmentImage, EnvironmentImage::Deserialize},
+    };
+    return readers;
+}
+
+std::vector<Object::BlockReader>& Object::GetBlockReaders() {
+    static std::vector<BlockReader> readers;
+    return readers;
+}
+
+std::unique_ptr<Object> Object::Deserialize(ProjectDeserializationContext& context,
+                                            Core::IO::StreamReader& reader, Project& project) {
+    const ProjectDeserializationContext::Level level(context);
+    const bool isOldGroup = context.version < KindOfGroups && reader.Read<uint32_t>() != 0;
+    const Kind kind = isOldGroup ? Kind::Group : reader.Read<Kind>();
+    if (reader.IsFailed())
+        context.SetFailure({});
+    if (context.IsFailed())
+        return nullptr;
+
+    const auto found = GetReaders().find(kind);
+    if (found == GetReaders().end()) { // Nobody knows where its record ends.
+        context.SetFailure(Core::Types::Format(U"Unknown object kind {0}.", static_cast<uint32_t>(kind)));
+        return nullptr;
+    }
+    std::unique_ptr<Object> object = found->second(context, reader, project);
+    if (!object || reader.IsFailed())
+        context.SetFailure({});
+    return context.IsFailed() ? nullptr : std::move(object);
+}
+
+bool Object::CanSerialize(const ProjectSerializationContext&) const {
+    return true;
+}
+
+void Object::Serialize(ProjectSerializationContext&, Core::IO::StreamWriter&) const {}
+
+void Object::SerializeKind(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
+    if (context.version < KindOfGroups) {
+        writer.Write<uint32_t>(kind_ == Kind::Group);
+        if (kind_ == Kind::Group)
+            return;
+    }
+    writer.Write<Kind>(kind_);
+}
+
+void Object::SerializeFields(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
+    if (context.version < KindOfGroups && kind_ == Kind::Group)
+        return;
+    const bool hasStates = context.version >= SceneState::FirstVersion;
+    SerializeItem(writer);
+    writer.Write<Matrix4f>(hasStates ? transformation.Get() : GetTransformation());
+    writer.Write<Matrix4f>(plotTopTransformation.Get());
+    writer.Write<Matrix4f>(plotFrontTransformation.Get());
+    writer.Write<Matrix4f>(plotSectionTransformation.Get());
+    if (hasStates) {
+        writer.Write<uint32_t>(sceneStates.GetCount());
+        for (const SceneState* const state : sceneStates)
+            state->Serialize(writer);
+    }
+    WriteReference(writer, layer.Get());
+    WriteReference(writer, motionFixture.Get());
+    writer.Write<bool>(context.version < KindOfGroups ? GetIncludeInScenes() : includeInScenes.Get());
+    writer.Write<bool>(hasStates ? hidden.Get() : GetHidden());
+    writer.Write<bool>(affectsLight.Get());
+    writer.WriteString(unit.Get());
+    writer.WriteString(note.Get());
+    if (context.version >= Location)
+        writer.WriteString(location.Get());
+}
+
+void Object::DeserializeFields(ProjectDeserializationContext& context, Core::IO::StreamReader& reader,
+                               const IdentityFilter& filter, bool* repaired) {
+    if (context.version < KindOfGroups && kind_ == Kind::Group)
+        return;
+    DeserializeItem(context, reader, filter);
+    SetStoredTransformation(reader.Read<Matrix4f>(), repaired);
+    plotTopTransformation.Store(reader.Read<Matrix4f>());
+    plotFrontTransformation.Store(reader.Read<Matrix4f>());
+    plotSectionTransformation.Store(reader.Read<Matrix4f>());
+    const uint32_t stateCount = context.version >= SceneState::FirstVersion ? reader.Read<uint32_t>() : 0;
+    for (uint32_t i = 0; i < stateCount && !context.IsFailed() && !reader.IsFailed(); ++i) {
+        if (auto state = SceneState::Deserialize(context, reader, GetDocument()))
+            sceneStates.AppendWithoutUndo(std::move(state));
+    }
+    layer.Set(FindLayer(context, GetProject(), reader.ReadUuid()), false);
+    WaitForMotionFixture(context, reader.ReadUuid());
+    includeInScenes.Store(reader.Read<bool>());
+    hidden.Store(reader.Read<bool>());
+    affectsLight.Store(reader.Read<bool>());
+    unit.Store(reader.ReadString());
+    note.Store(reader.ReadString());
+    if (context.version >= Location)
+        location.Store(reader.ReadString());
+}
+
+void Object::WaitForMotionFixture(ProjectDeserializationContext& context, const Uuid& identity) {
+    pendingMotionFixture = identity;
+    if (!identity.IsNil())
+        context.riders.push_back(DocumentNodePointer(this));
+}
+
+void Object::SetStoredTransformation(Matrix4f matrix, bool* repaired) {
+    const bool wasBroken = RepairTransformation(matrix);
+    if (repaired)
+        *repaired |= wasBroken;
+    transformation.Store(matrix);
+}
+
+bool Object::RepairTransformation(Matrix4f& matrix) {
+    const auto isLength = [&matrix](int row) {
+        const Vector3f axis{matrix.m[row * 4], matrix.m[row * 4 + 1], matrix.m[row * 4 + 2]};
+        return std::isnormal(axis.GetLength());
+    };
+    const Vector3f position = matrix.GetTranslation();
+    const bool isUsable = std::all_of(std::begin(matrix.m), std::end(matrix.m),
+                                      [](float element) { return std::isfinite(element); }) &&
+                          std::isfinite(matrix.Determinant()) && isLength(0) && isLength(1) && isLength(2) &&
+                          position.Dot(position) <= 1e10f;
+    if (!isUsable)
+        matrix = {};
+    return !isUsable;
+}
+
+// Old projects, which are trees of blocks
+
+std::unique_ptr<Object> Object::DeserializeBlockTree(ProjectDeserializationContext& context,
+                                                     const Core::IO::BlockTree& block, Project& project) {
+    const ProjectDeserializationContext::Level level(context);
+    if (block.GetName() != U"Selectable" || context.IsFailed())
+        return nullptr;
+    const Core::IO::BlockTree* const content = block.GetChildren().GetFirst();
+    if (!content || content->GetName() == U"Selectable")
+        return Group::DeserializeBlockTree(context, block, project);
+    for (const BlockReader read : GetBlockReaders()) {
+        if (std::unique_ptr<Object> object = read(context, *content, project))
+            return object;
+    }
+    return nullptr;
+}
+
+void Object::DeserializeFields(ProjectDeserializationContext& context, const Core::IO::BlockTree& block,
+                               const IdentityFilter& filter, bool* repaired) {
+    DeserializeItem(context, block, filter);
+    Matrix4f matrix;
+    if (block.GetMatrix4f(context, U"Transformation", matrix))
+        SetStoredTransformation(matrix, repaired);
+    ReadProperty(context, block, U"PlotTopTransformation", plotTopTransformation);
+    ReadProperty(context, block, U"PlotFrontTransformation", plotFrontTransformation);
+    ReadProperty(context, block, U"PlotSectionTransformation", plotSectionTransformation);
+    ReadSceneRecords(context);
+    Uuid identity;
+    if (block.GetUuid(context, U"Layer", identity) && !identity.IsNil())
+        layer.Set(FindLayer(context, GetProject(), identity), false);
+    Uuid fixture;
+    block.GetUuid(context, U"MotionFixture", fixture);
+    WaitForMotionFixture(context, fixture);
+    ReadProperty(context, block, U"IncludeInScenes", includeInScenes);
+    ReadProperty(context, block, U"Hidden", hidden);
+    ReadProperty(context, block, U"AffectsLight", affectsLight);
+    ReadProperty(context, block, U"Unit", unit);
+    ReadProperty(context, block, U"Note", note);
+}
+
+void Object::ReadSceneRecords(const ProjectDeserializationContext& context) {
+    for (const Scene* const scene : GetProject()->scenes) {
+        const auto* const record = context.FindSceneRecord(scene->GetIdentity(), GetIdentity());
+        if (!record)
+            continue;
+        auto state = std::make_unique<SceneState>(GetDocument(), scene->GetIdentity());
+        Matrix4f matrix = record->transformation;
+        RepairTransformation(matrix);
+        state->hidden.Store(record->hidden);
+        state->transformation.Store(matrix);
+        sceneStates.AppendWithoutUndo(std::move(state));
+    }
+}
+
+} // namespace Model::Base

@@ -1,0 +1,27 @@
+#include "Model/Base/Scenery/SceneState.h"
+
+#include "Model/Base/Records/StoredProperties.h"
+
+namespace Model::Base {
+
+std::unique_ptr<Object::SceneState> Object::SceneState::Deserialize(ProjectDeserializationContext& context,
+                                                                    Core::IO::StreamReader& reader,
+                                                                    Document* document) {
+    const Core::Types::Uuid identity = reader.ReadUuid();
+    auto state = std::make_unique<SceneState>(document, reader.ReadUuid());
+    state->SetIdentity(identity);
+    state->hidden.Store(reader.Read<bool>());
+    auto matrix = reader.Read<Core::Types::Composite::Matrix4f>();
+    RepairTransformation(matrix);
+    state->transformation.Store(matrix);
+    return CompleteRecord(context, reader, std::move(state));
+}
+
+void Object::SceneState::Serialize(Core::IO::StreamWriter& writer) const {
+    writer.WriteUuid(GetIdentity());
+    writer.WriteUuid(scene);
+    writer.Write<bool>(hidden.Get());
+    writer.Write<Core::Types::Composite::Matrix4f>(transformation.Get());
+}
+
+} // namespace Model::Base

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "Model/Base/Records/TypeValue.h"
+#include "Model/Base/Scenery/Object.h"
+
+namespace Model::Base {
+
+/// How an object looks in one scene. An object has at most one state for each.
+///
+///   uuid identity | uuid scene | u8 hidden | f32 * 16 transformation
+class Object::SceneState : public DocumentNode {
+public:
+    /// Before, scenes kept how the objects look in them.
+    static constexpr uint32_t FirstVersion = 2024000004;
+
+    static constexpr uint32_t HiddenId = 0x580001;
+    static constexpr uint32_t TransformationId = 0x580002;
+
+    SceneState(Document* document, const Core::Types::Uuid& sceneIdentity)
+        : DocumentNode(document, TypeValue::SceneState), scene(sceneIdentity) {}
+
+    /// Null when the context has failed.
+    static std::unique_ptr<SceneState> Deserialize(ProjectDeserializationContext& context,
+                                                   Core::IO::StreamReader& reader, Document* document);
+    void Serialize(Core::IO::StreamWriter& writer) const;
+
+    const Core::Types::Uuid scene;
+    DocumentProperty<bool> hidden{this, HiddenId};
+    DocumentProperty<Core::Types::Composite::Matrix4f> transformation{this, TransformationId};
+};
+
+} // namespace Model::Base

@@ -1,0 +1,29 @@
+#include "Model/Base/Universes/DmxUniverseFeedbackBuffer.h"
+
+#include <algorithm>
+
+namespace Model::Base {
+
+uint16_t DmxUniverseFeedbackBuffer::SetLevel(uint64_t universe, uint16_t channel, uint8_t level) {
+    const auto found = std::find_if(universes_.begin(), universes_.end(),
+                                    [=](const auto& entry) { return entry->universe == universe; });
+    if (found != universes_.end())
+        return (*found)->SetLevels(channel, 1, &level);
+    universes_.push_back(std::make_unique<UniverseDmxLevels>());
+    universes_.back()->universe = universe;
+    return universes_.back()->SetLevels(channel, 1, &level);
+}
+
+uint16_t DmxUniverseFeedbackBuffer::UniverseDmxLevels::SetLevels(uint16_t start, uint16_t count,
+                                                                 const uint8_t* source) {
+    if (start >= levels.size())
+        return static_cast<uint16_t>(levels.size() - 1);
+    const auto end = static_cast<uint16_t>(std::min<size_t>(size_t{start} + count, levels.size()));
+    for (uint16_t i = start; i < end; ++i) {
+        levels[i] = source[i - start];
+        changed.set(i);
+    }
+    return end;
+}
+
+} // namespace Model::Base

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "Core/IO/BlockTree.h"
+#include "Core/IO/StreamReader.h"
+#include "Core/IO/StreamWriter.h"
+#include "Model/Base/Document/DocumentNodeReferenceProperty.h"
+#include "Model/Base/Document/DocumentProperty.h"
+#include "Model/Base/Universes/DmxUniverse.h"
+
+namespace Model::Base {
+
+/// Where in the project's universes an object begins to read. Both parts announce themselves under the id of
+/// the patch. Its record:
+///
+///   u16 channel | uuid universe
+///
+/// Readers are for new objects; a universe that the project doesn't have leaves the object unpatched.
+class UniversePatchProperty : public Core::IO::BlockTree::Unstreamable {
+public:
+    UniversePatchProperty(DocumentNode* owner, uint32_t id) : universe(owner, id), channel(owner, id) {}
+
+    void Serialize(Core::IO::StreamWriter& writer) const;
+    static void SerializeUnpatched(Core::IO::StreamWriter& writer);
+    void Deserialize(Core::IO::StreamReader& reader);
+    bool ReadFromBlock(Core::IO::StreamingContext& context, const Core::IO::BlockTree& block) override;
+    /// From the block of an object that has no block of its own for its patch.
+    void ReadFromOwnerBlock(Core::IO::StreamingContext& context, const Core::IO::BlockTree& block);
+
+    DocumentNodeReferenceProperty<DmxUniverse> universe; ///< Null: unpatched.
+    DocumentProperty<uint16_t> channel;                  ///< From 0 on.
+
+private:
+    DmxUniverse* FindUniverse(const Core::Types::Uuid& identity) const;
+};
+
+} // namespace Model::Base

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "UI/Gx/Device/Handles.h"
+
+namespace UI::Gx {
+
+/// DontCare and Load both keep what is there.
+enum class LoadAction : uint32_t { DontCare = 0, Load = 1, Clear = 2 };
+/// Resolve averages the samples into the resolve texture when the pass ends.
+enum class StoreAction : uint32_t { DontCare = 0, Store = 1, Resolve = 2 };
+
+struct ColorAttachment {
+    Ref<TextureHandle> texture;
+    Ref<TextureHandle> resolveTexture;
+    uint32_t slice = 0; ///< of a cube or cube array: face + 6 x cube
+    uint32_t level = 0;
+    uint32_t resolveSlice = 0;
+    LoadAction loadAction = LoadAction::Clear;
+    StoreAction storeAction = StoreAction::Store;
+    std::array<float, 4> clearColor{0, 0, 0, 1};
+};
+
+struct DepthAttachment {
+    Ref<TextureHandle> texture;
+    uint32_t slice = 0;
+    LoadAction loadAction = LoadAction::Clear;
+    StoreAction storeAction = StoreAction::Store;
+    float clearDepth = 1;
+};
+
+struct StencilAttachment {
+    Ref<TextureHandle> texture; ///< the depth of the pass, too
+    LoadAction loadAction = LoadAction::Clear;
+    StoreAction storeAction = StoreAction::Store;
+    uint8_t clearValue = 0;
+};
+
+struct UnorderedAccessAttachment {
+    Ref<TextureHandle> texture;
+    LoadAction loadAction = LoadAction::Clear;
+    std::array<uint32_t, 4> clearValues{};
+};
+
+/// Where a pass draws. Every pass begins with these values and changes what it needs.
+struct RenderPassDescriptor {
+    std::array<ColorAttachment, ColorTargets> colors;
+    DepthAttachment depth;
+    StencilAttachment stencil;
+    std::array<UnorderedAccessAttachment, 2> unorderedAccess;
+    /// More than 1: all layers of an array, or one whole cube, at once. The shaders choose.
+    uint32_t layerCount = 0;
+};
+
+} // namespace UI::Gx

@@ -1,0 +1,64 @@
+#include "UI/Gx/Device/Renderer.h"
+
+namespace UI::Gx {
+
+Renderer::Renderer() = default;
+Renderer::~Renderer() = default;
+
+Ref<TextureHandle> Renderer::CreateWindowColorTexture(std::shared_ptr<Platform::Gx::WindowSurface> window) {
+    return Core::Types::MakeRef<TextureHandle>(std::move(window), false);
+}
+
+Ref<TextureHandle> Renderer::CreateWindowDepthTexture(std::shared_ptr<Platform::Gx::WindowSurface> window) {
+    return Core::Types::MakeRef<TextureHandle>(std::move(window), true);
+}
+
+void Renderer::CopyTextureRegionAndWait(Ref<TextureHandle> source, Ref<TextureHandle> destination,
+                                        uint32_t width, uint32_t height) {
+    CommandBuffer& buffer = AcquireCommandBuffer();
+    buffer.Add(CopyTextureRegionCommand{std::move(source), std::move(destination), {0, 0, width, height}});
+    buffer.Commit(); // it has run when this returns
+}
+
+CommandBuffer& Renderer::AcquireCommandBuffer() {
+    Core::CriticalSectionGuard guard(lock_);
+    if (idle_.empty())
+        return *buffers_.emplace_back(std::make_unique<CommandBuffer>(*this));
+    CommandBuffer* buffer = idle_.back();
+    idle_.pop_back();
+    buffer->Reset();
+    return *buffer;
+}
+
+void Renderer::ReturnCommandBuffer(CommandBuffer& buffer) {
+    Core::CriticalSectionGuard guard(lock_);
+    idle_.push_back(&buffer);
+}
+
+std::unique_ptr<DrawListCommand::Records> Renderer::TakeRecords() {
+    if (records_.empty())
+        return std::make_unique<DrawListCommand::Records>();
+    std::unique_ptr<DrawListCommand::Records> records = std::move(records_.back());
+    records_.pop_back();
+    return records;
+}
+
+void Renderer::ReturnRecords(std::unique_ptr<DrawListCommand::Records> records) {
+    if (records_.size() < MaximumPooledRecords)
+        records_.push_back(std::move(records));
+}
+
+std::unique_ptr<ConstantBlock> Renderer::TakeConstantBlock() {
+    if (constantBlocks_.empty())
+        return std::make_unique<ConstantBlock>();
+    std::unique_ptr<ConstantBlock> block = std::move(constantBlocks_.back());
+    constantBlocks_.pop_back();
+    return block;
+}
+
+void Renderer::ReturnConstantBlock(std::unique_ptr<ConstantBlock> block) {
+    block->used = 0;
+    constantBlocks_.push_back(std::move(block));
+}
+
+} // namespace UI::Gx
