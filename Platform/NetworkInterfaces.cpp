@@ -1,8 +1,9 @@
 #include "Platform/NetworkInterfaces.h"
 
+#include <map>
+
 #include <arpa/inet.h>
 #include <ifaddrs.h>
-#include <map>
 #include <net/if.h>
 #include <netinet/in.h>
 

@@ -2,6 +2,7 @@
 
 #include <cerrno>
 #include <cstdlib>
+
 #include <sys/random.h>
 #include <unistd.h>
 

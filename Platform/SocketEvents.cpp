@@ -4,6 +4,7 @@
 #include <array>
 #include <cerrno>
 #include <climits>
+
 #include <fcntl.h>
 #include <poll.h>
 #include <sys/epoll.h>

@@ -3,13 +3,14 @@
 #include <cerrno>
 #include <cstdio>
 #include <ctime>
-#include <pthread.h>
-#include <sched.h>
 #include <set>
 #include <string>
-#include <unistd.h>
 #include <utility>
 #include <vector>
+
+#include <pthread.h>
+#include <sched.h>
+#include <unistd.h>
 
 namespace Platform {
 

@@ -1,13 +1,13 @@
 #pragma once
 
+#include "Platform/Gx/Device.h"
+
+#include <gtest/gtest.h>
+
 #include <cstring>
 #include <memory>
 #include <string>
 #include <vector>
-
-#include <gtest/gtest.h>
-
-#include "Platform/Gx/Device.h"
 
 /// A device without a display. Whatever the test does wrong with it fails the test.
 class GxFixture : public testing::Test {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "BlockTreeWriter.h"
-
 #include "Core/IO/BlockTree.h"
 #include "Core/IO/MemoryStreamReader.h"
 #include "Core/IO/MemoryStreamWriter.h"

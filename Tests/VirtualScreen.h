@@ -1,12 +1,12 @@
 #pragma once
 
-#include <sys/wait.h>
-#include <unistd.h>
-
 #include <csignal>
 #include <cstdlib>
 #include <stdexcept>
 #include <string>
+
+#include <sys/wait.h>
+#include <unistd.h>
 
 /// An X server of the test's own that shows nothing to anybody.
 class VirtualScreen {
@@ -19,8 +19,8 @@ public:
         server_ = fork();
         if (server_ == 0) {
             execlp("Xvfb", "Xvfb", "-noreset", "-nolisten", "tcp", "-screen", "0", "2048x1200x24",
-                   "-displayfd", std::to_string(numbers[1]).c_str(), missing ? "-extension" : nullptr, missing,
-                   nullptr);
+                   "-displayfd", std::to_string(numbers[1]).c_str(), missing ? "-extension" : nullptr,
+                   missing, nullptr);
             _exit(1);
         }
         close(numbers[1]);

@@ -7,9 +7,8 @@ namespace Platform::Controls {
 intptr_t Button::OnMessage(const Message& message) {
     switch (message.code) {
     case Code::Click:
-        if (Windows::IsEnabled(Window())) {
+        if (Windows::IsEnabled(Window()))
             Clicked();
-        }
         return 0;
     case Code::FocusLost:
         spaceHeld_ = false;

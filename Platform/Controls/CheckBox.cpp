@@ -48,9 +48,8 @@ Size Box::IdealSize() const {
 
 void Box::Paint(Canvas& canvas) {
     FillFromParent(canvas, Code::LabelColors);
-    if (!IsEnabled()) {
+    if (!IsEnabled())
         canvas.SetTextColor(Theme::DisabledText);
-    }
     const Rect client = Client();
     const int side = Scale(Side);
     PaintBox(canvas, Rect::At({0, (client.Height() - side) / 2}, {side, side}));
@@ -98,9 +97,8 @@ Handle Create(Handle parent, std::string caption, uint32_t id) {
 }
 
 void SetChecked(Handle box, bool checked) {
-    if (const auto control = Control::Find<Box>(box)) {
+    if (const auto control = Control::Find<Box>(box))
         control->SetChecked(checked);
-    }
 }
 
 bool IsChecked(Handle box) {

@@ -4,6 +4,7 @@
 #include "Platform/Drawing/Theme.h"
 
 #include <algorithm>
+
 #include <glib.h>
 
 namespace Platform::Controls::ComboBox {
@@ -52,9 +53,8 @@ private:
 };
 
 int Box::InsertItem(int index, std::string text) {
-    if (index < 0 || index > Count()) {
+    if (index < 0 || index > Count())
         return -1;
-    }
     Close(false);
     items_.insert(items_.begin() + index, std::move(text));
     selected_ += selected_ >= index;
@@ -69,20 +69,17 @@ void Box::RemoveAllItems() {
 
 void Box::Select(int index) {
     selected_ = index < Count() ? std::max(index, -1) : -1;
-    if (list_) {
+    if (list_)
         list_->Mark(selected_, true);
-    }
     Repaint();
 }
 
 void Box::Open() {
-    if (list_) {
+    if (list_)
         return;
-    }
     Notify(Notice::ListOpens);
-    if (!Windows::Exists(Window()) || list_) {
+    if (!Windows::Exists(Window()) || list_)
         return;
-    }
     list_ = std::make_unique<ComboList>(Window(), items_, Windows::PlaceOnScreen(Window()), listWidth_);
     list_->Mark(selected_, true);
     hasEntered_ = false;
@@ -91,27 +88,23 @@ void Box::Open() {
 }
 
 void Box::Close(bool take) {
-    if (!list_) {
+    if (!list_)
         return;
-    }
     const int marked = list_->Marked();
     list_.reset();
-    if (Windows::Capture() == Window()) {
+    if (Windows::Capture() == Window())
         Windows::ReleaseCapture();
-    }
     const bool isChanged = take && marked != selected_;
     selected_ = isChanged ? marked : selected_;
     Repaint();
-    if (isChanged) {
+    if (isChanged)
         Notify(Notice::SelectionChanged);
-    }
     Notify(Notice::ListClosed);
 }
 
 void Box::MoveTo(int index) {
-    if (index < 0 || index >= Count() || index == Selection()) {
+    if (index < 0 || index >= Count() || index == Selection())
         return;
-    }
     if (list_) {
         list_->Mark(index, true);
         return;
@@ -150,9 +143,8 @@ int Box::FindLetter(char32_t letter) const {
     for (int i = 1; i <= count; ++i) {
         const int index = (Selection() + i) % count;
         const gunichar first = g_utf8_get_char_validated(items_[static_cast<size_t>(index)].c_str(), -1);
-        if (g_unichar_tolower(first) == g_unichar_tolower(letter)) {
+        if (g_unichar_tolower(first) == g_unichar_tolower(letter))
             return index;
-        }
     }
     return -1;
 }
@@ -175,15 +167,13 @@ bool Box::PressKey(const Message& message) {
 intptr_t Box::OnMessage(const Message& message) {
     switch (message.code) {
     case Code::KeysWanted:
-        if (message.key == Key::Tab) { // takes the choice and goes on
+        if (message.key == Key::Tab) // takes the choice and goes on
             Close(true);
-        }
         return Windows::NeedsArrows | Windows::NeedsCharacters |
                (list_ ? Windows::NeedsEnter | Windows::NeedsEscape : 0);
     case Code::KeyDown:
-        if (PressKey(message)) {
+        if (PressKey(message))
             return 0;
-        }
         break;
     case Code::Character:
         MoveTo(FindLetter(message.character));
@@ -248,9 +238,8 @@ bool Box::OnMessageOpen(const Message& message) {
         list_->Scroll(message.wheel > 0 ? -3 : 3);
         return true;
     case Code::CaptureLost:
-        if (message.sender != list_->GetBar() || !message.sender) {
+        if (message.sender != list_->GetBar() || !message.sender)
             Close(false);
-        }
         return false;
     default:
         return false;
@@ -261,9 +250,8 @@ void Box::PressOpen(const Message& message) {
     const bool isLeft = message.code == Code::LeftDown || message.code == Code::LeftDoubleClick;
     if (!list_->Contains(message.screen)) {
         Close(false);
-        if (isLeft) { // The release belongs to this press.
+        if (isLeft) // The release belongs to this press.
             Windows::SetCapture(Window());
-        }
         return;
     }
     if (isLeft && !list_->PressBar(message)) {
@@ -273,9 +261,8 @@ void Box::PressOpen(const Message& message) {
 }
 
 void Box::ReleaseOpen(const Message& message) {
-    if (hasEntered_ && list_->ItemAt(message.screen) >= 0) {
+    if (hasEntered_ && list_->ItemAt(message.screen) >= 0)
         Close(true);
-    }
 }
 
 void Box::Paint(Canvas& canvas) {
@@ -322,9 +309,8 @@ int AddItem(Handle box, std::string text) {
 }
 
 void RemoveAllItems(Handle box) {
-    if (const auto control = Control::Find<Box>(box)) {
+    if (const auto control = Control::Find<Box>(box))
         control->RemoveAllItems();
-    }
 }
 
 int CountItems(Handle box) {
@@ -333,9 +319,8 @@ int CountItems(Handle box) {
 }
 
 void Select(Handle box, int index) {
-    if (const auto control = Control::Find<Box>(box)) {
+    if (const auto control = Control::Find<Box>(box))
         control->Select(index);
-    }
 }
 
 int GetSelection(Handle box) {
@@ -344,15 +329,13 @@ int GetSelection(Handle box) {
 }
 
 void SetListWidth(Handle box, int width) {
-    if (const auto control = Control::Find<Box>(box)) {
+    if (const auto control = Control::Find<Box>(box))
         control->SetListWidth(width);
-    }
 }
 
 void ShowList(Handle box, bool shown) {
-    if (const auto control = Control::Find<Box>(box)) {
+    if (const auto control = Control::Find<Box>(box))
         shown ? control->Open() : control->Close(true);
-    }
 }
 
 bool IsListShown(Handle box) {

@@ -26,9 +26,8 @@ ComboList::ComboList(Handle owner, const std::vector<std::string>& items, const 
     canvas.SetFont(Windows::GetFont(owner));
     rowHeight_ = canvas.LineHeight() + Theme::Scale(RowPadding, dpi);
     int width = 0;
-    for (const std::string& item : items) {
+    for (const std::string& item : items)
         width = std::max(width, canvas.Measure(item).width);
-    }
 
     const int count = std::max(static_cast<int>(items.size()), 1);
     const int fitting = std::max((Theme::Scale(MostHeight, dpi) - 2 * border) / rowHeight_, 1);
@@ -60,9 +59,8 @@ ComboList::ComboList(Handle owner, const std::vector<std::string>& items, const 
         }
     };
     window_ = Windows::Create(std::move(request));
-    if (bar) {
+    if (bar)
         AddBar();
-    }
     Windows::Show(window_, true);
 }
 
@@ -83,16 +81,14 @@ void ComboList::AddBar() {
 intptr_t ComboList::OnBarMessage(const Message& message) const {
     const Handle owner = owner_;
     const intptr_t answer = Windows::CallDefault(message.window, message);
-    if (message.code == Code::LeftUp) {
+    if (message.code == Code::LeftUp)
         Windows::SetCapture(owner);
-    }
     return answer;
 }
 
 bool ComboList::PressBar(const Message& message) {
-    if (!Windows::PlaceOnScreen(bar_).Contains(message.screen)) {
+    if (!Windows::PlaceOnScreen(bar_).Contains(message.screen))
         return false;
-    }
     Message moved = message;
     moved.point = Windows::ToClient(bar_, message.screen);
     Windows::Send(bar_, std::move(moved));
@@ -109,9 +105,8 @@ Rect ComboList::RowPlace(int index) const {
 }
 
 int ComboList::ItemAt(Point screen) const {
-    if (!Contains(screen) || Windows::PlaceOnScreen(bar_).Contains(screen)) {
+    if (!Contains(screen) || Windows::PlaceOnScreen(bar_).Contains(screen))
         return -1;
-    }
     const int index = (Windows::ToClient(window_, screen).y - RowPlace(0).top) / rowHeight_;
     return std::clamp(index, -1, static_cast<int>(items_.size()) - 1);
 }
@@ -123,9 +118,8 @@ int ComboList::PageItems() const {
 void ComboList::Mark(int index, bool bringIntoView) {
     marked_ = index;
     Windows::Invalidate(window_);
-    if (!bringIntoView || index < 0) {
+    if (!bringIntoView || index < 0)
         return;
-    }
     const Rect place = RowPlace(index);
     const int height = Windows::ClientSize(window_).height;
     const int by = std::max(place.bottom - height, 0) + std::min(place.top, 0);
@@ -150,13 +144,11 @@ void ComboList::Paint(Canvas& canvas) const {
     const int margin = Theme::Scale(Margin, canvas.Dpi()) - Theme::LineWidth(canvas.Dpi());
     for (int index = 0; index < static_cast<int>(items_.size()); ++index) {
         const Rect row = RowPlace(index);
-        if (row.bottom <= 0 || row.top >= size.height) {
+        if (row.bottom <= 0 || row.top >= size.height)
             continue;
-        }
         canvas.SetTextColor(index == marked_ ? Theme::HighlightText : Theme::Text);
-        if (index == marked_) {
+        if (index == marked_)
             canvas.Fill(row, Theme::Highlight);
-        }
         canvas.Text(items_[static_cast<size_t>(index)], {row.left + margin, row.top, row.right, row.bottom},
                     Drawing::TextOneLine | Drawing::TextMiddle);
     }

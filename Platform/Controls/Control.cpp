@@ -32,9 +32,8 @@ intptr_t Control::OnMessage(const Message& message) {
     case Code::LeftDoubleClick:
         held_ = true;
         Windows::SetCapture(window_);
-        if (Windows::IsTabStop(window_)) {
+        if (Windows::IsTabStop(window_))
             Windows::SetFocus(window_);
-        }
         Follow(message);
         return 0;
     case Code::PointerMoved:
@@ -43,13 +42,11 @@ intptr_t Control::OnMessage(const Message& message) {
     case Code::LeftUp: {
         const bool isClick = held_ && Client().Contains(message.point);
         held_ = false;
-        if (Windows::Capture() == window_) {
+        if (Windows::Capture() == window_)
             Windows::ReleaseCapture();
-        }
         Follow(message);
-        if (isClick) {
+        if (isClick)
             Clicked();
-        }
         return 0;
     }
     case Code::PointerLeft:

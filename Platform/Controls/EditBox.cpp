@@ -103,9 +103,8 @@ void Field::Select(size_t from, size_t to) {
 
 Canvas& Field::Measure() const {
     const int dpi = Windows::Dpi(Window());
-    if (!measure_ || measure_->Dpi() != dpi) {
+    if (!measure_ || measure_->Dpi() != dpi)
         measure_ = std::make_unique<Canvas>(dpi);
-    }
     measure_->SetFont(Windows::GetFont(Window()));
     return *measure_;
 }
@@ -171,17 +170,15 @@ void Field::ShowCaret() {
     Point corner = Scrolled();
     if (!HasLines()) {
         const int line = Theme::LineWidth(Windows::Dpi(Window()));
-        if (caret.x <= corner.x) { // also shows what is before it
+        if (caret.x <= corner.x) // also shows what is before it
             corner.x = caret.x - place.Width() / 4;
-        }
         corner.x = std::max(corner.x, caret.x + line - std::max(place.Width(), line));
     }
     corner.y = std::min(corner.y, caret.y);
     corner.y = std::max(corner.y, caret.y + Measure().LineHeight() - place.Height());
     caretShown_ = true;
-    if (HasFocus()) {
+    if (HasFocus())
         Windows::StartTimer(Window(), BlinkTimer, BlinkTime);
-    }
     ScrollTo(corner);
 }
 
@@ -228,9 +225,8 @@ intptr_t Field::OnMessage(const Message& message) {
         Notify(Notice::Edited);
         return 0;
     case Code::KeyDown:
-        if (PressKey(message)) {
+        if (PressKey(message))
             return 0;
-        }
         break;
     case Code::Character:
         TypeCharacter(message.character);
@@ -241,9 +237,8 @@ intptr_t Field::OnMessage(const Message& message) {
         BeginDrag(message);
         return 0;
     case Code::PointerMoved:
-        if (dragging_) {
+        if (dragging_)
             DragTo(message.point);
-        }
         break;
     case Code::LeftUp:
     case Code::CaptureLost:
@@ -320,21 +315,19 @@ bool Field::PressKey(const Message& message) {
         return HasLines();
     }
     case Key::Delete:
-        if (shift) {
+        if (shift)
             Cut();
-        } else {
+        else
             Changed(CanWrite() && text_.Erase(next()));
-        }
         return true;
     case Key::Backspace: // Alone it comes as a character.
         Changed(ctrl && CanWrite() && text_.Erase(previous()));
         return ctrl;
     case Key::Insert:
-        if (shift) {
+        if (shift)
             PasteClipboard();
-        } else if (ctrl) {
+        else if (ctrl)
             Copy();
-        }
         return true;
     default:
         return false;
@@ -371,9 +364,8 @@ void Field::TypeCharacter(char32_t character) {
 }
 
 void Field::Changed(bool isChanged) {
-    if (!isChanged) {
+    if (!isChanged)
         return;
-    }
     column_ = -1;
     Windows::StoreText(Window(), text_.Get());
     Arrange();
@@ -388,9 +380,8 @@ void Field::Move(size_t index, bool extend) {
 }
 
 void Field::MoveLines(int by, bool extend) {
-    if (!HasLines()) {
+    if (!HasLines())
         return;
-    }
     const Point caret = PlaceOf(text_.Caret());
     const int column = column_ < 0 ? caret.x : column_;
     Move(IndexAt({column, caret.y + by * Measure().LineHeight()}), extend);
@@ -402,9 +393,8 @@ void Field::BeginDrag(const Message& message) {
     size_t index = IndexAt(inText);
     pressed_ = {index, index};
     if (message.code == Code::LeftDoubleClick) {
-        if (index > 0 && PlaceOf(index).x > inText.x) { // the right half of a letter
+        if (index > 0 && PlaceOf(index).x > inText.x) // the right half of a letter
             index = Drawing::PreviousCharacter(text_.Get(), index);
-        }
         pressed_ = Drawing::FindWord(text_.Get(), index);
         Select(pressed_.from, pressed_.to);
     } else {
@@ -419,11 +409,10 @@ void Field::BeginDrag(const Message& message) {
 
 void Field::DragTo(Point point) {
     const size_t index = IndexAt(point - TextPlace().Corner() + Scrolled());
-    if (index < pressed_.from) {
+    if (index < pressed_.from)
         Select(pressed_.to, index);
-    } else {
+    else
         Select(pressed_.from, std::max(index, pressed_.to));
-    }
     ShowCaret();
 }
 
@@ -433,9 +422,8 @@ void Field::EndDrag() {
 }
 
 void Field::Copy() const {
-    if (!text_.Selection().IsEmpty()) {
+    if (!text_.Selection().IsEmpty())
         Windows::GetDisplay()->WriteClipboard(text_.Selected());
-    }
 }
 
 void Field::Cut() {
@@ -467,19 +455,16 @@ void Field::PaintEdge(Canvas& canvas) {
     const int radius = Scale(Theme::FieldRadius);
     const int dpi = canvas.Dpi();
     const bool hasEdge = style_ & HasEdge;
-    if (hasEdge) {
+    if (hasEdge)
         FillFromParent(canvas, Code::LabelColors); // shows at the corners
-    }
     AskForColors(canvas, IsEnabled() && CanWrite() ? Code::FieldColors : Code::LabelColors);
     canvas.FillRound(client, hasEdge ? radius : 0, canvas.Background());
-    if (HasFocus()) {
+    if (HasFocus())
         canvas.FrameRound(client, radius, Theme::FocusWidth(dpi), Theme::Highlight);
-    } else if (hasEdge) {
+    else if (hasEdge)
         canvas.FrameRound(client, radius, Theme::LineWidth(dpi), IsEnabled() ? Theme::Border : Theme::Line);
-    }
-    if (!IsEnabled()) {
+    if (!IsEnabled())
         canvas.SetTextColor(Theme::DisabledText);
-    }
 }
 
 void Field::PaintText(Canvas& canvas, const Rect& place) const {
@@ -494,9 +479,8 @@ void Field::PaintText(Canvas& canvas, const Rect& place) const {
         canvas.Text(text, corner);
         const size_t from = std::max(selection.from, lines_[line]);
         const size_t to = std::min(selection.to, lines_[line] + text.size());
-        if (from >= to) {
+        if (from >= to)
             continue;
-        }
         const int left = canvas.OffsetOf(text, from - lines_[line]);
         const int right = canvas.OffsetOf(text, to - lines_[line]);
         const Rect marked{std::min(left, right), corner.y, std::max(left, right), corner.y + height};
@@ -520,15 +504,13 @@ Handle Create(Handle parent, uint32_t style, uint32_t id) {
 }
 
 void SetReadOnly(Handle box, bool readOnly) {
-    if (const auto field = Control::Find<Field>(box)) {
+    if (const auto field = Control::Find<Field>(box))
         field->SetReadOnly(readOnly);
-    }
 }
 
 void Select(Handle box, size_t from, size_t to) {
-    if (const auto field = Control::Find<Field>(box)) {
+    if (const auto field = Control::Find<Field>(box))
         field->Select(from, to);
-    }
 }
 
 void SelectAll(Handle box) {

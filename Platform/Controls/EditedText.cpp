@@ -1,6 +1,7 @@
 #include "Platform/Controls/EditedText.h"
 
 #include <algorithm>
+
 #include <glib.h>
 
 namespace Platform::Controls {
@@ -19,11 +20,9 @@ size_t CountCharacters(std::string_view text) {
 
 void CutAfter(std::string& text, size_t characters) {
     size_t end = 0;
-    for (; end < text.size(); ++end) {
-        if (!IsInsideCharacter(text[end]) && characters-- == 0) {
+    for (; end < text.size(); ++end)
+        if (!IsInsideCharacter(text[end]) && characters-- == 0)
             break;
-        }
-    }
     text.resize(end);
 }
 
@@ -32,9 +31,8 @@ std::string Clean(const std::string& text) {
     char* valid = g_utf8_make_valid(text.c_str(), -1);
     std::string clean = valid;
     g_free(valid);
-    for (size_t i = 0; (i = clean.find('\r', i)) != std::string::npos;) {
+    for (size_t i = 0; (i = clean.find('\r', i)) != std::string::npos;)
         clean.replace(i, i + 1 < clean.size() && clean[i + 1] == '\n' ? 2 : 1, "\n");
-    }
     return clean;
 }
 
@@ -49,9 +47,8 @@ void EditedText::Set(std::string text) {
 void EditedText::Select(size_t from, size_t to) {
     const auto find = [&](size_t place) {
         place = std::min(place, now_.text.size());
-        while (place < now_.text.size() && IsInsideCharacter(now_.text[place])) {
+        while (place < now_.text.size() && IsInsideCharacter(now_.text[place]))
             ++place;
-        }
         return place;
     };
     now_.anchor = find(from);
@@ -76,16 +73,14 @@ bool EditedText::Type(char32_t character) {
 
 bool EditedText::Paste(const std::string& text) {
     std::string clean = Clean(text);
-    if (!hasLines_) {
+    if (!hasLines_)
         clean.resize(std::min(clean.find('\n'), clean.size()));
-    }
     return !clean.empty() && Replace(clean, Step::Other);
 }
 
 bool EditedText::Erase(size_t to) {
-    if (!Selection().IsEmpty()) {
+    if (!Selection().IsEmpty())
         return Replace({}, Step::Other);
-    }
     const Step last = last_;
     now_.anchor = to;
     const bool isErased = !Selection().IsEmpty() && Replace({}, Step::Erasing);
@@ -94,9 +89,8 @@ bool EditedText::Erase(size_t to) {
 }
 
 bool EditedText::Undo() {
-    if (!before_) {
+    if (!before_)
         return false;
-    }
     std::swap(now_, *before_);
     last_ = Step::Other;
     return true;
@@ -107,12 +101,10 @@ bool EditedText::Replace(const std::string& by, Step step) {
     const size_t rest = CountCharacters(now_.text) - CountCharacters(Selected());
     std::string fitting = by;
     CutAfter(fitting, MostCharacters - std::min(rest, MostCharacters));
-    if (fitting.empty() && (range.IsEmpty() || !by.empty())) {
+    if (fitting.empty() && (range.IsEmpty() || !by.empty()))
         return false;
-    }
-    if (step == Step::Other || step != last_) {
+    if (step == Step::Other || step != last_)
         before_ = now_;
-    }
     last_ = step;
     now_.text.replace(range.from, range.to - range.from, fitting);
     now_.anchor = now_.caret = range.from + fitting.size();

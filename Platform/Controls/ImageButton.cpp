@@ -43,9 +43,8 @@ void PictureButton::SetPicture(const Drawing::Pixels& picture, bool alpha) {
 
 Size PictureButton::IdealSize() const {
     const std::string caption = Windows::Text(Window());
-    if (caption.empty()) {
+    if (caption.empty())
         return {};
-    }
     Canvas canvas(Windows::Dpi(Window()));
     canvas.SetFont(Windows::GetFont(Window()));
     const int width = std::max(canvas.Measure(caption).width, size_.width);
@@ -55,9 +54,8 @@ Size PictureButton::IdealSize() const {
 
 /// Pictures are made for a light ground, so the default one only has a strong edge.
 PushButton::Look PictureButton::ChooseLook() const {
-    if (!IsEnabled() || !IsDefault()) {
+    if (!IsEnabled() || !IsDefault())
         return PushButton::ChooseLook();
-    }
     return {FaceColor(), Theme::Highlight, Theme::Text, 2};
 }
 
@@ -93,9 +91,8 @@ Handle Create(Handle parent, std::string caption, uint32_t id) {
 }
 
 void SetPicture(Handle button, const Drawing::Pixels& picture, bool alpha) {
-    if (const auto control = Control::Find<PictureButton>(button)) {
+    if (const auto control = Control::Find<PictureButton>(button))
         control->SetPicture(picture, alpha);
-    }
 }
 
 Size GetIdealSize(Handle button) {

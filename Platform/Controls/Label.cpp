@@ -14,9 +14,8 @@ Handle Label::Create(Handle parent, std::string text, bool alignRight) {
 
 void Label::Paint(Canvas& canvas) {
     FillFromParent(canvas, Code::LabelColors);
-    if (!IsEnabled()) {
+    if (!IsEnabled())
         canvas.SetTextColor(Drawing::Theme::DisabledText);
-    }
     canvas.Text(Windows::Text(Window()), Client(),
                 Drawing::TextWordWrap | (alignRight_ ? Drawing::TextRight : Drawing::TextLeft));
 }

@@ -75,9 +75,8 @@ bool Box::AskParent(const Message& message) const {
 intptr_t Box::OnMessage(const Message& message) {
     switch (message.code) {
     case Code::KeyDown:
-        if (AskParent(message)) {
+        if (AskParent(message))
             return 0;
-        }
         if (const int target = FindTarget(message.key, selected_); target >= 0) {
             Choose(target);
             return 0;
@@ -119,9 +118,8 @@ int AddRow(Handle list, void* row) {
 }
 
 void RemoveAllRows(Handle list) {
-    if (const auto box = Control::Find<Box>(list)) {
+    if (const auto box = Control::Find<Box>(list))
         box->RemoveAllRows();
-    }
 }
 
 int CountRows(Handle list) {
@@ -135,9 +133,8 @@ void* GetRow(Handle list, int index) {
 }
 
 void Select(Handle list, int index) {
-    if (const auto box = Control::Find<Box>(list)) {
+    if (const auto box = Control::Find<Box>(list))
         box->Select(index);
-    }
 }
 
 int GetSelection(Handle list) {
@@ -146,15 +143,13 @@ int GetSelection(Handle list) {
 }
 
 void SetRowHeight(Handle list, int height) {
-    if (const auto box = Control::Find<Box>(list)) {
+    if (const auto box = Control::Find<Box>(list))
         box->SetRowHeight(height);
-    }
 }
 
 void SetContentWidth(Handle list, int width) {
-    if (const auto box = Control::Find<Box>(list)) {
+    if (const auto box = Control::Find<Box>(list))
         box->SetContentWidth(width);
-    }
 }
 
 Rect GetRowPlace(Handle list, int index) {
@@ -163,9 +158,8 @@ Rect GetRowPlace(Handle list, int index) {
 }
 
 void Scroll(Handle list, Point by) {
-    if (const auto box = Control::Find<Box>(list)) {
+    if (const auto box = Control::Find<Box>(list))
         box->Scroll(by);
-    }
 }
 
 } // namespace Platform::Controls::ListBox

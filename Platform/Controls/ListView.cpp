@@ -93,30 +93,25 @@ private:
 
 int View::ColumnLeft(int column) const {
     int left = 0;
-    for (int i = 0; i < column; ++i) {
+    for (int i = 0; i < column; ++i)
         left += columns_[static_cast<size_t>(i)].width;
-    }
     return left;
 }
 
 int View::ColumnAt(int x) const {
     const int inContent = x + Scrolled().x;
-    for (int column = 0; HasColumn(column); ++column) {
-        if (inContent >= ColumnLeft(column) && inContent < ColumnLeft(column + 1)) {
+    for (int column = 0; HasColumn(column); ++column)
+        if (inContent >= ColumnLeft(column) && inContent < ColumnLeft(column + 1))
             return column;
-        }
-    }
     return -1;
 }
 
 /// The last one that fits: so a column without width can be opened again.
 int View::DividerAt(Point point) const {
     const int inContent = point.x + Scrolled().x;
-    for (int column = static_cast<int>(columns_.size()) - 1; IsInHeader(point) && column >= 0; --column) {
-        if (std::abs(ColumnLeft(column + 1) - inContent) <= Scale(DividerReach)) {
+    for (int column = static_cast<int>(columns_.size()) - 1; IsInHeader(point) && column >= 0; --column)
+        if (std::abs(ColumnLeft(column + 1) - inContent) <= Scale(DividerReach))
             return column;
-        }
-    }
     return -1;
 }
 
@@ -135,23 +130,20 @@ int View::InsertRow(int index, void* row) {
 }
 
 void View::RemoveRow(int index) {
-    if (!Has(index)) {
+    if (!Has(index))
         return;
-    }
     selectedCount_ -= State(index) & Selected ? 1 : 0;
     rows_.erase(rows_.begin() + index);
     focused_ -= focused_ > index || focused_ == CountRows();
     anchor_ -= anchor_ > index || anchor_ == CountRows();
-    if (Has(focused_)) {
+    if (Has(focused_))
         rows_[static_cast<size_t>(focused_)].state |= Focused;
-    }
     Arrange();
 }
 
 void View::ClearRow(int index) {
-    if (!Has(index)) {
+    if (!Has(index))
         return;
-    }
     selectedCount_ -= State(index) & Selected ? 1 : 0;
     Row& row = rows_[static_cast<size_t>(index)];
     row = {nullptr, row.state & Focused};
@@ -167,9 +159,8 @@ void View::RemoveClearedRows() {
     std::erase_if(rows_, IsCleared);
     focused_ = std::min(focused_, CountRows() - 1);
     anchor_ = std::min(anchor_, CountRows() - 1);
-    if (Has(focused_)) {
+    if (Has(focused_))
         rows_[static_cast<size_t>(focused_)].state |= Focused;
-    }
     Arrange();
 }
 
@@ -189,28 +180,24 @@ void View::Sort(int column, const Comparison& compare) {
 }
 
 int View::FindNext(int after, uint32_t state) const {
-    for (int index = std::max(after, -1) + 1; Has(index); ++index) {
-        if ((State(index) & state) == state) {
+    for (int index = std::max(after, -1) + 1; Has(index); ++index)
+        if ((State(index) & state) == state)
             return index;
-        }
-    }
     return -1;
 }
 
 /// Whoever is told may change the rows.
 void View::Apply(int index, uint32_t state) {
-    if (!Has(index) || State(index) == state) {
+    if (!Has(index) || State(index) == state)
         return;
-    }
     Row& row = rows_[static_cast<size_t>(index)];
     Change change{index, row.pointer, row.state, state};
     row.state = state;
     selectedCount_ += static_cast<int>(state & Selected) - static_cast<int>(change.before & Selected);
-    if (state & Focused) {
+    if (state & Focused)
         focused_ = index;
-    } else if (focused_ == index) {
+    else if (focused_ == index)
         focused_ = -1;
-    }
     RedrawRow(index);
     Message details;
     details.pointer = &change;
@@ -220,14 +207,12 @@ void View::Apply(int index, uint32_t state) {
 void View::SetState(int index, uint32_t state, uint32_t mask) {
     const auto next = [&](int row) { return (State(row) & ~mask) | (state & mask); };
     if (index < 0) {
-        for (int row = 0; Has(row); ++row) {
+        for (int row = 0; Has(row); ++row)
             Apply(row, next(row));
-        }
         return;
     }
-    if (state & mask & Focused && focused_ != index && Has(index)) {
+    if (state & mask & Focused && focused_ != index && Has(index))
         Apply(focused_, State(focused_) & ~Focused);
-    }
     Apply(index, next(index));
 }
 
@@ -235,16 +220,14 @@ void View::SelectRange(int from, int to, bool keepOthers) {
     const auto [first, last] = std::minmax(from, to);
     for (int row = 0; Has(row); ++row) {
         const bool isInside = row >= first && row <= last;
-        if (isInside || !keepOthers) {
+        if (isInside || !keepOthers)
             Apply(row, isInside ? State(row) | Selected : State(row) & ~Selected);
-        }
     }
 }
 
 Rect View::CellPlace(int index, int column) const {
-    if (!HasColumn(column)) {
+    if (!HasColumn(column))
         return {};
-    }
     const Rect row = RowPlace(index);
     return {row.left + ColumnLeft(column), row.top, row.left + ColumnLeft(column + 1), row.bottom};
 }
@@ -256,9 +239,8 @@ Cell View::FindCell(Point point) const {
 
 uint32_t View::StateOf(int index) const {
     uint32_t state = State(index) & Selected ? RowSelected : 0u;
-    if (index == focused_ && HasFocus()) {
+    if (index == focused_ && HasFocus())
         state |= RowFocused;
-    }
     return state;
 }
 
@@ -279,9 +261,8 @@ intptr_t View::OnMessage(const Message& message) {
         MeasureRows();
         break;
     case Code::KeyDown:
-        if (PressKey(message)) {
+        if (PressKey(message))
             return 0;
-        }
         break;
     case Code::LeftDown:
     case Code::LeftDoubleClick:
@@ -328,14 +309,12 @@ bool View::PressKey(const Message& message) {
         return true;
     }
     const int target = FindTarget(message.key, focused_);
-    if (!Has(target)) {
+    if (!Has(target))
         return target >= 0;
-    }
-    if (shift) {
+    if (shift)
         SelectRange(Has(anchor_) ? anchor_ : target, target, ctrl);
-    } else if (!ctrl) {
+    else if (!ctrl)
         SelectOnly(target);
-    }
     MoveFocus(target);
     anchor_ = shift && Has(anchor_) ? anchor_ : target;
     ShowRow(target);
@@ -350,9 +329,8 @@ void View::Press(const Message& message) {
     pressedRow_ = row;
     rowToSelect_ = -1;
     if (row < 0) {
-        if (!ctrl && !shift) {
+        if (!ctrl && !shift)
             SetState(-1, 0, Selected);
-        }
     } else if (shift) {
         SelectRange(Has(anchor_) ? anchor_ : row, row, ctrl);
     } else if (ctrl) {
@@ -380,9 +358,8 @@ void View::Press(const Message& message) {
 void View::PressRight(Point point) {
     Windows::SetFocus(Window());
     const int row = RowAt(point);
-    if (IsInHeader(point) || State(row) & Selected) {
+    if (IsInHeader(point) || State(row) & Selected)
         return;
-    }
     SelectOnly(row);
     if (row >= 0) {
         MoveFocus(row);
@@ -426,9 +403,8 @@ void View::Move(Point point) {
 void View::Release(Point point) {
     pressedRow_ = draggedDivider_ = -1;
     const int column = std::exchange(pressedColumn_, -1);
-    if (const int row = std::exchange(rowToSelect_, -1); row >= 0) {
+    if (const int row = std::exchange(rowToSelect_, -1); row >= 0)
         SelectOnly(row);
-    }
     if (column >= 0 && IsInHeader(point) && ColumnAt(point.x) == column) {
         Message details;
         details.value = column;
@@ -437,9 +413,8 @@ void View::Release(Point point) {
 }
 
 void View::SetHotColumn(int column) {
-    if (std::exchange(hotColumn_, column) != column) {
+    if (std::exchange(hotColumn_, column) != column)
         Windows::Invalidate(Window(), {0, 0, Client().right, HeaderHeight()});
-    }
 }
 
 void View::Paint(Canvas& canvas) {
@@ -460,13 +435,11 @@ void View::PaintHeader(Canvas& canvas) const {
 }
 
 void View::PaintTitle(Canvas& canvas, int column, const Rect& place) const {
-    if (place.IsEmpty()) {
+    if (place.IsEmpty())
         return;
-    }
     const int line = Theme::LineWidth(canvas.Dpi());
-    if (column == hotColumn_) {
+    if (column == hotColumn_)
         canvas.Fill(place, column == pressedColumn_ ? Theme::Pressed : Theme::Hover);
-    }
     const int margin = Scale(TitleMargin);
     Rect text{place.left + margin, place.top, place.right - margin, place.bottom};
     if (column == sortMark_) {
@@ -492,9 +465,8 @@ Result With(Handle list, Action action, Result otherwise = {}) {
 
 template <typename Action>
 void Do(Handle list, Action action) {
-    if (const auto view = Control::Find<View>(list)) {
+    if (const auto view = Control::Find<View>(list))
         action(*view);
-    }
 }
 
 } // namespace

@@ -50,9 +50,8 @@ intptr_t PushButton::OnMessage(const Message& message) {
 }
 
 bool PushButton::IsDefault() const {
-    if (HasFocus()) {
+    if (HasFocus())
         return true;
-    }
     const Handle focus = Windows::Focus();
     const bool isOther = Windows::Root(focus) == Windows::Root(Window()) &&
                          Windows::Send(focus, Code::KeysWanted) & Windows::IsPushButton;
@@ -64,9 +63,8 @@ void PushButton::RepaintDefault() const {
 }
 
 PushButton::Look PushButton::ChooseLook() const {
-    if (!IsEnabled()) {
+    if (!IsEnabled())
         return {Theme::DisabledFace, Theme::Line, Theme::DisabledText};
-    }
     if (IsDefault()) {
         const Color face = IsDown() ? HighlightPressed : IsUnderPointer() ? HighlightHover : Theme::Highlight;
         return {face, face, Theme::HighlightText};
@@ -82,9 +80,8 @@ void PushButton::Paint(Canvas& canvas) {
     FillFromParent(canvas, Code::LabelColors);
     canvas.FillRound(client, radius, look.face);
     canvas.FrameRound(client, radius, look.edgeWidth * line, look.edge);
-    if (HasFocus() && IsEnabled() && look.text == Theme::HighlightText) {
+    if (HasFocus() && IsEnabled() && look.text == Theme::HighlightText)
         canvas.FrameRound(client.Shrunk(2 * line), std::max(radius - 2 * line, 0), line, look.text);
-    }
     canvas.SetTextColor(look.text);
     PaintContent(canvas, client.Shrunk(line));
 }

@@ -16,9 +16,8 @@ constexpr int WheelRows = 3;
 } // namespace
 
 int RowList::RowHeight() const {
-    if (rowHeight_ > 0) {
+    if (rowHeight_ > 0)
         return rowHeight_;
-    }
     Canvas canvas(Windows::Dpi(Window()));
     canvas.SetFont(Windows::GetFont(Window()));
     return canvas.LineHeight() + 4;
@@ -65,17 +64,15 @@ Rect RowList::RowPlace(int index) const {
 
 int RowList::RowAt(Point point) const {
     const Rect first = RowPlace(0);
-    if (point.y < HeaderHeight() || point.x < first.left || point.x >= first.right) {
+    if (point.y < HeaderHeight() || point.x < first.left || point.x >= first.right)
         return -1;
-    }
     const int index = (point.y - first.top) / first.Height();
     return Has(index) ? index : -1;
 }
 
 void RowList::RedrawRow(int index) const {
-    if (painting_ && Has(index)) {
+    if (painting_ && Has(index))
         Windows::Invalidate(Window(), RowPlace(index));
-    }
 }
 
 void RowList::SetPainting(bool painting) {
@@ -85,9 +82,8 @@ void RowList::SetPainting(bool painting) {
 
 /// The room is that of the whole window: the bars may be there only for each other's sake.
 void RowList::Arrange() {
-    if (!painting_) {
+    if (!painting_)
         return;
-    }
     const int bar = Scale(ScrollBarWidth);
     const int edge = 2 * Theme::LineWidth(Windows::Dpi(Window()));
     const Size whole = Windows::Place(Window()).Size();
@@ -119,9 +115,8 @@ void RowList::ScrollTo(bool upright, int position) {
     message.code = Code::Scrolled;
     message.value = Windows::GetScroll(Window(), upright).position;
     message.notification = upright;
-    if (message.value != before) {
+    if (message.value != before)
         Windows::Send(Window(), std::move(message));
-    }
 }
 
 void RowList::Scroll(Point by) {
@@ -131,16 +126,14 @@ void RowList::Scroll(Point by) {
 }
 
 void RowList::ShowRow(int index) {
-    if (!Has(index)) {
+    if (!Has(index))
         return;
-    }
     const Rect place = RowPlace(index);
     const int bottom = Client().bottom;
     const int below = std::max(place.bottom - bottom, 0);
     Scroll({0, std::min(below, place.top - HeaderHeight())});
-    if (place.top < HeaderHeight()) {
+    if (place.top < HeaderHeight())
         Scroll({0, place.top - HeaderHeight()});
-    }
 }
 
 intptr_t RowList::OnMessage(const Message& message) {
@@ -156,9 +149,8 @@ intptr_t RowList::OnMessage(const Message& message) {
     case Code::Wheel: {
         const int before = Scrolled().y;
         Scroll({0, -WheelRows * RowHeight() * message.wheel / 120});
-        if (Scrolled().y != before) {
+        if (Scrolled().y != before)
             return 0;
-        }
         break;
     }
     default:
@@ -176,9 +168,8 @@ void RowList::Paint(Canvas& canvas) {
     const int height = RowHeight();
     const int first = Scrolled().y / height;
     const int end = (Scrolled().y + client.Height() - header) / height + 1;
-    for (int index = first; index < end && Has(index); ++index) {
+    for (int index = first; index < end && Has(index); ++index)
         PaintRow(canvas, index);
-    }
     canvas.Restore();
 }
 

@@ -56,9 +56,8 @@ Thumb ScrollBar::FindThumb() const {
     const Windows::ScrollRange range = Windows::GetScroll(Windows::Parent(Window()), upright_);
     const int64_t whole = int64_t{range.maximum} - range.minimum + 1;
     const int64_t travel = Travel(range);
-    if (whole <= 0 || travel == 0) {
+    if (whole <= 0 || travel == 0)
         return {};
-    }
     Thumb thumb;
     const int64_t ideal = int64_t{Length()} * range.page / whole;
     thumb.length =
@@ -74,9 +73,8 @@ void ScrollBar::MoveTo(int64_t position) {
     const int before = range.position;
     range.position =
         static_cast<int>(std::clamp<int64_t>(position, range.minimum, range.minimum + Travel(range)));
-    if (range.position == before) {
+    if (range.position == before)
         return;
-    }
     Windows::SetScroll(parent, upright_, range);
     Message message;
     message.code = Code::Scrolled;
@@ -89,17 +87,15 @@ void ScrollBar::Press(int place) {
     goesBack_ = place < FindThumb().from;
     dragging_ = !PageTowards(place);
     grip_ = place - FindThumb().from;
-    if (!dragging_) {
+    if (!dragging_)
         Windows::StartTimer(Window(), RepeatTimer, FirstRepeat);
-    }
 }
 
 bool ScrollBar::PageTowards(int place) {
     const Thumb thumb = FindThumb();
     const bool isBefore = place < thumb.from;
-    if (!isBefore && place < thumb.from + thumb.length) {
+    if (!isBefore && place < thumb.from + thumb.length)
         return false;
-    }
     const Windows::ScrollRange range = Windows::GetScroll(Windows::Parent(Window()), upright_);
     const int64_t page = std::max(range.page, 1);
     MoveTo(range.position + (isBefore ? -page : page));
@@ -123,15 +119,13 @@ intptr_t ScrollBar::OnMessage(const Message& message) {
         Press(Along(message.point));
         break;
     case Code::PointerMoved:
-        if (dragging_) {
+        if (dragging_)
             Drag(Along(message.point));
-        }
         break;
     case Code::Timer: {
         const int place = Along(Windows::ToClient(Window(), Windows::Pointer()));
-        if ((place < FindThumb().from) == goesBack_ && PageTowards(place)) {
+        if ((place < FindThumb().from) == goesBack_ && PageTowards(place))
             Windows::StartTimer(Window(), RepeatTimer, NextRepeat);
-        }
         break;
     }
     case Code::LeftUp:

@@ -39,9 +39,8 @@ private:
 };
 
 int Strip::Insert(int index, std::string title) {
-    if (index < 0 || index > Count()) {
+    if (index < 0 || index > Count())
         return -1;
-    }
     titles_.insert(titles_.begin() + index, std::move(title));
     selected_ += selected_ < 0 || selected_ >= index;
     Repaint();
@@ -60,9 +59,8 @@ std::vector<Rect> Strip::Places(int width) const {
     Point corner;
     for (const std::string& title : titles_) {
         const Size size{canvas.Measure(title).width + 2 * Scale(Padding), Scale(RowHeight)};
-        if (corner.x > 0 && corner.x + size.width > width) {
+        if (corner.x > 0 && corner.x + size.width > width)
             corner = {0, corner.y + size.height};
-        }
         places.push_back(Rect::At(corner, size));
         corner.x += size.width;
     }
@@ -108,9 +106,8 @@ bool Strip::PressKey(Key key) {
 }
 
 void Strip::SetHot(int index) {
-    if (std::exchange(hot_, index) != index) {
+    if (std::exchange(hot_, index) != index)
         Repaint();
-    }
 }
 
 intptr_t Strip::OnMessage(const Message& message) {
@@ -118,9 +115,8 @@ intptr_t Strip::OnMessage(const Message& message) {
     case Code::KeysWanted:
         return Windows::NeedsArrows;
     case Code::KeyDown:
-        if (PressKey(message.key)) {
+        if (PressKey(message.key))
             return 0;
-        }
         break;
     case Code::LeftDown:
     case Code::LeftDoubleClick:
@@ -156,9 +152,8 @@ void Strip::Paint(Canvas& canvas) {
             canvas.Fill({place.left, inside.bottom, place.right, place.bottom},
                         IsEnabled() ? Theme::Highlight : Theme::DisabledText);
         }
-        if (isCurrent && HasFocus()) {
+        if (isCurrent && HasFocus())
             canvas.FocusRectangle(inside.Shrunk(Scale(3)));
-        }
     }
 }
 
@@ -183,9 +178,8 @@ int Count(Handle tabs) {
 }
 
 void Select(Handle tabs, int index) {
-    if (const auto strip = Control::Find<Strip>(tabs)) {
+    if (const auto strip = Control::Find<Strip>(tabs))
         strip->Select(index);
-    }
 }
 
 int GetSelection(Handle tabs) {

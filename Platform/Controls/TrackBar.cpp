@@ -84,9 +84,8 @@ Rect Bar::ChannelPlace() const {
 void Bar::MoveTo(int position) {
     const int before = position_;
     SetPosition(position);
-    if (position_ != before) {
+    if (position_ != before)
         Notify(Notice::Moved);
-    }
 }
 
 void Bar::DragTo(int x) {
@@ -130,9 +129,8 @@ intptr_t Bar::OnMessage(const Message& message) {
     case Code::KeysWanted:
         return Windows::NeedsArrows;
     case Code::KeyDown:
-        if (PressKey(message.key)) {
+        if (PressKey(message.key))
             return 0;
-        }
         break;
     case Code::LeftDown:
     case Code::LeftDoubleClick: {
@@ -146,9 +144,8 @@ intptr_t Bar::OnMessage(const Message& message) {
     }
     case Code::PointerMoved:
         Control::OnMessage(message);
-        if (dragging_) {
+        if (dragging_)
             DragTo(message.point.x);
-        }
         return 0;
     case Code::LeftUp:
     case Code::CaptureLost:
@@ -175,9 +172,8 @@ void Bar::Paint(Canvas& canvas) {
     const Color accent = IsEnabled() ? Theme::Highlight : Theme::DisabledText;
     canvas.FillRound(channel, radius, IsEnabled() ? Theme::Border : Theme::Line);
     canvas.FillRound({channel.left, channel.top, thumb.Centre().x, channel.bottom}, radius, accent);
-    if (ticks_) {
+    if (ticks_)
         PaintTicks(canvas);
-    }
 
     const int line = Theme::LineWidth(canvas.Dpi());
     const bool isHeld = dragging_ || IsPressed();
@@ -194,9 +190,8 @@ void Bar::Paint(Canvas& canvas) {
 void Bar::PaintTicks(Canvas& canvas) const {
     const int width = Theme::LineWidth(canvas.Dpi());
     const int steps = maximum_ - minimum_;
-    if (steps <= 0 || (Client().Width() - ThumbPlace().Width()) / steps < 3 * width) {
+    if (steps <= 0 || (Client().Width() - ThumbPlace().Width()) / steps < 3 * width)
         return;
-    }
     for (int position = minimum_; position <= maximum_; ++position) {
         const Rect thumb = ThumbAt(position);
         const Point corner{thumb.Centre().x - width / 2, thumb.bottom + Scale(TickGap)};
@@ -216,9 +211,8 @@ Handle Create(Handle parent, uint32_t id) {
 }
 
 void SetRange(Handle bar, int minimum, int maximum) {
-    if (const auto control = Control::Find<Bar>(bar)) {
+    if (const auto control = Control::Find<Bar>(bar))
         control->SetRange(minimum, maximum);
-    }
 }
 
 int GetMinimum(Handle bar) {
@@ -232,9 +226,8 @@ int GetMaximum(Handle bar) {
 }
 
 void SetPosition(Handle bar, int position) {
-    if (const auto control = Control::Find<Bar>(bar)) {
+    if (const auto control = Control::Find<Bar>(bar))
         control->SetPosition(position);
-    }
 }
 
 int GetPosition(Handle bar) {
@@ -243,9 +236,8 @@ int GetPosition(Handle bar) {
 }
 
 void SetTicks(Handle bar, bool shown) {
-    if (const auto control = Control::Find<Bar>(bar)) {
+    if (const auto control = Control::Find<Bar>(bar))
         control->SetTicks(shown);
-    }
 }
 
 Rect GetChannelPlace(Handle bar) {

@@ -5,9 +5,10 @@
 
 #include <algorithm>
 #include <numbers>
-#include <pango/pangocairo.h>
 #include <string>
 #include <vector>
+
+#include <pango/pangocairo.h>
 
 namespace Platform::Drawing {
 
@@ -20,11 +21,10 @@ class Layout {
 public:
     Layout(const LoadedFont& font, std::string_view text, uint32_t style, int width = -1)
         : layout_(pango_layout_new(font.context)) {
-        if (style & TextOneLine) {
+        if (style & TextOneLine)
             SetOneLine(text);
-        } else {
+        else
             pango_layout_set_text(layout_, text.data(), static_cast<int>(text.size()));
-        }
         if (style & TextWordWrap) {
             pango_layout_set_width(layout_, std::max(width, 1) * PANGO_SCALE);
             pango_layout_set_wrap(layout_, PANGO_WRAP_WORD_CHAR);
@@ -60,11 +60,9 @@ std::vector<size_t> FindWordEnds(PangoLayout* layout) {
     const PangoLogAttr* attributes = pango_layout_get_log_attrs_readonly(layout, &count);
     const char* text = pango_layout_get_text(layout);
     const char* next = text;
-    for (int i = 0; i + 1 < count; ++i, next = g_utf8_next_char(next)) {
-        if (i > 0 && attributes[i].is_white && !attributes[i - 1].is_white) {
+    for (int i = 0; i + 1 < count; ++i, next = g_utf8_next_char(next))
+        if (i > 0 && attributes[i].is_white && !attributes[i - 1].is_white)
             ends.push_back(static_cast<size_t>(next - text));
-        }
-    }
     return ends;
 }
 
@@ -78,22 +76,19 @@ std::string CutAtWord(const LoadedFont& font, std::string_view text, int width) 
         return Layout(font, cut(end), TextOneLine).Measure().width <= width;
     };
     const auto firstTooLong = std::partition_point(ends.begin(), ends.end(), fits);
-    if (firstTooLong != ends.begin()) {
+    if (firstTooLong != ends.begin())
         return cut(firstTooLong[-1]);
-    }
     size_t end = ends.empty() ? text.size() : ends.front();
-    while (end > 0 && !fits(end)) {
+    while (end > 0 && !fits(end))
         do {
             --end;
         } while (end > 0 && (text[end] & 0xC0) == 0x80);
-    }
     return cut(end);
 }
 
 int Align(const Rect& rect, int width, uint32_t style) {
-    if (style & TextCentred) {
+    if (style & TextCentred)
         return rect.left + (rect.Width() - width) / 2;
-    }
     return style & TextRight ? rect.right - width : rect.left;
 }
 
@@ -155,9 +150,8 @@ struct Canvas::State {
     }
 
     void Fill(const Rect& rect, Color color) {
-        if (rect.IsEmpty()) {
+        if (rect.IsEmpty())
             return;
-        }
         SetColor(color);
         cairo_rectangle(cairo, rect.left, rect.top, rect.Width(), rect.Height());
         cairo_fill(cairo);
@@ -241,18 +235,16 @@ void Canvas::Line(Point from, Point to, Color color) {
 }
 
 void Canvas::FillRound(const Rect& rect, int radius, Color color) {
-    if (rect.IsEmpty()) {
+    if (rect.IsEmpty())
         return;
-    }
     state_->SetColor(color);
     AddRoundPath(state_->cairo, rect.left, rect.top, rect.right, rect.bottom, radius);
     cairo_fill(state_->cairo);
 }
 
 void Canvas::FrameRound(const Rect& rect, int radius, int width, Color color) {
-    if (rect.IsEmpty()) {
+    if (rect.IsEmpty())
         return;
-    }
     // The space between two paths: so the outer edge matches FillRound's to the pixel.
     cairo_t* cairo = state_->cairo;
     state_->SetColor(color);
@@ -296,9 +288,8 @@ void Canvas::Draw(Mark mark, const Rect& rect, Color color) {
     cairo_set_line_cap(cairo, CAIRO_LINE_CAP_ROUND);
     cairo_set_line_join(cairo, CAIRO_LINE_JOIN_ROUND);
     for (const Stroke& stroke : Marks[static_cast<size_t>(mark)]) {
-        for (const auto& [across, down] : stroke.points) {
+        for (const auto& [across, down] : stroke.points)
             cairo_line_to(cairo, x + across * half, y + down * half);
-        }
         cairo_stroke(cairo);
     }
     cairo_set_line_cap(cairo, CAIRO_LINE_CAP_BUTT);
@@ -306,9 +297,8 @@ void Canvas::Draw(Mark mark, const Rect& rect, Color color) {
 }
 
 void Canvas::Draw(const Pixels& picture, bool alpha, const Rect& destination) {
-    if (!picture.data || picture.width <= 0 || picture.height <= 0 || destination.IsEmpty()) {
+    if (!picture.data || picture.width <= 0 || picture.height <= 0 || destination.IsEmpty())
         return;
-    }
     std::vector<uint32_t> multiplied;
     Pixels source = picture;
     if (alpha) {
@@ -336,9 +326,8 @@ void Canvas::Save() {
 }
 
 void Canvas::Restore() {
-    if (state_->saved.empty()) {
+    if (state_->saved.empty())
         return;
-    }
     cairo_restore(state_->cairo);
     state_->settings = state_->saved.back();
     state_->saved.pop_back();
@@ -351,9 +340,8 @@ void Canvas::Clip(const Rect& rect) {
 }
 
 void Canvas::Clip(const Region& region) {
-    for (const Rect& rect : region.Rects()) {
+    for (const Rect& rect : region.Rects())
         cairo_rectangle(state_->cairo, rect.left, rect.top, rect.Width(), rect.Height());
-    }
     cairo_clip(state_->cairo);
 }
 
@@ -403,9 +391,8 @@ bool Canvas::IsTransparent() const {
 }
 
 void Canvas::Text(std::string_view text, const Rect& rect, uint32_t style) {
-    if (text.empty() || rect.IsEmpty()) {
+    if (text.empty() || rect.IsEmpty())
         return;
-    }
     const LoadedFont& font = Load(state_->settings.font);
     const Layout layout(font, text, style, rect.Width());
     const Size size = layout.Measure();
@@ -426,24 +413,21 @@ void Canvas::Text(std::string_view text, const Rect& rect, uint32_t style) {
     } else {
         state_->ShowLines(layout, rect, style, font);
     }
-    if (isTooLarge) {
+    if (isTooLarge)
         cairo_restore(state_->cairo);
-    }
 }
 
 void Canvas::Text(std::string_view text, Point corner) {
-    if (text.empty()) {
+    if (text.empty())
         return;
-    }
     const LoadedFont& font = Load(state_->settings.font);
     const Layout layout(font, text, TextOneLine);
     state_->ShowOneLine(layout, layout.Measure().width, corner, font);
 }
 
 Size Canvas::Measure(std::string_view text) {
-    if (text.empty()) {
+    if (text.empty())
         return {};
-    }
     return {Layout(Load(state_->settings.font), text, TextOneLine).Measure().width, LineHeight()};
 }
 

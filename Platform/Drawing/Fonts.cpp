@@ -1,13 +1,14 @@
 #include "Platform/Drawing/Fonts.h"
 
-#include <fontconfig/fontconfig.h>
 #include <map>
+#include <string>
+#include <utility>
+
+#include <fontconfig/fontconfig.h>
 #include <pango/pangocairo.h>
 #include <pango/pangofc-fontmap.h>
-#include <string>
 #include <sys/mman.h>
 #include <unistd.h>
-#include <utility>
 
 namespace Platform::Drawing {
 
@@ -24,9 +25,8 @@ public:
     explicit MemoryFile(std::span<const uint8_t> bytes) : descriptor_(memfd_create("font", MFD_CLOEXEC)) {
         while (!bytes.empty()) {
             const ssize_t count = write(descriptor_, bytes.data(), bytes.size());
-            if (count <= 0) {
+            if (count <= 0)
                 return;
-            }
             bytes = bytes.subspan(static_cast<size_t>(count));
         }
     }
@@ -36,9 +36,8 @@ public:
         return *this;
     }
     ~MemoryFile() {
-        if (descriptor_ >= 0) {
+        if (descriptor_ >= 0)
             close(descriptor_);
-        }
     }
 
     std::string Path() const { return "/proc/self/fd/" + std::to_string(descriptor_); }
@@ -96,13 +95,11 @@ public:
     }
 
     const LoadedFont& Load(const Font& font) {
-        if (!map_) {
+        if (!map_)
             SetFiles({});
-        }
         const auto [place, isNew] = fonts_.try_emplace({font.height, font.bold});
-        if (isNew) {
+        if (isNew)
             place->second = Make(font);
-        }
         return place->second;
     }
 
@@ -111,13 +108,11 @@ private:
     ~FontStore() { Clear(); }
 
     void Clear() {
-        for (auto& [key, font] : fonts_) {
+        for (auto& [key, font] : fonts_)
             g_object_unref(font.context);
-        }
         fonts_.clear();
-        if (map_) {
+        if (map_)
             g_object_unref(std::exchange(map_, nullptr));
-        }
     }
 
     LoadedFont Make(const Font& font) {
@@ -151,11 +146,9 @@ private:
 
 bool SetFonts(std::span<const uint8_t> regular, std::span<const uint8_t> bold) {
     std::vector<MemoryFile> files;
-    for (const std::span<const uint8_t> bytes : {regular, bold}) {
-        if (!bytes.empty()) {
+    for (const std::span<const uint8_t> bytes : {regular, bold})
+        if (!bytes.empty())
             files.emplace_back(bytes);
-        }
-    }
     return FontStore::Get().SetFiles(std::move(files));
 }
 

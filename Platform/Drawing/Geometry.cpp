@@ -18,14 +18,12 @@ Rect Rect::Cut(const Rect& other) const {
 }
 
 void Region::Add(const Rect& rect) {
-    if (rect.IsEmpty()) {
+    if (rect.IsEmpty())
         return;
-    }
     Remove(rect);
     rects_.push_back(rect);
-    if (rects_.size() > MostRects) {
+    if (rects_.size() > MostRects)
         rects_ = {Bounds()};
-    }
 }
 
 void Region::Remove(const Rect& rect) {
@@ -47,9 +45,8 @@ void Region::Remove(const Rect& rect) {
 }
 
 Rect Region::Bounds() const {
-    if (rects_.empty()) {
+    if (rects_.empty())
         return {};
-    }
     Rect bounds = rects_.front();
     for (const Rect& rect : rects_) {
         bounds = {std::min(bounds.left, rect.left), std::min(bounds.top, rect.top),

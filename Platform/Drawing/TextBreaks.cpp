@@ -3,6 +3,7 @@
 #include "Platform/Drawing/Fonts.h"
 
 #include <algorithm>
+
 #include <pango/pango.h>
 
 namespace Platform::Drawing {
@@ -13,10 +14,8 @@ namespace {
 class Places {
 public:
     explicit Places(std::string_view text) {
-        for (const char* next = text.data(); next < text.data() + text.size();
-             next = g_utf8_next_char(next)) {
+        for (const char* next = text.data(); next < text.data() + text.size(); next = g_utf8_next_char(next))
             bytes_.push_back(static_cast<size_t>(next - text.data()));
-        }
         bytes_.push_back(text.size());
         attributes_.resize(bytes_.size());
         pango_get_log_attrs(text.data(), static_cast<int>(text.size()), -1, pango_language_get_default(),
@@ -25,21 +24,17 @@ public:
 
     template <typename Check>
     size_t After(size_t index, Check check) const {
-        for (size_t i = 0; i < bytes_.size(); ++i) {
-            if (bytes_[i] > index && check(attributes_[i])) {
+        for (size_t i = 0; i < bytes_.size(); ++i)
+            if (bytes_[i] > index && check(attributes_[i]))
                 return bytes_[i];
-            }
-        }
         return bytes_.back();
     }
 
     template <typename Check>
     size_t Before(size_t index, Check check) const {
-        for (size_t i = bytes_.size(); i-- > 0;) {
-            if (bytes_[i] < index && check(attributes_[i])) {
+        for (size_t i = bytes_.size(); i-- > 0;)
+            if (bytes_[i] < index && check(attributes_[i]))
                 return bytes_[i];
-            }
-        }
         return 0;
     }
 
@@ -87,9 +82,8 @@ std::vector<size_t> FindLines(std::string_view text, const Font& font, int width
     pango_layout_set_width(layout, std::max(width, 1) * PANGO_SCALE);
     pango_layout_set_wrap(layout, PANGO_WRAP_WORD_CHAR);
     std::vector<size_t> lines;
-    for (GSList* line = pango_layout_get_lines_readonly(layout); line; line = line->next) {
+    for (GSList* line = pango_layout_get_lines_readonly(layout); line; line = line->next)
         lines.push_back(static_cast<size_t>(static_cast<PangoLayoutLine*>(line->data)->start_index));
-    }
     g_object_unref(layout);
     return lines;
 }

@@ -1,11 +1,11 @@
 #include "Platform/Gx/Context.h"
 
+#include <cstring>
+#include <vector>
+
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
 #include <X11/Xlib.h>
-
-#include <cstring>
-#include <vector>
 
 namespace Platform::Gx {
 

@@ -1,14 +1,14 @@
 #include "Platform/Gx/Device.h"
 
-#include <malloc.h>
+#include "Platform/Gx/Context.h"
+#include "Platform/Gx/Framebuffers.h"
+#include "Platform/Gx/OpenGl.h"
 
 #include <algorithm>
 #include <bit>
 #include <cstring>
 
-#include "Platform/Gx/Context.h"
-#include "Platform/Gx/Framebuffers.h"
-#include "Platform/Gx/OpenGl.h"
+#include <malloc.h>
 
 namespace Platform::Gx {
 

@@ -1,11 +1,5 @@
 #pragma once
 
-#include <cstdint>
-#include <memory>
-#include <span>
-#include <string>
-#include <vector>
-
 #include "Platform/Gx/Buffer.h"
 #include "Platform/Gx/DrawContext.h"
 #include "Platform/Gx/Pass.h"
@@ -14,6 +8,12 @@
 #include "Platform/Gx/Texture.h"
 #include "Platform/Gx/Transfers.h"
 #include "Platform/Gx/Types.h"
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
 
 struct _XDisplay;
 

@@ -1,9 +1,9 @@
 #include "Platform/Gx/DrawContext.h"
 
+#include "Platform/Gx/OpenGl.h"
+
 #include <algorithm>
 #include <cmath>
-
-#include "Platform/Gx/OpenGl.h"
 
 namespace Platform::Gx {
 

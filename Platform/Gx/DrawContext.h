@@ -1,13 +1,5 @@
 #pragma once
 
-#include <array>
-#include <cstdint>
-#include <functional>
-#include <map>
-#include <memory>
-#include <string>
-#include <utility>
-
 #include "Platform/Gx/Buffer.h"
 #include "Platform/Gx/Program.h"
 #include "Platform/Gx/RingBuffer.h"
@@ -15,6 +7,14 @@
 #include "Platform/Gx/Shader.h"
 #include "Platform/Gx/Texture.h"
 #include "Platform/Gx/Types.h"
+
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <utility>
 
 namespace Platform::Gx {
 

@@ -1,11 +1,11 @@
 #pragma once
 
+#include "Platform/Gx/Types.h"
+
 #include <array>
 #include <compare>
 #include <cstdint>
 #include <map>
-
-#include "Platform/Gx/Types.h"
 
 namespace Platform::Gx {
 

@@ -3,9 +3,9 @@
 /// The graphics library, for the sources of this folder alone: no header that others read may include this
 /// one. Every function of OpenGL 4.5 is exported by the library itself, so nothing has to be loaded.
 #define GL_GLEXT_PROTOTYPES
-#include <GL/glcorearb.h>
-
 #include "Platform/Gx/Types.h"
+
+#include <GL/glcorearb.h>
 
 namespace Platform::Gx {
 

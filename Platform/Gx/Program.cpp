@@ -1,9 +1,9 @@
 #include "Platform/Gx/Program.h"
 
+#include "Platform/Gx/OpenGl.h"
+
 #include <array>
 #include <cstdio>
-
-#include "Platform/Gx/OpenGl.h"
 
 namespace Platform::Gx {
 

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "Platform/Gx/Types.h"
+
 #include <cstdint>
 #include <string>
 #include <vector>
-
-#include "Platform/Gx/Types.h"
 
 namespace Platform::Gx {
 

@@ -1,9 +1,9 @@
 #include "Platform/Gx/RingBuffer.h"
 
+#include "Platform/Gx/OpenGl.h"
+
 #include <cassert>
 #include <cstring>
-
-#include "Platform/Gx/OpenGl.h"
 
 namespace Platform::Gx {
 

@@ -4,7 +4,6 @@
 
 #include <sys/ipc.h>
 #include <sys/shm.h>
-
 #include <X11/Xlib.h> // last: its macros have common names
 #include <X11/Xutil.h>
 #include <X11/extensions/XShm.h>

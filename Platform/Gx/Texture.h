@@ -1,9 +1,9 @@
 #pragma once
 
-#include <vector>
-
 #include "Platform/Gx/Backlog.h"
 #include "Platform/Gx/Types.h"
+
+#include <vector>
 
 namespace Platform::Gx {
 

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "Platform/Gx/Backlog.h"
+
 #include <array>
 #include <cstdint>
-
-#include "Platform/Gx/Backlog.h"
 
 namespace Platform::Gx {
 

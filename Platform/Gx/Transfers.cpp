@@ -1,9 +1,9 @@
 #include "Platform/Gx/Transfers.h"
 
-#include <algorithm>
-
 #include "Platform/Gx/Framebuffers.h"
 #include "Platform/Gx/OpenGl.h"
+
+#include <algorithm>
 
 namespace Platform::Gx {
 

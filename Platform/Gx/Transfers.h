@@ -1,11 +1,11 @@
 #pragma once
 
+#include "Platform/Gx/Buffer.h"
+#include "Platform/Gx/Texture.h"
+
 #include <cstdint>
 #include <functional>
 #include <span>
-
-#include "Platform/Gx/Buffer.h"
-#include "Platform/Gx/Texture.h"
 
 namespace Platform::Gx {
 

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "Platform/Gx/Texture.h"
+
 #include <cstdint>
 #include <memory>
-
-#include "Platform/Gx/Texture.h"
 
 namespace Platform::Gx {
 

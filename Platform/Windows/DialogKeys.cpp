@@ -13,34 +13,29 @@ constexpr uint32_t CancelId = 2;
 void CollectStops(Handle window, std::vector<Handle>& stops) {
     for (const Handle child : Children(window)) {
         const auto node = Find(child);
-        if (!node->shown || !node->enabled) {
+        if (!node->shown || !node->enabled)
             continue;
-        }
-        if (node->tabStop) {
+        if (node->tabStop)
             stops.push_back(child);
-        } else {
+        else
             CollectStops(child, stops);
-        }
     }
 }
 
 bool FocusNext(Handle dialog, bool forwards) {
     std::vector<Handle> stops;
     CollectStops(dialog, stops);
-    if (stops.empty()) {
+    if (stops.empty())
         return false;
-    }
     const auto hasFocus = [](Handle stop) { return IsInside(Focus(), stop); };
     const auto current = std::ranges::find_if(stops, hasFocus);
     const size_t count = stops.size();
     size_t next = forwards ? 0 : count - 1;
-    if (current != stops.end()) {
+    if (current != stops.end())
         next = (static_cast<size_t>(current - stops.begin()) + (forwards ? 1 : count - 1)) % count;
-    }
     SetFocus(stops[next]);
-    if (Send(Focus(), Code::KeysWanted) & SelectsAll) {
+    if (Send(Focus(), Code::KeysWanted) & SelectsAll)
         Send(Focus(), Code::SelectAll);
-    }
     return true;
 }
 
@@ -58,18 +53,16 @@ void Confirm(Handle dialog, intptr_t needs) {
         return;
     }
     const Handle button = ChildWithId(dialog, ConfirmId);
-    if (!button || IsEnabled(button)) {
+    if (!button || IsEnabled(button))
         SendCommand(dialog, ConfirmId);
-    }
 }
 
 } // namespace
 
 bool TranslateDialogKey(Handle dialog, const Message& message) {
     const bool hasModifier = message.modifiers & (ModifierCtrl | ModifierAlt);
-    if (message.code != Code::KeyDown || hasModifier || !IsInside(message.window, dialog)) {
+    if (message.code != Code::KeyDown || hasModifier || !IsInside(message.window, dialog))
         return false;
-    }
     Message question = message;
     question.code = Code::KeysWanted;
     const intptr_t needs = Send(message.window, std::move(question));
@@ -85,13 +78,11 @@ bool TranslateDialogKey(Handle dialog, const Message& message) {
     case Key::Enter:
     case Key::Escape: {
         const bool isEnter = message.key == Key::Enter;
-        if (needs & (isEnter ? NeedsEnter : NeedsEscape)) {
+        if (needs & (isEnter ? NeedsEnter : NeedsEscape))
             return false;
-        }
         // A key that is held down since another dialog answers nothing here.
-        if (!message.repeated) {
+        if (!message.repeated)
             isEnter ? Confirm(dialog, needs) : SendCommand(dialog, CancelId);
-        }
         return true;
     }
     default:

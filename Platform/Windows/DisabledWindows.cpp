@@ -12,9 +12,8 @@ DisabledWindows::DisabledWindows(const std::function<bool(Handle)>& isMeant) {
 }
 
 DisabledWindows::~DisabledWindows() {
-    for (const Handle window : windows_) {
+    for (const Handle window : windows_)
         Enable(window, true);
-    }
 }
 
 } // namespace Platform::Windows

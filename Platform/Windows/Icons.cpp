@@ -19,15 +19,13 @@ uint32_t Average(const Pixels& picture, double left, double top, double side) {
             const double width = std::min(x + 1.0, left + side) - std::max<double>(x, left);
             const uint32_t pixel = picture.data[static_cast<ptrdiff_t>(y) * picture.stride + x];
             const double weight = width * height * (pixel >> 24);
-            for (int i = 0; i < 3; ++i) {
+            for (int i = 0; i < 3; ++i)
                 sums[i] += weight * (pixel >> (8 * i) & 0xFF);
-            }
             sums[3] += weight;
         }
     }
-    if (sums[3] <= 0) {
+    if (sums[3] <= 0)
         return 0;
-    }
     const auto round = [](double value) {
         return static_cast<uint32_t>(std::clamp(value + 0.5, 0.0, 255.0));
     };
@@ -44,11 +42,9 @@ std::vector<Icon> MakeIcons(const Pixels& picture) {
         Icon icon;
         icon.size = {size, size};
         const double side = static_cast<double>(whole) / size;
-        for (int y = 0; y < size; ++y) {
-            for (int x = 0; x < size; ++x) {
+        for (int y = 0; y < size; ++y)
+            for (int x = 0; x < size; ++x)
                 icon.pixels.push_back(Average(picture, x * side, y * side, side));
-            }
-        }
         icons.push_back(std::move(icon));
     }
     return icons;

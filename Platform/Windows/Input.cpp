@@ -75,30 +75,26 @@ void SendFrom(Handle window, uint32_t code, Handle sender) {
 
 void MoveFocus(Handle window) {
     const Handle old = state.focus;
-    if (old == window) {
+    if (old == window)
         return;
-    }
     state.focus = window;
     SendFrom(old, Code::FocusLost, window);
-    if (window && state.focus == window) {
+    if (window && state.focus == window)
         SendFrom(window, Code::FocusGained, old);
-    }
 }
 
 void SetActive(Handle top) {
     const Handle old = state.active;
-    if (old == top) {
+    if (old == top)
         return;
-    }
     state.active = top;
     Message message = MakeMessage(old, Code::Activated);
     Send(old, message);
     message.value = 1;
     Send(top, message);
     const auto node = Find(state.active);
-    if (state.active != top) {
+    if (state.active != top)
         return;
-    }
     if (!node) {
         MoveFocus(0);
         return;
@@ -110,9 +106,8 @@ void SetActive(Handle top) {
 /// The focus of a popup's windows belongs to the top-level that it was opened from.
 std::shared_ptr<Node> FindTopLevel(Handle window) {
     auto root = FindRoot(window);
-    while (root && root->kind == Node::Kind::Popup) {
+    while (root && root->kind == Node::Kind::Popup)
         root = FindRoot(root->owner);
-    }
     return root;
 }
 
@@ -147,34 +142,30 @@ Handle Deepest(const Node& node, Point point) {
         const Point inside = point - origin;
         const bool isReached = child->isBar || node.client.Contains(point);
         if (isReached && child->shown && child->enabled && !child->transparent &&
-            child->place.Contains(inside)) {
+            child->place.Contains(inside))
             return Deepest(*child, inside - child->place.Corner());
-        }
     }
     return node.handle;
 }
 
 Handle WindowIn(const std::shared_ptr<Node>& root, Point screen) {
-    if (!root || !root->shown || !root->enabled || !root->place.Contains(screen)) {
+    if (!root || !root->shown || !root->enabled || !root->place.Contains(screen))
         return 0;
-    }
     return Deepest(*root, screen - root->place.Corner());
 }
 
 Surface SurfaceOf(Handle window) {
     auto node = Find(window);
-    while (node && node->kind == Node::Kind::Child) {
+    while (node && node->kind == Node::Kind::Child)
         node = Find(node->parent);
-    }
     return node ? node->surface : 0;
 }
 
 // The pointer
 
 Handle FindPointerTarget(const Input& input) {
-    if (state.capture || state.locked) {
+    if (state.capture || state.locked)
         return state.capture ? state.capture : state.locked;
-    }
     const auto root = FindSurface(input.surface);
     return root && root->place.Contains(input.pointer) ? WindowIn(root, input.pointer)
                                                        : WindowAt(input.pointer);
@@ -200,17 +191,15 @@ void MoveUnder(Handle window) {
 bool TakeJump(const Input& input) {
     const Point last = std::exchange(state.pointer, input.pointer);
     const auto node = Find(state.locked);
-    if (node && input.jumps >= state.recentring.jump && std::exchange(state.recentring.isUnderWay, false)) {
+    if (node && input.jumps >= state.recentring.jump && std::exchange(state.recentring.isUnderWay, false))
         node->lock.shift = node->lock.shift + (state.recentring.home - last);
-    }
     return input.jumps >= state.unlockJump;
 }
 
 void KeepNearAnchor() {
     const auto node = Find(state.locked);
-    if (!node || state.recentring.isUnderWay) {
+    if (!node || state.recentring.isUnderWay)
         return;
-    }
     const Point anchor = node->lock.anchor;
     const Rect screen = MonitorAt(anchor).whole;
     const auto keep = [](int value, int least, int most) {
@@ -225,19 +214,16 @@ void KeepNearAnchor() {
 }
 
 bool TakeMove(const Input& input, Message& message) {
-    if (!TakeJump(input)) {
+    if (!TakeJump(input))
         return false;
-    }
     const Handle target = FindPointerTarget(input);
     const Handle reached = Exists(target) ? target : 0;
     MoveUnder(reached);
     KeepNearAnchor();
-    if (!reached) {
+    if (!reached)
         return false;
-    }
-    if (!state.capture) {
+    if (!state.capture)
         Send(reached, Code::CursorWanted);
-    }
     message = MakePointerMessage(reached, Code::PointerMoved, input.pointer);
     // Putting a locked pointer back moves it nowhere, as far as anybody else can see.
     const Point before = std::exchange(state.reported, message.screen);
@@ -249,9 +235,8 @@ bool IsDoubleClick(const Input& input, Handle target) {
     const int reach = Scale(DragDistance, GetTree().dpi);
     const Point away = input.pointer - last.pointer;
     if (last.window != target || input.time - last.time > DoubleClickTime || std::abs(away.x) > reach ||
-        std::abs(away.y) > reach) {
+        std::abs(away.y) > reach)
         return false;
-    }
     state.lastPress = {};
     return true;
 }
@@ -266,9 +251,8 @@ uint32_t ButtonCode(const Input& input, Handle target) {
     case Button::Left:
         break;
     }
-    if (!isDown) {
+    if (!isDown)
         return Code::LeftUp;
-    }
     return IsDoubleClick(input, target) ? Code::LeftDoubleClick : Code::LeftDown;
 }
 
@@ -277,9 +261,8 @@ bool TakeButton(const Input& input, Message& message) {
     const Handle target = FindPointerTarget(input);
     if (!Exists(target)) {
         const auto root = FindSurface(input.surface);
-        if (root && !root->enabled && input.kind == Input::Kind::ButtonDown) {
+        if (root && !root->enabled && input.kind == Input::Kind::ButtonDown)
             RaiseModal();
-        }
         return false;
     }
     MoveUnder(target);
@@ -291,9 +274,8 @@ bool TakeButton(const Input& input, Message& message) {
 bool TakeWheel(const Input& input, Message& message, bool toPointer) {
     const Handle focus = state.focus ? state.focus : state.active;
     const Handle target = state.capture || toPointer || !focus ? FindPointerTarget(input) : focus;
-    if (!Exists(target) || !IsEnabled(target)) {
+    if (!Exists(target) || !IsEnabled(target))
         return false;
-    }
     message = MakePointerMessage(target, Code::Wheel, input.pointer);
     message.wheel = input.wheel;
     return true;
@@ -310,9 +292,8 @@ bool TakeMenuKey(const Input& input, Handle target, Message& message) {
     const bool opens = isDown ? input.key == Key::F10 && !input.repeated && !(input.modifiers & ModifierShift)
                               : input.key == Key::Alt && wasAltAlone;
     const Handle bar = opens ? MenuBar(Root(target)) : 0;
-    if (!bar) {
+    if (!bar)
         return false;
-    }
     message = MakeMessage(bar, Code::MenuKey);
     message.key = input.key;
     return true;
@@ -324,9 +305,8 @@ bool TakeKey(const Input& input, Message& message) {
         state.altAlone = false;
         return false;
     }
-    if (TakeMenuKey(input, target, message)) {
+    if (TakeMenuKey(input, target, message))
         return true;
-    }
     message = MakeMessage(target, input.kind == Input::Kind::KeyDown ? Code::KeyDown : Code::KeyUp);
     message.key = input.key;
     message.characters = input.characters;
@@ -349,9 +329,8 @@ void ChangeDpi(int dpi) {
         };
         tellChildren(top);
         const auto node = Find(top);
-        if (!node) {
+        if (!node)
             continue;
-        }
         Message message = MakeMessage(top, Code::DpiChanged);
         const Rect place = node->state == WindowState::Normal ? node->place : node->normalPlace;
         message.rect = Rect::At(place.Corner(), {scale(place.Width()), scale(place.Height())});
@@ -367,30 +346,25 @@ void RefreshDesktop() {
     Tree& tree = GetTree();
     tree.monitors = tree.display->Monitors();
     const int dpi = tree.display->Dpi();
-    if (dpi != tree.dpi) {
+    if (dpi != tree.dpi)
         ChangeDpi(dpi);
-    }
 }
 
 void TakePlace(const Input& input) {
     const auto node = FindSurface(input.surface);
-    if (!node || !node->HasPixels()) {
+    if (!node || !node->HasPixels())
         return;
-    }
-    if (node->state == WindowState::Normal && input.state != WindowState::Normal) {
+    if (node->state == WindowState::Normal && input.state != WindowState::Normal)
         node->normalPlace = node->place;
-    }
     node->state = input.state;
-    if (!input.place.IsEmpty()) {
+    if (!input.place.IsEmpty())
         MoveTo(node, input.place);
-    }
 }
 
 void TakeUncovered(const Input& input) {
     const auto node = FindSurface(input.surface);
-    if (!node) {
+    if (!node)
         return;
-    }
     if (!node->HasPixels()) {
         Invalidate(node->handle);
         return;
@@ -405,9 +379,8 @@ void TakeUncovered(const Input& input) {
 
 bool TakeClose(const Input& input, Message& message) {
     const auto node = FindSurface(input.surface);
-    if (!node) {
+    if (!node)
         return false;
-    }
     if (!node->enabled) {
         RaiseModal();
         return false;
@@ -418,9 +391,8 @@ bool TakeClose(const Input& input, Message& message) {
 
 void TakeActivation(const Input& input) {
     const auto node = FindSurface(input.surface);
-    if (!node) {
+    if (!node)
         return;
-    }
     if (input.kind == Input::Kind::Deactivated) {
         if (node->handle == state.active) {
             state.foreground = false;
@@ -430,11 +402,10 @@ void TakeActivation(const Input& input) {
         return;
     }
     state.foreground = true;
-    if (node->enabled) {
+    if (node->enabled)
         SetActive(node->handle);
-    } else {
+    else
         RaiseModal();
-    }
 }
 
 /// True when the input gives a message; all else happens here.
@@ -502,11 +473,10 @@ void AddInput(Input input) {
     const Input* last = state.inputs.empty() ? nullptr : &state.inputs.back();
     const bool isRun = last && input.kind == Input::Kind::Move && last->kind == Input::Kind::Move &&
                        last->surface == input.surface && last->jumps == input.jumps;
-    if (isRun) {
+    if (isRun)
         state.inputs.back() = std::move(input);
-    } else {
+    else
         state.inputs.push_back(std::move(input));
-    }
 }
 
 bool TakeInput(Message& message, bool wheelToPointer) {
@@ -514,9 +484,8 @@ bool TakeInput(Message& message, bool wheelToPointer) {
     while (!state.inputs.empty()) {
         const Input input = std::move(state.inputs.front());
         state.inputs.pop_front();
-        if (Translate(input, message, wheelToPointer)) {
+        if (Translate(input, message, wheelToPointer))
             return true;
-        }
     }
     return false;
 }
@@ -530,9 +499,8 @@ void ForgetInput() {
 }
 
 void Activate(const std::shared_ptr<Node>& top) {
-    if (state.foreground && top->enabled) {
+    if (state.foreground && top->enabled)
         SetActive(top->handle);
-    }
 }
 
 void LetGo(const std::shared_ptr<Node>& node) {
@@ -541,28 +509,24 @@ void LetGo(const std::shared_ptr<Node>& node) {
         SendFrom(std::exchange(state.capture, 0), Code::CaptureLost, 0);
         GetTree().display->GrabPointer(0, false);
     }
-    if (IsInside(state.under, window)) {
+    if (IsInside(state.under, window))
         MoveUnder(0);
-    }
     if (IsInside(state.locked, window)) {
         Find(state.locked)->lock = {};
         state.locked = 0;
     }
     if (node->kind != Node::Kind::TopLevel) {
-        if (IsInside(state.focus, window)) {
+        if (IsInside(state.focus, window))
             PassFocusUp(*node);
-        }
         return;
     }
-    if (state.active != window || node->shown) {
+    if (state.active != window || node->shown)
         return;
-    }
     const auto owner = FindTopLevel(node->owner);
-    if (owner && owner->shown && owner->enabled) {
+    if (owner && owner->shown && owner->enabled)
         BringToForeground(owner->handle);
-    } else {
+    else
         SetActive(0);
-    }
 }
 
 void SetFocus(Handle window) {
@@ -571,15 +535,13 @@ void SetFocus(Handle window) {
         return;
     }
     const auto top = FindTopLevel(window);
-    if (!top || !IsEnabled(window)) {
+    if (!top || !IsEnabled(window))
         return;
-    }
     top->lastFocus = window;
-    if (state.active == top->handle) {
+    if (state.active == top->handle)
         MoveFocus(window);
-    } else if (top->shown && state.foreground) {
+    else if (top->shown && state.foreground)
         BringToForeground(top->handle);
-    }
 }
 
 Handle Focus() {
@@ -592,20 +554,17 @@ Handle Active() {
 
 void SetCapture(Handle window) {
     const auto root = FindRoot(window);
-    if (!root || state.capture == window) {
+    if (!root || state.capture == window)
         return;
-    }
     const Handle old = std::exchange(state.capture, window);
     GetTree().display->GrabPointer(root->surface, true);
-    if (old) {
+    if (old)
         SendFrom(old, Code::CaptureLost, window);
-    }
 }
 
 void ReleaseCapture() {
-    if (std::exchange(state.capture, 0)) {
+    if (std::exchange(state.capture, 0))
         GetTree().display->GrabPointer(0, false);
-    }
 }
 
 Handle Capture() {
@@ -621,9 +580,8 @@ Point Pointer() {
 }
 
 void MovePointer(Point screen) {
-    if (GetTree().display) {
+    if (GetTree().display)
         SetJump(screen);
-    }
 }
 
 Handle WindowAt(Point screen) {
@@ -645,17 +603,14 @@ void SetCursor(const Cursor& cursor) {
 void ShowCursor() {
     const Handle target = state.capture ? state.capture : state.under;
     const Surface surface = SurfaceOf(target);
-    if (!surface) {
+    if (!surface)
         return;
-    }
     const auto node = FindSurface(surface);
     Cursor cursor = state.cursor;
-    if (node->hiders > 0) {
+    if (node->hiders > 0)
         cursor = {Cursor::Kind::Hidden, nullptr};
-    }
-    if (surface == state.cursorSurface && cursor == state.shownCursor) {
+    if (surface == state.cursorSurface && cursor == state.shownCursor)
         return;
-    }
     state.cursorSurface = surface;
     state.shownCursor = cursor;
     GetTree().display->SetCursor(surface, cursor);
@@ -686,12 +641,10 @@ void SetAnchor(Handle window, Point screen) {
 
 void LockPointer(Handle window) {
     const auto node = Find(window);
-    if (!node) {
+    if (!node)
         return;
-    }
-    if (!node->lock.anchored) {
+    if (!node->lock.anchored)
         SetAnchor(window, Pointer());
-    }
     node->lock.locked = true;
     node->lock.shift = {};
     state.locked = window;
@@ -699,9 +652,8 @@ void LockPointer(Handle window) {
 
 void UnlockPointer(Handle window) {
     const auto node = Find(window);
-    if (!node || !node->lock.locked) {
+    if (!node || !node->lock.locked)
         return;
-    }
     const Point anchor = node->lock.anchor;
     node->lock = {};
     state.locked = 0;

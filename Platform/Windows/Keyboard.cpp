@@ -2,6 +2,7 @@
 
 #include <clocale>
 #include <cstdlib>
+
 #include <glib.h>
 #include <xkbcommon/xkbcommon-compose.h>
 #include <xkbcommon/xkbcommon.h>
@@ -24,9 +25,8 @@ Key At(Key first, uint32_t offset) {
 
 /// Keys that have a name of their own in every layout.
 Key NamedKey(uint32_t symbol) {
-    if (IsBetween(symbol, XKB_KEY_F1, XKB_KEY_F19)) {
+    if (IsBetween(symbol, XKB_KEY_F1, XKB_KEY_F19))
         return At(Key::F1, symbol - XKB_KEY_F1);
-    }
     switch (symbol) {
     case XKB_KEY_BackSpace:
         return Key::Backspace;
@@ -90,9 +90,8 @@ Key NamedKey(uint32_t symbol) {
 
 /// The letter, or 0.
 uint32_t UpperLetter(uint32_t symbol) {
-    if (IsBetween(symbol, XKB_KEY_a, XKB_KEY_z)) {
+    if (IsBetween(symbol, XKB_KEY_a, XKB_KEY_z))
         return symbol - XKB_KEY_a + 'A';
-    }
     return IsBetween(symbol, XKB_KEY_A, XKB_KEY_Z) ? symbol : 0;
 }
 
@@ -100,11 +99,9 @@ uint32_t UpperLetter(uint32_t symbol) {
 Key KeyByPlace(uint32_t code) {
     constexpr std::pair<uint32_t, std::string_view> Rows[] = {
         {10, "1234567890-+"}, {24, "QWERTYUIOP"}, {38, "ASDFGHJKL"}, {52, "ZXCVBNM,."}};
-    for (const auto& [first, keys] : Rows) {
-        if (code >= first && code - first < keys.size()) {
+    for (const auto& [first, keys] : Rows)
+        if (code >= first && code - first < keys.size())
             return static_cast<Key>(keys[code - first]);
-        }
-    }
     return Key::None;
 }
 
@@ -123,9 +120,8 @@ uint32_t ModifierOf(Key key) {
 
 std::u32string Decode(const char* text) {
     std::u32string result;
-    for (; *text; text = g_utf8_next_char(text)) {
+    for (; *text; text = g_utf8_next_char(text))
         result += static_cast<char32_t>(g_utf8_get_char(text));
-    }
     return result;
 }
 
@@ -141,12 +137,10 @@ xkb_compose_state* MakeComposeState(xkb_context* context) {
     }
     xkb_compose_table* table =
         xkb_compose_table_new_from_locale(context, locale, XKB_COMPOSE_COMPILE_NO_FLAGS);
-    if (!table) {
+    if (!table)
         table = xkb_compose_table_new_from_locale(context, "C", XKB_COMPOSE_COMPILE_NO_FLAGS);
-    }
-    if (!table) {
+    if (!table)
         return nullptr;
-    }
     xkb_compose_state* state = xkb_compose_state_new(table, XKB_COMPOSE_STATE_NO_FLAGS);
     xkb_compose_table_unref(table);
     return state;
@@ -167,9 +161,8 @@ Keyboard::~Keyboard() {
 }
 
 void Keyboard::SetKeyMap(xkb_keymap* map) {
-    if (!map) {
+    if (!map)
         return;
-    }
     xkb_state_unref(state_);
     xkb_keymap_unref(map_);
     map_ = map;
@@ -182,9 +175,8 @@ uint32_t Keyboard::Modifiers(uint32_t state) {
 
 void Keyboard::Press(Input& input, uint32_t code, uint32_t state) {
     input.modifiers = Modifiers(state);
-    if (!state_ || code >= held_.size()) {
+    if (!state_ || code >= held_.size())
         return;
-    }
     xkb_state_update_mask(state_, state & 0xFF, 0, 0, 0, 0, Layout(state));
     input.repeated = held_[code];
     input.key = FindKey(code, Layout(state));
@@ -194,9 +186,8 @@ void Keyboard::Press(Input& input, uint32_t code, uint32_t state) {
 
     if (input.modifiers & ModifierCtrl) {
         const auto letter = static_cast<uint32_t>(input.key);
-        if (IsBetween(letter, 'A', 'Z') && !(input.modifiers & ModifierAlt)) {
+        if (IsBetween(letter, 'A', 'Z') && !(input.modifiers & ModifierAlt))
             input.characters.assign(1, static_cast<char32_t>(letter - 'A' + 1));
-        }
     } else if (!(input.modifiers & ModifierAlt)) {
         input.characters = Compose(code);
     }
@@ -204,38 +195,31 @@ void Keyboard::Press(Input& input, uint32_t code, uint32_t state) {
 
 void Keyboard::Release(Input& input, uint32_t code, uint32_t state) {
     input.modifiers = Modifiers(state);
-    if (!state_ || code >= held_.size()) {
+    if (!state_ || code >= held_.size())
         return;
-    }
     input.key = held_[code] ? heldAs_[code] : FindKey(code, Layout(state));
     held_[code] = false;
-    if (!IsHeld(input.key)) { // There are two of each.
+    if (!IsHeld(input.key)) // There are two of each.
         input.modifiers &= ~ModifierOf(input.key);
-    }
 }
 
 void Keyboard::SetHeld(const std::bitset<256>& down) {
-    for (uint32_t code = 0; state_ && code < held_.size(); ++code) {
-        if (down[code] && !held_[code]) {
+    for (uint32_t code = 0; state_ && code < held_.size(); ++code)
+        if (down[code] && !held_[code])
             heldAs_[code] = FindKey(code, xkb_state_serialize_layout(state_, XKB_STATE_LAYOUT_EFFECTIVE));
-        }
-    }
     held_ = down;
 }
 
 void Keyboard::Reset() {
     held_.reset();
-    if (compose_) {
+    if (compose_)
         xkb_compose_state_reset(compose_);
-    }
 }
 
 bool Keyboard::IsHeld(Key key) const {
-    for (size_t code = 0; code < held_.size(); ++code) {
-        if (held_[code] && heldAs_[code] == key) {
+    for (size_t code = 0; code < held_.size(); ++code)
+        if (held_[code] && heldAs_[code] == key)
             return true;
-        }
-    }
     return false;
 }
 
@@ -248,37 +232,31 @@ uint32_t Keyboard::Symbol(uint32_t code, uint32_t layout, uint32_t level) const 
 Key Keyboard::FindKey(uint32_t code, uint32_t layout) const {
     // The present level first: NumLock decides whether the number pad has arrows.
     Key key = NamedKey(xkb_state_key_get_one_sym(state_, code));
-    if (key == Key::None && !IsBetween(Symbol(code, layout, 1), XKB_KEY_KP_Space, XKB_KEY_KP_9)) {
+    if (key == Key::None && !IsBetween(Symbol(code, layout, 1), XKB_KEY_KP_Space, XKB_KEY_KP_9))
         key = NamedKey(Symbol(code, layout, 0));
-    }
-    if (key != Key::None) {
+    if (key != Key::None)
         return key;
-    }
     key = FindLetterOrDigit(code, layout);
-    if (key != Key::None || HasLetters(layout)) {
+    if (key != Key::None || HasLetters(layout))
         return key;
-    }
     const uint32_t count = xkb_keymap_num_layouts(map_);
     for (uint32_t i = 1; i < count; ++i) {
         const uint32_t next = (layout + i) % count;
-        if (HasLetters(next)) {
+        if (HasLetters(next))
             return FindLetterOrDigit(code, next);
-        }
     }
     return KeyByPlace(code);
 }
 
 Key Keyboard::FindLetterOrDigit(uint32_t code, uint32_t layout) const {
     const uint32_t plain = Symbol(code, layout, 0);
-    if (const uint32_t letter = UpperLetter(plain)) {
+    if (const uint32_t letter = UpperLetter(plain))
         return static_cast<Key>(letter);
-    }
     const uint32_t levels = xkb_keymap_num_levels_for_key(map_, code, layout);
     for (uint32_t level = 0; level < levels; ++level) {
         const uint32_t symbol = Symbol(code, layout, level);
-        if (IsBetween(symbol, XKB_KEY_0, XKB_KEY_9)) {
+        if (IsBetween(symbol, XKB_KEY_0, XKB_KEY_9))
             return static_cast<Key>(symbol);
-        }
     }
     switch (plain) {
     case XKB_KEY_plus:
@@ -297,9 +275,8 @@ Key Keyboard::FindLetterOrDigit(uint32_t code, uint32_t layout) const {
 bool Keyboard::HasLetters(uint32_t layout) const {
     // The places of A to L are letters in every Latin layout, only not the same ones.
     int count = 0;
-    for (uint32_t code = 38; code < 47; ++code) {
+    for (uint32_t code = 38; code < 47; ++code)
         count += UpperLetter(Symbol(code, layout, 0)) != 0;
-    }
     return count > 4;
 }
 
@@ -313,9 +290,8 @@ std::u32string Keyboard::Compose(uint32_t code) {
             xkb_compose_state_reset(compose_);
             return Decode(text);
         }
-        if (status != XKB_COMPOSE_NOTHING) {
+        if (status != XKB_COMPOSE_NOTHING)
             return {};
-        }
     }
     char text[64] = "";
     xkb_state_key_get_utf8(state_, code, text, sizeof text);

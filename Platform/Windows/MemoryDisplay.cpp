@@ -13,9 +13,8 @@ constexpr uint32_t TimeOfPress = 10;
 constexpr uint32_t TimeBeforeClick = 1000;
 
 Key KeyOf(char32_t character) {
-    if (character >= U'a' && character <= U'z') {
+    if (character >= U'a' && character <= U'z')
         return static_cast<Key>(character - U'a' + U'A');
-    }
     const bool isKey = (character >= U'A' && character <= U'Z') || (character >= U'0' && character <= U'9') ||
                        character == U' ' || character == U'+' || character == U',' || character == U'-' ||
                        character == U'.';
@@ -41,9 +40,8 @@ void MemoryDisplay::PointAt(Point pointer, uint32_t modifiers) {
     pointer_ = pointer;
     Input input = MakeInput(Input::Kind::Move, modifiers);
     input.surface = grab_ ? grab_ : SurfaceAt(pointer);
-    if (!input.surface) {
+    if (!input.surface)
         input.kind = Input::Kind::Left;
-    }
     PostInput(input);
 }
 
@@ -51,9 +49,8 @@ void MemoryDisplay::Press(Button button, uint32_t modifiers) {
     time_ += TimeOfPress;
     const Surface under = SurfaceAt(pointer_);
     const auto found = images_.find(under);
-    if (!grab_ && found != images_.end() && found->second.request.kind == SurfaceRequest::Kind::TopLevel) {
+    if (!grab_ && found != images_.end() && found->second.request.kind == SurfaceRequest::Kind::TopLevel)
         Raise(under, true);
-    }
     Input input = MakeInput(Input::Kind::ButtonDown, modifiers);
     input.surface = grab_ ? grab_ : under;
     input.button = button;
@@ -171,9 +168,8 @@ Surface MemoryDisplay::Create(const SurfaceRequest& request) {
     Image& image = images_[++last_];
     image.request = request;
     image.state.place = request.place;
-    if (request.kind != SurfaceRequest::Kind::GraphicsView) {
+    if (request.kind != SurfaceRequest::Kind::GraphicsView)
         stack_.push_back(last_);
-    }
     return last_;
 }
 
@@ -189,9 +185,8 @@ void MemoryDisplay::Destroy(Surface surface) {
 
 void MemoryDisplay::Apply(Surface surface, const SurfaceState& state) {
     const auto found = images_.find(surface);
-    if (found == images_.end()) {
+    if (found == images_.end())
         return;
-    }
     Image& image = found->second;
     const bool appears = state.shown && !image.state.shown;
     const bool vanishes = !state.shown && image.state.shown;
@@ -199,9 +194,8 @@ void MemoryDisplay::Apply(Surface surface, const SurfaceState& state) {
     const Rect place = before == WindowState::Normal ? state.place : image.state.place;
     image.state = state;
     image.state.place = place;
-    if (state.state != before) {
+    if (state.state != before)
         ChangeState(surface, image, state);
-    }
     if (appears) {
         Raise(surface, state.activate);
     } else if (vanishes && active_ == surface) {
@@ -234,9 +228,8 @@ void MemoryDisplay::ChangeState(Surface surface, Image& image, const SurfaceStat
 
 void MemoryDisplay::Present(Surface surface, const Pixels& pixels, const Region& changed) {
     const auto found = images_.find(surface);
-    if (found == images_.end()) {
+    if (found == images_.end())
         return;
-    }
     Image& image = found->second;
     if (image.size != Size{pixels.width, pixels.height}) {
         image.size = {pixels.width, pixels.height};
@@ -252,24 +245,21 @@ void MemoryDisplay::Present(Surface surface, const Pixels& pixels, const Region&
 }
 
 void MemoryDisplay::Raise(Surface surface, bool activate) {
-    if (std::erase(stack_, surface) == 0) {
+    if (std::erase(stack_, surface) == 0)
         return;
-    }
     stack_.push_back(surface);
     const auto isPopup = [&](Surface other) {
         return images_[other].request.kind == SurfaceRequest::Kind::Popup;
     };
     std::ranges::stable_partition(stack_, [&](Surface other) { return !isPopup(other); });
-    if (activate) {
+    if (activate)
         Activate(surface);
-    }
 }
 
 void MemoryDisplay::Activate(Surface surface) {
     const Surface old = std::exchange(active_, surface);
-    if (old == surface) {
+    if (old == surface)
         return;
-    }
     Input input = MakeInput(Input::Kind::Deactivated, 0);
     if (old) {
         input.surface = old;
@@ -295,15 +285,13 @@ void MemoryDisplay::ActivateTopmost() {
 bool MemoryDisplay::WaitForInput(Input& input, int milliseconds) {
     std::unique_lock lock(mutex_);
     const auto isReady = [&] { return woken_ || !inputs_.empty(); };
-    if (milliseconds < 0) {
+    if (milliseconds < 0)
         arrived_.wait(lock, isReady);
-    } else if (milliseconds > 0) {
+    else if (milliseconds > 0)
         arrived_.wait_for(lock, std::chrono::milliseconds(milliseconds), isReady);
-    }
     woken_ = false;
-    if (inputs_.empty()) {
+    if (inputs_.empty())
         return false;
-    }
     input = std::move(inputs_.front());
     inputs_.pop_front();
     return true;
@@ -318,9 +306,8 @@ void MemoryDisplay::Wake() {
 Surface MemoryDisplay::SurfaceAt(Point position) {
     for (const Surface surface : stack_ | std::views::reverse) {
         const SurfaceState& state = images_.at(surface).state;
-        if (state.shown && state.place.Contains(position)) {
+        if (state.shown && state.place.Contains(position))
             return surface;
-        }
     }
     return 0;
 }
@@ -336,9 +323,8 @@ void MemoryDisplay::GrabPointer(Surface surface, bool grab) {
 
 void MemoryDisplay::SetCursor(Surface surface, const Cursor& cursor) {
     const auto found = images_.find(surface);
-    if (found != images_.end()) {
+    if (found != images_.end())
         found->second.cursor = cursor;
-    }
 }
 
 std::vector<Monitor> MemoryDisplay::Monitors() {

@@ -32,9 +32,8 @@ std::vector<Rect> MenuBarView::PlacesIn(int width) const {
     Point corner;
     for (const Menu::Item& item : GetMenu().items) {
         const int needed = canvas.Measure(item.text).width + 2 * Scale(ItemPadding);
-        if (corner.x > 0 && corner.x + needed > width) {
+        if (corner.x > 0 && corner.x + needed > width)
             corner = {0, corner.y + height};
-        }
         places.push_back(Rect::At(corner, {needed, height}));
         corner.x += needed;
     }
@@ -47,9 +46,8 @@ void MenuBarView::Select(int index) {
 }
 
 void MenuBarView::Hover(int index) {
-    if (std::exchange(hovered_, index) != index) {
+    if (std::exchange(hovered_, index) != index)
         Repaint();
-    }
 }
 
 intptr_t MenuBarView::OnMessage(const Message& message) {
@@ -61,9 +59,8 @@ intptr_t MenuBarView::OnMessage(const Message& message) {
     case Code::LeftDown:
     case Code::LeftDoubleClick:
     case Code::RightDown:
-        if (const int item = ItemAt(message.screen); item >= 0) {
+        if (const int item = ItemAt(message.screen); item >= 0)
             Run(item);
-        }
         return 0;
     case Code::LeftUp:
     case Code::RightUp:
@@ -75,9 +72,8 @@ intptr_t MenuBarView::OnMessage(const Message& message) {
         Hover(-1);
         return 0;
     case Code::MenuKey:
-        if (GetMenu().items.empty() || isRunning_) {
+        if (GetMenu().items.empty() || isRunning_)
             return 0;
-        }
         Run(-1);
         return 1;
     default:
@@ -86,16 +82,14 @@ intptr_t MenuBarView::OnMessage(const Message& message) {
 }
 
 void MenuBarView::Run(int opened) {
-    if (std::exchange(isRunning_, true)) {
+    if (std::exchange(isRunning_, true))
         return;
-    }
     const Handle bar = Window();
     const Handle window = Parent(bar);
     const MenuChoice choice = MenuLoop(window, this).RunBar(opened);
     isRunning_ = false;
-    if (!Exists(bar) || choice == MenuChoice{}) {
+    if (!Exists(bar) || choice == MenuChoice{})
         return;
-    }
     Message message;
     message.code = Code::MenuChosen;
     message.sender = bar;
@@ -112,9 +106,8 @@ void MenuBarView::Paint(Drawing::Canvas& canvas) {
     const std::vector<Rect> places = Places();
     for (size_t i = 0; i < places.size(); ++i) {
         const bool isSelected = static_cast<int>(i) == Selected();
-        if (isSelected || static_cast<int>(i) == hovered_) {
+        if (isSelected || static_cast<int>(i) == hovered_)
             canvas.Fill(places[i], isSelected ? Theme::Highlight : Theme::Hover);
-        }
         const Menu::Item& item = GetMenu().items[i];
         canvas.SetTextColor(!item.isEnabled ? Theme::DisabledText
                             : isSelected    ? Theme::HighlightText

@@ -16,9 +16,8 @@ constexpr int ScrollPeriod = 60;
 } // namespace
 
 MenuChoice ShowMenu(Handle owner, std::shared_ptr<const Menu> menu, Point screen) {
-    if (!GetDisplay() || !menu || menu->items.empty()) {
+    if (!GetDisplay() || !menu || menu->items.empty())
         return {};
-    }
     return MenuLoop(owner, nullptr).RunPopup(std::move(menu), screen);
 }
 
@@ -29,11 +28,10 @@ MenuChoice MenuLoop::RunPopup(std::shared_ptr<const Menu> menu, Point screen) {
 
 MenuChoice MenuLoop::RunBar(int opened) {
     isPressed_ = opened >= 0;
-    if (isPressed_) {
+    if (isPressed_)
         OpenOfBar(opened, false);
-    } else {
+    else
         bar_->Step(-1, 1);
-    }
     return Run(bar_->GetWindow());
 }
 
@@ -48,9 +46,8 @@ MenuChoice MenuLoop::Run(Handle capture) {
     Close();
     StopTimer(capture_, HoverTimer);
     StopTimer(capture_, ScrollTimer);
-    if (Capture() == capture_) {
+    if (Capture() == capture_)
         ReleaseCapture();
-    }
     return choice_;
 }
 
@@ -62,17 +59,14 @@ bool MenuLoop::IsDone() const {
 void MenuLoop::Close() {
     isClosed_ = true;
     popups_.clear();
-    if (bar_) {
+    if (bar_)
         bar_->Select(-1);
-    }
 }
 
 MenuView* MenuLoop::ViewAt(Point screen) const {
-    for (const auto& popup : popups_ | std::views::reverse) {
-        if (Place(popup->GetWindow()).Contains(screen)) {
+    for (const auto& popup : popups_ | std::views::reverse)
+        if (Place(popup->GetWindow()).Contains(screen))
             return popup.get();
-        }
-    }
     const bool isInBar = bar_ && PlaceOnScreen(bar_->GetWindow()).Contains(screen);
     return isInBar ? bar_ : nullptr;
 }
@@ -82,9 +76,8 @@ MenuView& MenuLoop::Top() const {
 }
 
 void MenuLoop::CloseBehind(const MenuView& view) {
-    while (!popups_.empty() && popups_.back().get() != &view) {
+    while (!popups_.empty() && popups_.back().get() != &view)
         popups_.pop_back();
-    }
 }
 
 void MenuLoop::OpenOfBar(int index, bool isByKey) {
@@ -97,27 +90,23 @@ void MenuLoop::Open(MenuView& from, int index, bool isByKey) {
     const Menu::Item* item = from.GetItem(index);
     const Menu* submenu = item && item->isEnabled ? item->submenu.get() : nullptr;
     const auto isOpen = [&](const auto& popup) { return &popup->GetMenu() == submenu; };
-    if (submenu && std::ranges::any_of(popups_, isOpen)) {
+    if (submenu && std::ranges::any_of(popups_, isOpen))
         return;
-    }
     CloseBehind(from);
-    if (!submenu || submenu->items.empty()) {
+    if (!submenu || submenu->items.empty())
         return;
-    }
     const Rect place = from.Places()[static_cast<size_t>(index)];
     const Rect onScreen = Rect::At(ToScreen(from.GetWindow(), place.Corner()), place.Size());
     popups_.push_back(std::make_unique<MenuPopup>(owner_, item->submenu, onScreen, &from != bar_));
-    if (isByKey) {
+    if (isByKey)
         popups_.back()->Step(-1, 1);
-    }
 }
 
 /// The selected item was clicked, or Enter was pressed.
 void MenuLoop::Activate(MenuView& view, bool isByKey) {
     const Menu::Item* item = view.GetItem(view.Selected());
-    if (!item || !item->isEnabled) {
+    if (!item || !item->isEnabled)
         return;
-    }
     if (item->submenu) {
         Open(view, view.Selected(), isByKey);
         return;
@@ -143,9 +132,8 @@ bool MenuLoop::Take(const Message& message) {
         TakeRelease(message);
         return true;
     case Code::Wheel:
-        if (auto* popup = dynamic_cast<MenuPopup*>(ViewAt(message.screen))) {
+        if (auto* popup = dynamic_cast<MenuPopup*>(ViewAt(message.screen)))
             popup->Scroll(message.wheel > 0 ? -3 : 3);
-        }
         return true;
     case Code::KeyDown:
         TakeKey(message);
@@ -167,31 +155,27 @@ bool MenuLoop::Take(const Message& message) {
 }
 
 void MenuLoop::TakeMove(const Message& message) {
-    if (isClosed_ || std::exchange(pointer_, message.screen) == message.screen) {
+    if (isClosed_ || std::exchange(pointer_, message.screen) == message.screen)
         return;
-    }
     hasMoved_ = true;
     MenuView* view = ViewAt(pointer_);
     if (!view) {
-        if (Top().Selected() >= 0 && &Top() != bar_) {
+        if (Top().Selected() >= 0 && &Top() != bar_)
             Top().Select(-1);
-        }
         return;
     }
     const int item = view->ItemAt(pointer_);
     if (view == bar_) {
-        if (item >= 0 && item != bar_->Selected()) {
+        if (item >= 0 && item != bar_->Selected())
             popups_.empty() ? bar_->Select(item) : OpenOfBar(item, false);
-        }
         return;
     }
     if (item != view->Selected()) {
         view->Select(item);
         StartTimer(capture_, HoverTimer, HoverDelay);
     }
-    if (static_cast<MenuPopup*>(view)->ScrollAt(pointer_) != 0) {
+    if (static_cast<MenuPopup*>(view)->ScrollAt(pointer_) != 0)
         StartTimer(capture_, ScrollTimer, ScrollPeriod);
-    }
 }
 
 /// The pointer has rested on an item, or on the end of a long menu.
@@ -207,9 +191,8 @@ void MenuLoop::TakeTimer() {
         return;
     }
     StopTimer(capture_, ScrollTimer);
-    if (popup->ItemAt(pointer_) == popup->Selected() && popup->Selected() >= 0) {
+    if (popup->ItemAt(pointer_) == popup->Selected() && popup->Selected() >= 0)
         Open(*popup, popup->Selected(), false);
-    }
 }
 
 void MenuLoop::TakePress(const Message& message) {
@@ -239,9 +222,8 @@ void MenuLoop::TakeRelease(const Message& message) {
 }
 
 void MenuLoop::TakeKey(const Message& message) {
-    if (isClosed_) {
+    if (isClosed_)
         return;
-    }
     MenuView& top = Top();
     switch (message.key) {
     case Key::Up:
@@ -264,11 +246,10 @@ void MenuLoop::TakeKey(const Message& message) {
     case Key::Enter:
         return Activate(top, true);
     case Key::Escape:
-        if (popups_.size() > 1 || (bar_ && !popups_.empty())) {
+        if (popups_.size() > 1 || (bar_ && !popups_.empty()))
             popups_.pop_back();
-        } else {
+        else
             Close();
-        }
         return;
     case Key::F10:
         return Close();
@@ -288,26 +269,22 @@ void MenuLoop::MoveSideways(int by) {
     } else if (bar_) {
         const bool wasOpen = !popups_.empty();
         bar_->Step(bar_->Selected(), by);
-        if (wasOpen) {
+        if (wasOpen)
             OpenOfBar(bar_->Selected(), true);
-        }
     }
 }
 
 void MenuLoop::TakeLetter(const std::u32string& characters) {
-    if (characters.empty() || characters[0] < 32) {
+    if (characters.empty() || characters[0] < 32)
         return;
-    }
     MenuView& top = Top();
     bool isOnly = false;
     const int found = top.FindLetter(characters[0], isOnly);
-    if (found < 0) {
+    if (found < 0)
         return;
-    }
     top.Select(found);
-    if (isOnly) {
+    if (isOnly)
         Activate(top, true);
-    }
 }
 
 } // namespace Platform::Windows

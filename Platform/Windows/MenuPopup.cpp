@@ -73,9 +73,8 @@ int MenuPopup::Border() const {
 int MenuPopup::ContentHeight() const {
     int height = 0;
     const int row = RowHeight();
-    for (const Menu::Item& item : GetMenu().items) {
+    for (const Menu::Item& item : GetMenu().items)
         height += item.isSeparator ? Scale(SeparatorHeight) : row;
-    }
     return height;
 }
 
@@ -133,9 +132,8 @@ std::vector<Rect> MenuPopup::Places() const {
 
 void MenuPopup::Select(int index) {
     MenuView::Select(index);
-    if (!GetItem(index) || !isScrolling_) {
+    if (!GetItem(index) || !isScrolling_)
         return;
-    }
     const Rect place = Places()[static_cast<size_t>(index)];
     const Rect visible = Visible();
     offset_ += std::max(place.bottom - visible.bottom, 0) - std::max(visible.top - place.top, 0);
@@ -143,20 +141,17 @@ void MenuPopup::Select(int index) {
 
 int MenuPopup::ScrollAt(Point screen) const {
     const Point point = ToClient(window_, screen);
-    if (!isScrolling_ || !MenuView::Visible().Contains(point)) {
+    if (!isScrolling_ || !MenuView::Visible().Contains(point))
         return 0;
-    }
-    if (point.y < Visible().top) {
+    if (point.y < Visible().top)
         return offset_ > 0 ? -1 : 0;
-    }
     return point.y >= Visible().bottom && offset_ < MostOffset() ? 1 : 0;
 }
 
 void MenuPopup::Scroll(int rows) {
     const int offset = std::clamp(offset_ + rows * RowHeight(), 0, MostOffset());
-    if (std::exchange(offset_, offset) != offset) {
+    if (std::exchange(offset_, offset) != offset)
         Invalidate(window_);
-    }
 }
 
 void MenuPopup::Paint(Canvas& canvas) const {
@@ -165,13 +160,11 @@ void MenuPopup::Paint(Canvas& canvas) const {
     canvas.Save();
     canvas.Clip(Visible());
     const std::vector<Rect> places = Places();
-    for (size_t i = 0; i < places.size(); ++i) {
+    for (size_t i = 0; i < places.size(); ++i)
         PaintItem(canvas, GetMenu().items[i], places[i], static_cast<int>(i) == Selected());
-    }
     canvas.Restore();
-    if (isScrolling_) {
+    if (isScrolling_)
         PaintStrips(canvas);
-    }
 }
 
 void MenuPopup::PaintItem(Canvas& canvas, const Menu::Item& item, const Rect& row, bool isSelected) const {
@@ -182,9 +175,8 @@ void MenuPopup::PaintItem(Canvas& canvas, const Menu::Item& item, const Rect& ro
         canvas.Line({text, y}, {row.right - Scale(Padding), y}, Theme::Line);
         return;
     }
-    if (isSelected) {
+    if (isSelected)
         canvas.Fill(row, item.isEnabled ? Theme::Highlight : Theme::DisabledFace);
-    }
     const Drawing::Color strong = isSelected ? Theme::HighlightText : Theme::Text;
     const Drawing::Color color = item.isEnabled ? strong : Theme::DisabledText;
     const Drawing::Color weak = item.isEnabled && !isSelected ? Theme::GreyText : color;
@@ -193,9 +185,8 @@ void MenuPopup::PaintItem(Canvas& canvas, const Menu::Item& item, const Rect& ro
     canvas.Text(item.text, {text, row.top, end, row.bottom}, Style);
     canvas.SetTextColor(weak);
     canvas.Text(item.keys, {text, row.top, end, row.bottom}, Style | Drawing::TextRight);
-    if (item.isChecked) {
+    if (item.isChecked)
         canvas.Draw(Mark::Tick, CentreIn({row.left, row.top, text, row.bottom}, Scale(MarkSide)), color);
-    }
     if (item.submenu) {
         canvas.Draw(Mark::ArrowRight, CentreIn({end, row.top, row.right, row.bottom}, Scale(MarkSide)),
                     color);

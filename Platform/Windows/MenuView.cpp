@@ -16,15 +16,12 @@ Rect MenuView::Visible() const {
 
 int MenuView::ItemAt(Point screen) const {
     const Point point = ToClient(GetWindow(), screen);
-    if (!Visible().Contains(point)) {
+    if (!Visible().Contains(point))
         return -1;
-    }
     const std::vector<Rect> places = Places();
-    for (size_t i = 0; i < places.size(); ++i) {
-        if (places[i].Contains(point)) {
+    for (size_t i = 0; i < places.size(); ++i)
+        if (places[i].Contains(point))
             return menu_->items[i].isSeparator ? -1 : static_cast<int>(i);
-        }
-    }
     return -1;
 }
 

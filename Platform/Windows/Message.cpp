@@ -63,20 +63,17 @@ bool painted = false;
 template <typename Item>
 void Add(std::deque<Item>& items, Item item) {
     const std::lock_guard lock(queue.mutex);
-    if (!queue.display) {
+    if (!queue.display)
         return;
-    }
     items.push_back(std::move(item));
     queue.arrived = true;
     queue.display->Wake();
 }
 
 bool BelongsTo(Handle window, Handle modal) {
-    for (auto node = Find(window); node; node = Find(node->parent ? node->parent : node->owner)) {
-        if (node->handle == modal) {
+    for (auto node = Find(window); node; node = Find(node->parent ? node->parent : node->owner))
+        if (node->handle == modal)
             return true;
-        }
-    }
     return false;
 }
 
@@ -130,25 +127,22 @@ bool TakeTimer(Message& message) {
 bool TakeNext(Message& message, Handle modal, bool isMain) {
     RunWaitingCalls();
     ShowCursor();
-    if (TakePosted(message, modal)) {
+    if (TakePosted(message, modal))
         return true;
-    }
     if (isMain && quitCode) {
         message = {};
         message.code = Code::Quit;
         message.id = static_cast<uint32_t>(*std::exchange(quitCode, {}));
         return true;
     }
-    if (GetDisplay() && TakeInput(message, !isMain)) {
+    if (GetDisplay() && TakeInput(message, !isMain))
         return true;
-    }
     if (GetDisplay() && !painted) {
         painted = true;
         PaintNow();
     }
-    if (TakeTimer(message)) {
+    if (TakeTimer(message))
         return true;
-    }
     painted = false;
     ++drain;
     return false;
@@ -164,9 +158,8 @@ bool IsSystemKey(const Message& message) {
 void SendCharacters(const Message& press) {
     for (const char32_t character : press.characters) {
         const bool isControlCharacter = character < 32 || character == 127;
-        if (charactersDropped || (isControlCharacter && !IsControl(press.window))) {
+        if (charactersDropped || (isControlCharacter && !IsControl(press.window)))
             continue;
-        }
         Message message;
         message.code = Code::Character;
         message.character = character;
@@ -214,11 +207,9 @@ void CloseQueue() {
     const std::lock_guard lock(queue.mutex);
     queue.display = nullptr;
     dead.swap(queue.posted);
-    for (const WaitingCall& call : queue.calls) {
-        if (call.done) {
+    for (const WaitingCall& call : queue.calls)
+        if (call.done)
             *call.done = true;
-        }
-    }
     queue.calls.clear();
     queue.answered.notify_all();
     timers.clear();
@@ -227,9 +218,8 @@ void CloseQueue() {
 
 intptr_t Send(Handle window, Message message) {
     const auto node = Find(window);
-    if (!node) {
+    if (!node)
         return 0;
-    }
     message.window = window;
     const auto program = node->program;
     return program ? (*program)(window, message) : CallDefault(window, message);
@@ -243,23 +233,20 @@ intptr_t Send(Handle window, uint32_t code) {
 
 intptr_t CallDefault(Handle window, const Message& message) {
     const auto node = Find(window);
-    if (!node) {
+    if (!node)
         return 0;
-    }
     const auto control = node->control;
     return control ? (*control)(window, message) : CallWindowDefault(window, message);
 }
 
 intptr_t CallWindowDefault(Handle window, const Message& message) {
     const auto node = Find(window);
-    if (!node) {
+    if (!node)
         return 0;
-    }
     switch (message.code) {
     case Code::Erase:
-        if (!node->control) {
+        if (!node->control)
             message.canvas->Fill(Rect::At({}, node->client.Size()), Drawing::Theme::Face);
-        }
         return 0;
     case Code::Close:
         Destroy(window);
@@ -271,17 +258,15 @@ intptr_t CallWindowDefault(Handle window, const Message& message) {
         AskForMenu(window, message.screen);
         return 0;
     case Code::KeyDown:
-        if (message.key == Key::Menu || (message.key == Key::F10 && message.modifiers == ModifierShift)) {
+        if (message.key == Key::Menu || (message.key == Key::F10 && message.modifiers == ModifierShift))
             AskForMenu(window, Pointer());
-        }
         return 0;
     case Code::ContextMenu:
     case Code::Wheel:
         return Send(node->parent, MoveToParent(*node, message));
     case Code::CursorWanted:
-        if (Send(node->parent, message) == 0) {
+        if (Send(node->parent, message) == 0)
             SetCursor({});
-        }
         return 1;
     case Code::LabelColors:
         SetColors(message, Drawing::Theme::Face);
@@ -308,15 +293,13 @@ void PostCall(Handle window, std::function<void()> call) {
 
 bool Call(Handle window, const std::function<void()>& call) {
     std::unique_lock lock(queue.mutex);
-    if (!queue.display) {
+    if (!queue.display)
         return false;
-    }
     if (IsMainThread()) {
         lock.unlock();
         const bool exists = Exists(window);
-        if (exists) {
+        if (exists)
             call();
-        }
         return exists;
     }
     bool done = false;
@@ -339,9 +322,8 @@ void RunWaitingCalls() {
         queue.calls.pop_front();
         lock.unlock();
         const bool exists = Exists(call.window);
-        if (exists) {
+        if (exists)
             call.run();
-        }
         lock.lock();
         if (call.done) {
             *call.ran = exists;
@@ -364,22 +346,19 @@ bool NextModalMessage(Message& message, Handle modal) {
 }
 
 intptr_t Dispatch(const Message& message) {
-    if (!Exists(message.window)) {
+    if (!Exists(message.window))
         return 0;
-    }
     if (message.call) {
         message.call();
         return 0;
     }
-    if (IsSystemKey(message)) {
+    if (IsSystemKey(message))
         return CallDefault(message.window, message);
-    }
     // A handler may run a loop of its own, in which other keys are pressed.
     const bool outerDropped = std::exchange(charactersDropped, false);
     const intptr_t answer = Send(message.window, message);
-    if (message.code == Code::KeyDown) {
+    if (message.code == Code::KeyDown)
         SendCharacters(message);
-    }
     charactersDropped = outerDropped;
     return answer;
 }
@@ -392,27 +371,23 @@ void WaitForMessages(int milliseconds) {
     ShowCursor();
     {
         const std::lock_guard lock(queue.mutex);
-        if (queue.arrived) {
+        if (queue.arrived)
             return;
-        }
     }
-    if (HasInput() || HasInvalid()) {
+    if (HasInput() || HasInvalid())
         return;
-    }
     uint64_t wait = milliseconds < 0 ? UINT64_MAX : static_cast<uint64_t>(milliseconds);
     const uint64_t now = Milliseconds();
-    for (const TimerEntry& timer : timers) {
+    for (const TimerEntry& timer : timers)
         wait = std::min(wait, timer.due - std::min(timer.due, now));
-    }
     Display* display = GetDisplay();
     if (!display) {
         std::this_thread::sleep_for(std::chrono::milliseconds(std::min<uint64_t>(wait, 10)));
         return;
     }
     Input input;
-    if (display->WaitForInput(input, wait > INT32_MAX ? -1 : static_cast<int>(wait))) {
+    if (display->WaitForInput(input, wait > INT32_MAX ? -1 : static_cast<int>(wait)))
         AddInput(std::move(input));
-    }
 }
 
 void RunLoop(const std::function<bool()>& isDone, const std::function<bool(const Message&)>& preview) {
@@ -420,14 +395,12 @@ void RunLoop(const std::function<bool()>& isDone, const std::function<bool(const
     while (!isDone()) {
         Message message;
         if (!NextModalMessage(message, 0)) {
-            if (!isDone()) { // Also input that gave no message may end it.
+            if (!isDone()) // Also input that gave no message may end it.
                 WaitForMessages(-1);
-            }
             continue;
         }
-        if (!preview || !preview(message)) {
+        if (!preview || !preview(message))
             Dispatch(message);
-        }
     }
 }
 

@@ -32,9 +32,8 @@ std::function<std::string(Answer)> answerCaptions;
 
 std::string CaptionOf(Answer answer) {
     std::string caption = answerCaptions ? answerCaptions(answer) : std::string();
-    if (!caption.empty()) {
+    if (!caption.empty())
         return caption;
-    }
     switch (answer) {
     case AnswerCancel:
         return "Cancel";
@@ -78,9 +77,8 @@ uint32_t Box::Run() {
     {
         const DisabledWindows others(
             [this](Handle window) { return request_.forAllWindows || window == Root(request_.owner); });
-        if (!Open()) {
+        if (!Open())
             return AnswerNone;
-        }
         RunLoop([this] { return answer_ != AnswerNone || !Exists(box_); },
                 [this](const Message& message) { return TranslateDialogKey(box_, message); });
     }
@@ -100,9 +98,8 @@ bool Box::Open() {
     request.topMost = request_.topMost;
     request.program = [this](Handle window, const Message& message) { return OnMessage(window, message); };
     box_ = Create(std::move(request));
-    if (!box_) {
+    if (!box_)
         return false;
-    }
     text_ = Controls::Label::Create(box_, request_.text);
     AddButtons();
     const Size size = LayOut();
@@ -118,11 +115,9 @@ bool Box::Open() {
 }
 
 void Box::AddButtons() {
-    for (const auto answer : {AnswerOk, AnswerYes, AnswerNo, AnswerCancel}) {
-        if (Has(answer)) {
+    for (const auto answer : {AnswerOk, AnswerYes, AnswerNo, AnswerCancel})
+        if (Has(answer))
             buttons_.push_back(Controls::PushButton::Create(box_, CaptionOf(answer), answer));
-        }
-    }
     const Handle wanted = ChildWithId(box_, request_.defaultAnswer);
     SetFocus(request_.defaultAnswer && wanted ? wanted : buttons_.front());
 }
@@ -176,9 +171,8 @@ intptr_t Box::OnMessage(Handle window, const Message& message) {
         return 0;
     case Code::LabelColors:
         CallDefault(window, message);
-        if (message.sender == text_) {
+        if (message.sender == text_)
             message.canvas->SetBackground(Theme::Window);
-        }
         return 0;
     case Code::Command:
         Answer(message.id);
@@ -195,11 +189,10 @@ intptr_t Box::OnMessage(Handle window, const Message& message) {
 }
 
 void Box::Answer(uint32_t id) {
-    if (Has(id)) {
+    if (Has(id))
         answer_ = id;
-    } else if (id == AnswerCancel && request_.buttons == AnswerOk) {
+    else if (id == AnswerCancel && request_.buttons == AnswerOk)
         answer_ = AnswerOk;
-    }
 }
 
 void Box::Paint(Canvas& canvas) const {
@@ -207,9 +200,8 @@ void Box::Paint(Canvas& canvas) const {
     canvas.Fill({0, 0, size.width, stripTop_}, Theme::Window);
     canvas.Fill({0, stripTop_, size.width, size.height}, Theme::Face);
     canvas.Line({0, stripTop_}, {size.width, stripTop_}, Theme::Line);
-    if (HasIcon()) {
+    if (HasIcon())
         PaintIcon(canvas);
-    }
 }
 
 void Box::PaintIcon(Canvas& canvas) const {

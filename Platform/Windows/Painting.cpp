@@ -18,40 +18,33 @@ struct Pass {
 std::vector<Pass*> passes;
 
 void AddInOrder(const Node& node, std::vector<Handle>& order) {
-    if (!node.shown || node.kind == Node::Kind::GraphicsView) {
+    if (!node.shown || node.kind == Node::Kind::GraphicsView)
         return;
-    }
     order.push_back(node.handle);
-    for (Handle child : node.children) {
+    for (Handle child : node.children)
         AddInOrder(*Find(child), order);
-    }
 }
 
 /// Some lists invalidate an inner control whenever they paint. Taken into this pass, that has an end.
 bool Absorb(Handle window, Handle root, const Rect& rect) {
     const auto pass = std::ranges::find(passes, root, &Pass::root);
-    if (pass == passes.end()) {
+    if (pass == passes.end())
         return false;
-    }
     const auto begin = (*pass)->order.begin() + static_cast<ptrdiff_t>((*pass)->next);
     const auto found = std::find(begin, (*pass)->order.end(), window);
-    if (found == (*pass)->order.end()) {
+    if (found == (*pass)->order.end())
         return false;
-    }
-    if (found != begin) {
+    if (found != begin)
         (*pass)->region.Add(rect);
-    }
     return true;
 }
 
 void InvalidatePart(const Node& node, const Rect& rect) {
     const auto root = FindRoot(node.handle);
-    if (!root || rect.IsEmpty() || !IsShown(node.handle)) {
+    if (!root || rect.IsEmpty() || !IsShown(node.handle))
         return;
-    }
-    if (!Absorb(node.handle, root->handle, rect)) {
+    if (!Absorb(node.handle, root->handle, rect))
         root->invalid.Add(rect);
-    }
 }
 
 void SendWithCanvas(Handle window, uint32_t code, Drawing::Canvas& canvas) {
@@ -67,19 +60,16 @@ void PaintWindow(Handle window, Drawing::Canvas& canvas, const Region& region) {
     const auto node = Find(window);
     const Rect visible = node ? VisiblePart(*node) : Rect{};
     const auto isTouched = [&](const Rect& rect) { return !rect.Cut(visible).IsEmpty(); };
-    if (std::ranges::none_of(region.Rects(), isTouched)) {
+    if (std::ranges::none_of(region.Rects(), isTouched))
         return;
-    }
     canvas.Save();
     canvas.Clip(region);
     canvas.Clip(visible);
     canvas.Move(Corner(*node));
-    if (node->scrollBars[0] && node->scrollBars[1]) { // shows in the corner between them
+    if (node->scrollBars[0] && node->scrollBars[1]) // shows in the corner between them
         canvas.Fill(Rect::At({}, node->place.Size()), Drawing::Theme::DisabledFace);
-    }
-    if (node->border) {
+    if (node->border)
         canvas.Frame(Rect::At({}, node->place.Size()), Drawing::Theme::Border);
-    }
     canvas.Clip(node->client);
     canvas.Move(node->client.Corner());
     canvas.SetFont(GetFont(window));
@@ -105,21 +95,18 @@ void PaintSurface(const std::shared_ptr<Node>& root) {
     const Pixels pixels{root->pixels.data(), size.width, size.height, size.width};
     {
         Drawing::Canvas canvas(pixels, GetTree().dpi);
-        for (; pass.next < pass.order.size(); ++pass.next) {
+        for (; pass.next < pass.order.size(); ++pass.next)
             PaintWindow(pass.order[pass.next], canvas, pass.region);
-        }
     }
     passes.pop_back();
     root->painting = false;
-    if (root->surface && FindSurface(root->surface) == root) {
+    if (root->surface && FindSurface(root->surface) == root)
         GetTree().display->Present(root->surface, pixels, pass.region);
-    }
 }
 
 bool NeedsPaint(const Node& node) {
-    if (node.kind == Node::Kind::GraphicsView) {
+    if (node.kind == Node::Kind::GraphicsView)
         return node.uncovered && IsShown(node.handle);
-    }
     return node.HasPixels() && node.shown && node.surface && !node.painting && !node.invalid.IsEmpty();
 }
 
@@ -138,9 +125,8 @@ bool HasInvalid() {
 
 void Invalidate(Handle window) {
     const auto node = Find(window);
-    if (!node) {
+    if (!node)
         return;
-    }
     if (node->kind == Node::Kind::GraphicsView) {
         node->uncovered = true;
         return;
@@ -150,9 +136,8 @@ void Invalidate(Handle window) {
 
 void Invalidate(Handle window, const Rect& client) {
     const auto node = Find(window);
-    if (!node) {
+    if (!node)
         return;
-    }
     if (node->kind == Node::Kind::GraphicsView) {
         node->uncovered = true;
         return;
@@ -163,14 +148,12 @@ void Invalidate(Handle window, const Rect& client) {
 
 void PaintNow() {
     std::vector<Handle> windows;
-    for (const auto& [surface, window] : GetTree().surfaces) {
+    for (const auto& [surface, window] : GetTree().surfaces)
         windows.push_back(window);
-    }
     for (Handle window : windows) {
         const auto node = Find(window);
-        if (!node || !NeedsPaint(*node)) {
+        if (!node || !NeedsPaint(*node))
             continue;
-        }
         if (node->kind == Node::Kind::GraphicsView) {
             node->uncovered = false;
             Drawing::Canvas canvas(GetTree().dpi);

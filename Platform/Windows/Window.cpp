@@ -24,9 +24,8 @@ Size Limit(const Node& node, Size size) {
     Size most{LongestSide, LongestSide};
     if (node.kind == Kind::TopLevel) {
         Region screens;
-        for (const Monitor& monitor : GetTree().monitors) {
+        for (const Monitor& monitor : GetTree().monitors)
             screens.Add(monitor.whole);
-        }
         most = {std::min(LongestSide, screens.Bounds().Width()),
                 std::min(LongestSide, screens.Bounds().Height())};
     }
@@ -54,9 +53,8 @@ Rect FindPlace(const Node& node, Size size) {
     Point corner{work.left + std::max((work.Width() - size.width) / 2, 0),
                  work.top + std::max((work.Height() - size.height) / 2, 0)};
     const int step = Scale(Cascade, GetTree().dpi);
-    while (IsTaken(corner) && work.Contains(corner + Point{step, step})) {
+    while (IsTaken(corner) && work.Contains(corner + Point{step, step}))
         corner = corner + Point{step, step};
-    }
     return Rect::At(corner, size);
 }
 
@@ -78,11 +76,10 @@ std::shared_ptr<Node> MakeNode(WindowRequest& request) {
     auto node = std::make_shared<Node>();
     node->handle = ++lastHandle;
     node->kind = request.kind;
-    if (node->HasPixels()) {
+    if (node->HasPixels())
         node->owner = Root(request.parent);
-    } else {
+    else
         node->parent = request.parent;
-    }
     node->id = request.id;
     node->text = std::move(request.text);
     node->border = request.border;
@@ -94,12 +91,10 @@ std::shared_ptr<Node> MakeNode(WindowRequest& request) {
     node->tabStop = request.tabStop;
     node->transparent = request.transparent;
     node->visual = request.visual;
-    if (request.program) {
+    if (request.program)
         node->program = std::make_shared<const Procedure>(std::move(request.program));
-    }
-    if (request.control) {
+    if (request.control)
         node->control = std::make_shared<const Procedure>(std::move(request.control));
-    }
     return node;
 }
 
@@ -117,9 +112,8 @@ bool NeedsScrollBar(const ScrollRange& range) {
 
 void Remove(const Node& node) {
     Tree& tree = GetTree();
-    if (const auto parent = Find(node.parent)) {
+    if (const auto parent = Find(node.parent))
         std::erase(parent->children, node.handle);
-    }
     if (node.surface) {
         tree.surfaces.erase(node.surface);
         tree.display->Destroy(node.surface);
@@ -128,18 +122,15 @@ void Remove(const Node& node) {
 }
 
 void DestroyAll(const std::vector<Handle>& windows) {
-    for (Handle window : windows) {
+    for (Handle window : windows)
         Destroy(window);
-    }
 }
 
 std::vector<Handle> OwnedBy(Handle window) {
     std::vector<Handle> owned;
-    for (const auto& [handle, node] : GetTree().nodes) {
-        if (window && node->owner == window) {
+    for (const auto& [handle, node] : GetTree().nodes)
+        if (window && node->owner == window)
             owned.push_back(handle);
-        }
-    }
     return owned;
 }
 
@@ -147,20 +138,17 @@ std::vector<Handle> OwnedBy(Handle window) {
 void ApplyViews(const Node& node) {
     for (Handle child : node.children) {
         const auto found = Find(child);
-        if (found && found->surface) {
+        if (found && found->surface)
             ApplySurface(*found);
-        }
-        if (found) {
+        if (found)
             ApplyViews(*found);
-        }
     }
 }
 
 void TellSize(const std::shared_ptr<Node>& node) {
     const Size size = node->client.Size();
-    if (node->creating || node->dying || size == node->toldSize) {
+    if (node->creating || node->dying || size == node->toldSize)
         return;
-    }
     node->toldSize = size;
     Message message;
     message.code = Code::SizeChanged;
@@ -196,29 +184,25 @@ std::shared_ptr<Node> FindSurface(Surface surface) {
 
 std::shared_ptr<Node> FindRoot(Handle window) {
     auto node = Find(window);
-    while (node && !node->HasPixels()) {
+    while (node && !node->HasPixels())
         node = Find(node->parent);
-    }
     return node;
 }
 
 Point Corner(const Node& node) {
-    if (node.HasPixels()) {
+    if (node.HasPixels())
         return {};
-    }
     const auto parent = Find(node.parent);
-    if (!parent) {
+    if (!parent)
         return {};
-    }
     return Corner(*parent) + (node.isBar ? Point{} : parent->client.Corner()) + node.place.Corner();
 }
 
 Rect VisiblePart(const Node& node) {
     const Rect whole = Rect::At(Corner(node), node.place.Size());
     const auto parent = node.HasPixels() ? nullptr : Find(node.parent);
-    if (!parent) {
+    if (!parent)
         return whole;
-    }
     const Rect room =
         node.isBar ? Rect::At(Corner(*parent), parent->place.Size()) : parent->client.Moved(Corner(*parent));
     return whole.Cut(room).Cut(VisiblePart(*parent));
@@ -226,9 +210,8 @@ Rect VisiblePart(const Node& node) {
 
 void MakeSurface(Node& node) {
     Tree& tree = GetTree();
-    if (node.surface || !tree.display || node.kind == Kind::Child) {
+    if (node.surface || !tree.display || node.kind == Kind::Child)
         return;
-    }
     SurfaceRequest request;
     request.place = node.place;
     request.visual = node.visual;
@@ -242,15 +225,13 @@ void MakeSurface(Node& node) {
         request.kind = SurfaceRequest::Kind::Popup;
     }
     node.surface = tree.display->Create(request);
-    if (node.surface) {
+    if (node.surface)
         tree.surfaces[node.surface] = node.handle;
-    }
 }
 
 void ApplySurface(const Node& node) {
-    if (!node.surface) {
+    if (!node.surface)
         return;
-    }
     SurfaceState state;
     state.place = node.HasPixels() ? node.place : Rect::At(Corner(node), node.place.Size());
     state.place.right = std::max(state.place.right, state.place.left + 1);
@@ -258,9 +239,8 @@ void ApplySurface(const Node& node) {
     state.shown = node.HasPixels() ? node.shown : IsShown(node.handle) && !node.place.IsEmpty();
     state.activate = node.activates;
     state.title = node.text;
-    if (const auto owner = Find(node.owner)) {
+    if (const auto owner = Find(node.owner))
         state.owner = owner->surface;
-    }
     state.modal = node.modal;
     state.topMost = node.topMost;
     state.captioned = node.captioned;
@@ -278,9 +258,8 @@ void ApplySurface(const Node& node) {
 void LayOut(const std::shared_ptr<Node>& node) {
     const int dpi = GetTree().dpi;
     Rect room{0, 0, node->place.Width(), node->place.Height()};
-    if (node->border) {
+    if (node->border)
         room = room.Shrunk(Drawing::Theme::LineWidth(dpi));
-    }
     if (const auto bar = Find(node->menuBar)) {
         Message message;
         message.code = BarHeight;
@@ -296,12 +275,10 @@ void LayOut(const std::shared_ptr<Node>& node) {
     const bool isUpright = upright && NeedsScrollBar(node->scrollRanges[1]);
     const Rect inner{room.left, room.top, room.right - (isUpright ? width : 0),
                      room.bottom - (isLevel ? width : 0)};
-    if (level) {
+    if (level)
         MoveTo(level, isLevel ? Rect{inner.left, inner.bottom, inner.right, room.bottom} : Rect{});
-    }
-    if (upright) {
+    if (upright)
         MoveTo(upright, isUpright ? Rect{inner.right, inner.top, room.right, inner.bottom} : Rect{});
-    }
     const Rect client{inner.left, inner.top, std::max(inner.right, inner.left),
                       std::max(inner.bottom, inner.top)};
     if (client != node->client) {
@@ -313,25 +290,21 @@ void LayOut(const std::shared_ptr<Node>& node) {
 }
 
 void MoveTo(const std::shared_ptr<Node>& node, const Rect& place) {
-    if (place == node->place) {
+    if (place == node->place)
         return;
-    }
     const bool isMoved = place.Corner() != node->place.Corner();
     const bool isResized = place.Size() != node->place.Size();
-    if (!node->HasPixels()) {
+    if (!node->HasPixels())
         InvalidateWhole(*node);
-    }
     node->place = place;
     if (isResized || !node->HasPixels()) {
         InvalidateWhole(*node);
         ApplyViews(*node);
     }
-    if (node->kind == Kind::GraphicsView) {
+    if (node->kind == Kind::GraphicsView)
         ApplySurface(*node);
-    }
-    if (isResized) {
+    if (isResized)
         LayOut(node);
-    }
     if (isMoved && !node->creating && Exists(node->handle)) {
         Message message;
         message.code = Code::Moved;
@@ -351,9 +324,8 @@ void Start(std::unique_ptr<Display> display) {
 
 void Stop() {
     Tree& tree = GetTree();
-    while (!tree.nodes.empty()) {
+    while (!tree.nodes.empty())
         Destroy(tree.nodes.begin()->first);
-    }
     CloseQueue();
     ForgetInput();
     tree.display.reset();
@@ -367,22 +339,18 @@ Handle Create(WindowRequest request) {
     Tree& tree = GetTree();
     const auto parent = Find(request.parent);
     const bool isPart = request.kind == Kind::Child || request.kind == Kind::GraphicsView;
-    if (!tree.display || (isPart && (!parent || parent->dying))) {
+    if (!tree.display || (isPart && (!parent || parent->dying)))
         return 0;
-    }
     const auto node = MakeNode(request);
     tree.nodes[node->handle] = node;
-    if (isPart) {
+    if (isPart)
         parent->children.push_back(node->handle);
-    }
     node->place = FirstPlace(*node, request);
     LayOut(node);
-    if (request.scrollLevel) {
+    if (request.scrollLevel)
         AddScrollBar(node, false);
-    }
-    if (request.scrollUpright) {
+    if (request.scrollUpright)
         AddScrollBar(node, true);
-    }
     const bool isRefused = Send(node->handle, Code::Create) == -1;
     if (isRefused || !Exists(node->handle)) {
         Destroy(node->handle);
@@ -390,9 +358,8 @@ Handle Create(WindowRequest request) {
     }
     node->creating = false;
     LayOut(node);
-    if (request.shown) {
+    if (request.shown)
         Show(node->handle, true);
-    }
     return Exists(node->handle) ? node->handle : 0;
 }
 
@@ -402,9 +369,8 @@ void Destroy(Handle window) {
         return;
     }
     const auto node = Find(window);
-    if (!node || node->dying) {
+    if (!node || node->dying)
         return;
-    }
     node->dying = true;
     Show(window, false);
     LetGo(node);
@@ -421,9 +387,8 @@ bool Exists(Handle window) {
 }
 
 void SetObject(Handle window, void* object) {
-    if (const auto node = Find(window)) {
+    if (const auto node = Find(window))
         node->object = object;
-    }
 }
 
 void* Object(Handle window) {
@@ -437,19 +402,16 @@ bool IsControl(Handle window) {
 }
 
 void SetProgram(Handle window, Procedure program) {
-    if (const auto node = Find(window)) {
+    if (const auto node = Find(window))
         node->program = program ? std::make_shared<const Procedure>(std::move(program)) : nullptr;
-    }
 }
 
 Handle Parent(Handle window) {
     const auto node = Find(window);
-    if (!node) {
+    if (!node)
         return 0;
-    }
-    if (!node->HasPixels()) {
+    if (!node->HasPixels())
         return node->parent;
-    }
     return node->kind == Kind::Popup || !node->captioned ? node->owner : 0;
 }
 
@@ -464,19 +426,16 @@ Handle Root(Handle window) {
 }
 
 bool IsInside(Handle window, Handle ancestor) {
-    for (auto node = Find(window); node; node = Find(node->parent)) {
-        if (node->handle == ancestor) {
+    for (auto node = Find(window); node; node = Find(node->parent))
+        if (node->handle == ancestor)
             return true;
-        }
-    }
     return false;
 }
 
 std::vector<Handle> Children(Handle window) {
     const auto node = Find(window);
-    if (!node) {
+    if (!node)
         return {};
-    }
     std::vector<Handle> children;
     std::ranges::copy_if(node->children, std::back_inserter(children),
                          [](Handle child) { return !Find(child)->isBar; });
@@ -486,22 +445,18 @@ std::vector<Handle> Children(Handle window) {
 
 std::vector<Handle> TopLevels() {
     std::vector<Handle> windows;
-    for (const auto& [handle, node] : GetTree().nodes) {
-        if (node->kind == Kind::TopLevel) {
+    for (const auto& [handle, node] : GetTree().nodes)
+        if (node->kind == Kind::TopLevel)
             windows.push_back(handle);
-        }
-    }
     return windows;
 }
 
 Handle ChildWithId(Handle window, uint32_t id) {
     for (Handle child : Children(window)) {
-        if (Id(child) == id) {
+        if (Id(child) == id)
             return child;
-        }
-        if (const Handle found = ChildWithId(child, id)) {
+        if (const Handle found = ChildWithId(child, id))
             return found;
-        }
     }
     return 0;
 }
@@ -551,12 +506,10 @@ int Dpi(Handle) {
 
 void Show(Handle window, bool shown, bool activate) {
     const auto node = Find(window);
-    if (!node || node->shown == shown || (shown && node->dying)) {
+    if (!node || node->shown == shown || (shown && node->dying))
         return;
-    }
-    if (!shown) {
+    if (!shown)
         InvalidateWhole(*node);
-    }
     node->shown = shown;
     node->activates = shown && activate && node->kind == Kind::TopLevel;
     if (shown) {
@@ -567,17 +520,15 @@ void Show(Handle window, bool shown, bool activate) {
     }
     ApplySurface(*node);
     ApplyViews(*node);
-    if (node->activates) {
+    if (node->activates)
         Activate(node);
-    }
     SendValue(window, Code::Shown, shown);
 }
 
 bool IsShown(Handle window) {
     auto node = Find(window);
-    while (node && node->shown && !node->HasPixels()) {
+    while (node && node->shown && !node->HasPixels())
         node = Find(node->parent);
-    }
     return node && node->shown;
 }
 
@@ -588,21 +539,18 @@ bool IsShownItself(Handle window) {
 
 void Enable(Handle window, bool enabled) {
     const auto node = Find(window);
-    if (!node || node->enabled == enabled) {
+    if (!node || node->enabled == enabled)
         return;
-    }
     node->enabled = enabled;
-    if (!enabled) {
+    if (!enabled)
         LetGo(node);
-    }
     SendValue(window, Code::Enabled, enabled);
 }
 
 bool IsEnabled(Handle window) {
     auto node = Find(window);
-    while (node && node->enabled && !node->HasPixels()) {
+    while (node && node->enabled && !node->HasPixels())
         node = Find(node->parent);
-    }
     return node && node->enabled;
 }
 
@@ -613,16 +561,13 @@ bool IsEnabledItself(Handle window) {
 
 void SetState(Handle window, WindowState state) {
     const auto node = Find(window);
-    if (!node || node->kind != Kind::TopLevel || node->state == state) {
+    if (!node || node->kind != Kind::TopLevel || node->state == state)
         return;
-    }
-    if (node->state == WindowState::Normal) {
+    if (node->state == WindowState::Normal)
         node->normalPlace = node->place;
-    }
     node->state = state;
-    if (state == WindowState::Normal) {
+    if (state == WindowState::Normal)
         MoveTo(node, node->normalPlace);
-    }
     ApplySurface(*node);
 }
 
@@ -640,13 +585,11 @@ void SetIcon(Handle window, const Pixels& picture) {
 
 void BringToTop(Handle window) {
     const auto node = Find(window);
-    if (!node) {
+    if (!node)
         return;
-    }
     if (node->HasPixels()) {
-        if (node->surface) {
+        if (node->surface)
             GetTree().display->Raise(node->surface, false);
-        }
         return;
     }
     auto& siblings = Find(node->parent)->children;
@@ -657,30 +600,26 @@ void BringToTop(Handle window) {
 
 void BringToForeground(Handle window) {
     const auto root = FindRoot(window);
-    if (!root || root->kind != Kind::TopLevel || !root->shown) {
+    if (!root || root->kind != Kind::TopLevel || !root->shown)
         return;
-    }
-    if (root->state == WindowState::Minimised) {
+    if (root->state == WindowState::Minimised)
         SetState(root->handle, WindowState::Normal);
-    }
     GetTree().display->Raise(root->surface, true);
     Activate(root);
 }
 
 void SetPlace(Handle window, const Rect& place) {
     const auto node = Find(window);
-    if (!node || node->isBar) {
+    if (!node || node->isBar)
         return;
-    }
     const Rect limited = Rect::At(place.Corner(), Limit(*node, place.Size()));
     if (node->state != WindowState::Normal) {
         node->normalPlace = limited;
         return;
     }
     MoveTo(node, limited);
-    if (node->HasPixels()) {
+    if (node->HasPixels())
         ApplySurface(*node);
-    }
 }
 
 Rect Place(Handle window) {
@@ -710,9 +649,8 @@ Point ToClient(Handle window, Point screen) {
 
 void SetLeastSize(Handle window, Size client) {
     const auto node = Find(window);
-    if (!node || node->leastSize == client) {
+    if (!node || node->leastSize == client)
         return;
-    }
     node->leastSize = client;
     ApplySurface(*node);
 }
@@ -731,14 +669,12 @@ Monitor MonitorAt(Point screen) {
 
 void SetMenuBar(Handle window, Handle bar) {
     const auto node = Find(window);
-    if (!node || node->menuBar == bar) {
+    if (!node || node->menuBar == bar)
         return;
-    }
     const auto old = Find(node->menuBar);
     node->menuBar = bar;
-    if (old) {
+    if (old)
         Show(old->handle, false);
-    }
     if (const auto added = Find(bar)) {
         added->isBar = true;
         Show(bar, true);
@@ -754,9 +690,8 @@ Handle MenuBar(Handle window) {
 
 void SetScroll(Handle window, bool upright, const ScrollRange& range) {
     const auto node = Find(window);
-    if (!node) {
+    if (!node)
         return;
-    }
     ScrollRange& stored = node->scrollRanges[upright];
     stored = range;
     const int64_t last =
@@ -773,9 +708,8 @@ ScrollRange GetScroll(Handle window, bool upright) {
 
 NativeView GetNativeView(Handle view) {
     const auto node = Find(view);
-    if (!node || !GetTree().display) {
+    if (!node || !GetTree().display)
         return {};
-    }
     MakeSurface(*node);
     ApplySurface(*node);
     return node->surface ? GetTree().display->Native(node->surface) : NativeView{};

@@ -3,6 +3,7 @@
 #include "Platform/Clock.h"
 
 #include <algorithm>
+
 #include <poll.h>
 
 namespace Platform::Windows {
@@ -32,9 +33,8 @@ void X11Clipboard::Write(std::string text, ::Time now) {
 
 std::string X11Clipboard::Read(::Time now) {
     ::Display* display = connection_.display;
-    if (text_ && XGetSelectionOwner(display, connection_.Name("CLIPBOARD")) == window_) {
+    if (text_ && XGetSelectionOwner(display, connection_.Name("CLIPBOARD")) == window_)
         return *text_;
-    }
     const Atom property = connection_.Name(ReceivedText);
     const uint64_t until = Milliseconds() + Patience;
     XDeleteProperty(display, window_, property);
@@ -45,33 +45,27 @@ std::string X11Clipboard::Read(::Time now) {
     XConvertSelection(display, connection_.Name("CLIPBOARD"), connection_.Name("UTF8_STRING"), property,
                       window_, now);
 
-    if (!WaitFor(event, SelectionNotify, until) || event.xselection.property == NoResource) {
+    if (!WaitFor(event, SelectionNotify, until) || event.xselection.property == NoResource)
         return {};
-    }
     while (XCheckTypedWindowEvent(display, window_, PropertyNotify, &event)) { // The next ones tell of parts.
     }
     std::string text;
     Atom type = 0;
-    if (!TakePart(text, type)) {
+    if (!TakePart(text, type))
         return {};
-    }
-    if (type != connection_.Name("INCR")) {
+    if (type != connection_.Name("INCR"))
         return text;
-    }
 
     // Deleting the property, as TakePart does, asks for the next part. An empty one ends the text.
     text.clear();
     while (text.size() <= LongestText) {
-        if (!WaitFor(event, PropertyNotify, until)) {
+        if (!WaitFor(event, PropertyNotify, until))
             return {};
-        }
-        if (event.xproperty.atom != property || event.xproperty.state != PropertyNewValue) {
+        if (event.xproperty.atom != property || event.xproperty.state != PropertyNewValue)
             continue;
-        }
         const size_t before = text.size();
-        if (!TakePart(text, type) || text.size() == before) {
+        if (!TakePart(text, type) || text.size() == before)
             return text;
-        }
     }
     return {};
 }
@@ -80,9 +74,8 @@ bool X11Clipboard::WaitFor(XEvent& event, int type, uint64_t until) {
     while (!XCheckTypedWindowEvent(connection_.display, window_, type, &event)) {
         const auto rest = static_cast<int64_t>(until - Milliseconds());
         pollfd connection{ConnectionNumber(connection_.display), POLLIN, 0};
-        if (rest <= 0 || poll(&connection, 1, static_cast<int>(rest)) == 0) {
+        if (rest <= 0 || poll(&connection, 1, static_cast<int>(rest)) == 0)
             return false;
-        }
     }
     return true;
 }
@@ -95,12 +88,10 @@ bool X11Clipboard::TakePart(std::string& text, Atom& type) {
     const int answer =
         XGetWindowProperty(connection_.display, window_, connection_.Name(ReceivedText), 0, LongestText / 4,
                            True, AnyPropertyType, &type, &format, &count, &rest, &data);
-    if (answer == Success && format == 8) {
+    if (answer == Success && format == 8)
         text.append(reinterpret_cast<const char*>(data), count);
-    }
-    if (data) {
+    if (data)
         XFree(data);
-    }
     return answer == Success && type != NoResource && rest == 0;
 }
 
@@ -120,9 +111,8 @@ bool X11Clipboard::Handle(const XEvent& event) {
             std::find_if(transfers_.begin(), transfers_.end(), [&](const Transfer& candidate) {
                 return candidate.window == change.window && candidate.property == change.atom;
             });
-        if (transfer != transfers_.end() && change.state == PropertyDelete) {
+        if (transfer != transfers_.end() && change.state == PropertyDelete)
             SendNextPart(transfer);
-        }
         return transfer != transfers_.end() || change.window == window_;
     }
     default:
@@ -138,9 +128,8 @@ void X11Clipboard::Answer(const XSelectionRequestEvent& request) {
     answer.xselection.target = request.target;
     answer.xselection.time = request.time;
     const Atom property = request.property == NoResource ? request.target : request.property; // old programs
-    if (text_ && Offer(request.requestor, property, request.target)) {
+    if (text_ && Offer(request.requestor, property, request.target))
         answer.xselection.property = property;
-    }
     XSendEvent(connection_.display, request.requestor, False, 0, &answer);
 }
 
@@ -162,16 +151,14 @@ bool X11Clipboard::Offer(::Window window, Atom property, Atom target) {
         write(XA_INTEGER, 32, &since_, 1);
         return true;
     }
-    if (target != utf8 && target != plain) {
+    if (target != utf8 && target != plain)
         return false;
-    }
     if (text_->size() <= PartSize) {
         write(target, 8, text_->data(), text_->size());
         return true;
     }
-    if (transfers_.size() == MostTransfers) {
+    if (transfers_.size() == MostTransfers)
         transfers_.pop_front(); // Its program has probably ended.
-    }
     XSelectInput(display, window, PropertyChangeMask);
     transfers_.push_back({window, property, target, text_, 0});
     const size_t size = text_->size();
@@ -186,9 +173,8 @@ void X11Clipboard::SendNextPart(std::deque<Transfer>::iterator transfer) {
                     reinterpret_cast<const unsigned char*>(transfer->text->data() + transfer->sent),
                     static_cast<int>(count));
     transfer->sent += count;
-    if (count == 0) {
+    if (count == 0)
         transfers_.erase(transfer);
-    }
 }
 
 } // namespace Platform::Windows

@@ -1,6 +1,7 @@
 #include "Platform/Windows/X11Connection.h"
 
 #include <cstdio>
+
 #include <unistd.h>
 
 namespace Platform::Windows {
@@ -33,9 +34,8 @@ Items ReadProperty(::Display* display, ::Window window, Atom property, Atom type
         const auto* first = reinterpret_cast<const typename Items::value_type*>(data);
         items.assign(first, first + count);
     }
-    if (data) {
+    if (data)
         XFree(data);
-    }
     return items;
 }
 
@@ -45,9 +45,8 @@ std::unique_ptr<X11Connection> X11Connection::Open(const std::string& name,
                                                    std::function<void(std::string)> log) {
     XInitThreads(); // The graphics driver may use the connection from threads of its own.
     ::Display* display = XOpenDisplay(name.empty() ? nullptr : name.c_str());
-    if (!display) {
+    if (!display)
         return nullptr;
-    }
     XVisualInfo visual{};
     if (!XMatchVisualInfo(display, DefaultScreen(display), 24, TrueColor, &visual) ||
         visual.red_mask != 0xFF0000) {
@@ -72,9 +71,8 @@ X11Connection::~X11Connection() {
 
 int X11Connection::OnError(::Display* display, XErrorEvent* error) {
     if (!current || current->isTrying_) {
-        if (current) {
+        if (current)
             current->hasFailed_ = true;
-        }
         return 0;
     }
     char text[200] = "";
@@ -98,9 +96,8 @@ bool X11Connection::Try(const std::function<void()>& requests) {
 
 Atom X11Connection::Name(std::string_view name) {
     const auto found = names_.find(name);
-    if (found != names_.end()) {
+    if (found != names_.end())
         return found->second;
-    }
     const std::string text(name);
     return names_[text] = XInternAtom(display, text.c_str(), False);
 }

@@ -34,9 +34,8 @@ const CursorPicture& EmptyPicture() {
 uint32_t Multiply(uint32_t pixel) {
     const uint32_t alpha = pixel >> 24;
     uint32_t result = alpha << 24;
-    for (const int shift : {0, 8, 16}) {
+    for (const int shift : {0, 8, 16})
         result |= (pixel >> shift & 0xFF) * alpha / 255 << shift;
-    }
     return result;
 }
 
@@ -52,11 +51,9 @@ uint32_t Multiply(uint32_t pixel) {
         }
         return shape;
     }
-    for (const auto& [picture, made] : pictures_) {
-        if (picture == cursor.picture) {
+    for (const auto& [picture, made] : pictures_)
+        if (picture == cursor.picture)
             return made;
-        }
-    }
     if (pictures_.size() == MostPictures) { // The server keeps one that a window still shows.
         XFreeCursor(connection_.display, pictures_.front().second);
         pictures_.pop_front();

@@ -1,8 +1,9 @@
 #include "Platform/Windows/X11Desktop.h"
 
-#include <X11/extensions/Xrandr.h>
 #include <cmath>
 #include <cstdlib>
+
+#include <X11/extensions/Xrandr.h>
 
 namespace Platform::Windows {
 
@@ -13,17 +14,15 @@ constexpr int HighestDpi = 960;
 
 /// What panels leave free, of the whole desktop; empty when nobody says.
 Rect ReadWorkArea(X11Connection& connection) {
-    if (!connection.HasWindowManager()) {
+    if (!connection.HasWindowManager())
         return {}; // One that has ended may have left its numbers behind.
-    }
     const std::vector<unsigned long> areas =
         connection.ReadNumbers(connection.root, "_NET_WORKAREA", XA_CARDINAL);
     const std::vector<unsigned long> current =
         connection.ReadNumbers(connection.root, "_NET_CURRENT_DESKTOP", XA_CARDINAL);
     const size_t first = current.empty() ? 0 : current[0] * 4;
-    if (first + 4 > areas.size()) {
+    if (first + 4 > areas.size())
         return {};
-    }
     const auto number = [&](size_t i) { return static_cast<int>(areas[first + i]); };
     return Rect::At({number(0), number(1)}, {number(2), number(3)});
 }
@@ -39,12 +38,10 @@ std::vector<Monitor> ReadMonitors(X11Connection& connection) {
     };
     int count = 0;
     XRRMonitorInfo* found = XRRGetMonitors(connection.display, connection.root, True, &count);
-    for (int i = 0; i < count; ++i) {
+    for (int i = 0; i < count; ++i)
         add(Rect::At({found[i].x, found[i].y}, {found[i].width, found[i].height}));
-    }
-    if (found) {
+    if (found)
         XRRFreeMonitors(found);
-    }
     if (monitors.empty()) {
         XWindowAttributes root{};
         XGetWindowAttributes(connection.display, connection.root, &root);
@@ -57,9 +54,8 @@ int ReadDpi(X11Connection& connection) {
     const std::string resources = "\n" + connection.ReadText(connection.root, "RESOURCE_MANAGER", XA_STRING);
     constexpr std::string_view Name = "\nXft.dpi:";
     const size_t place = resources.find(Name);
-    if (place == std::string::npos) {
+    if (place == std::string::npos)
         return DefaultDpi;
-    }
     const long dpi = std::lround(std::atof(resources.c_str() + place + Name.size()));
     return dpi > 0 && dpi <= HighestDpi ? static_cast<int>(dpi) : DefaultDpi;
 }

@@ -9,15 +9,16 @@
 #include "Platform/Windows/X11Hints.h"
 #include "Platform/Windows/X11Pixels.h"
 
-#include <X11/XKBlib.h>
-#include <X11/Xlib-xcb.h>
-#include <X11/extensions/Xrandr.h>
 #include <deque>
 #include <map>
+
 #include <poll.h>
 #include <sys/eventfd.h>
 #include <unistd.h>
 #include <xkbcommon/xkbcommon-x11.h>
+#include <X11/XKBlib.h>
+#include <X11/Xlib-xcb.h>
+#include <X11/extensions/Xrandr.h>
 
 namespace Platform::Windows {
 
@@ -164,9 +165,8 @@ X11Display::X11Display(std::unique_ptr<X11Connection> connection)
     dpi_ = ReadDpi(*connection_);
 
     int error = 0;
-    if (XRRQueryExtension(display_, &monitorEvents_, &error)) {
+    if (XRRQueryExtension(display_, &monitorEvents_, &error))
         XRRSelectInput(display_, connection_->root, RRScreenChangeNotifyMask);
-    }
     int major = XkbMajorVersion;
     int minor = XkbMinorVersion;
     if (XkbQueryExtension(display_, nullptr, &keyboardEvents_, &error, &major, &minor)) {
@@ -193,9 +193,8 @@ Surface X11Display::Create(const SurfaceRequest& request) {
         wanted.visualid = request.visual;
         int count = 0;
         XVisualInfo* found = XGetVisualInfo(display_, VisualIDMask, &wanted, &count);
-        if (!found) {
+        if (!found)
             return 0;
-        }
         visual = *found;
         XFree(found);
     }
@@ -203,9 +202,8 @@ Surface X11Display::Create(const SurfaceRequest& request) {
     made.kind = request.kind;
     made.now.place = LimitSize(request.place);
     made.known = made.now;
-    if (isView) {
+    if (isView)
         made.colors = XCreateColormap(display_, connection_->root, visual.visual, AllocNone);
-    }
 
     XSetWindowAttributes attributes{};
     attributes.background_pixmap = NoResource; // Nothing flashes before we have painted.
@@ -227,50 +225,43 @@ Surface X11Display::Create(const SurfaceRequest& request) {
 
 void X11Display::Destroy(Surface surface) {
     const X11Surface* target = Find(surface);
-    if (!target) {
+    if (!target)
         return;
-    }
-    if (target->applied.shown) {
+    if (target->applied.shown)
         Hide(surface, *target);
-    }
     XDestroyWindow(display_, surface);
     Forget(surface);
     XFlush(display_);
 }
 
 void X11Display::Forget(Surface surface) {
-    if (const Colormap colors = surfaces_.at(surface).colors) {
+    if (const Colormap colors = surfaces_.at(surface).colors)
         XFreeColormap(display_, colors);
-    }
     surfaces_.erase(surface);
     std::erase_if(inputs_, [&](const Input& input) { return input.surface == surface; });
 }
 
 void X11Display::Apply(Surface surface, const SurfaceState& state) {
     X11Surface* target = Find(surface);
-    if (!target) {
+    if (!target)
         return;
-    }
     const bool isNew = !std::exchange(target->isApplied, true);
     const SurfaceState old = std::exchange(target->applied, state);
     target->applied.place = LimitSize(state.place);
     const SurfaceState& now = target->applied;
 
-    if (target->kind != SurfaceKind::GraphicsView) {
+    if (target->kind != SurfaceKind::GraphicsView)
         WriteHints(*connection_, surface, isNew ? nullptr : &old, now, target->kind == SurfaceKind::Popup);
-    }
-    if (target->kind == SurfaceKind::TopLevel) {
+    if (target->kind == SurfaceKind::TopLevel)
         SetState(surface, *target, old);
-    }
     if (now.place != target->known.place && now.state == WindowState::Normal) {
         MoveTo(surface, *target, now.place);
         target->known.place = now.place;
     }
-    if (now.shown && !old.shown) {
+    if (now.shown && !old.shown)
         Show(surface, *target);
-    } else if (!now.shown && old.shown) {
+    else if (!now.shown && old.shown)
         Hide(surface, *target);
-    }
     XFlush(display_);
 }
 
@@ -281,30 +272,24 @@ void X11Display::SetState(Surface surface, X11Surface& target, const SurfaceStat
     target.known.state = now.state;
     target.now.state = now.state;
     if (before.state != now.state) {
-        for (Input& input : inputs_) {
-            if (input.kind == Input::Kind::Placed && input.surface == surface) {
+        for (Input& input : inputs_)
+            if (input.kind == Input::Kind::Placed && input.surface == surface)
                 input.state = now.state;
-            }
-        }
     }
     if (!connection_->HasWindowManager()) {
-        if (before.state == WindowState::Normal) {
+        if (before.state == WindowState::Normal)
             target.normalPlace = target.known.place;
-        }
-        if (before.state != now.state) {
+        if (before.state != now.state)
             SetStateAlone(surface, target);
-        }
         return;
     }
-    if (!old.shown || !now.shown) {
+    if (!old.shown || !now.shown)
         return; // Show tells the window manager.
-    }
     ChangeStates(*connection_, surface, before, now);
-    if (before.state != now.state && now.state == WindowState::Minimised) {
+    if (before.state != now.state && now.state == WindowState::Minimised)
         XIconifyWindow(display_, surface, DefaultScreen(display_));
-    } else if (before.state == WindowState::Minimised && now.state != before.state) {
+    else if (before.state == WindowState::Minimised && now.state != before.state)
         XMapWindow(display_, surface);
-    }
 }
 
 /// Without a window manager: maximised and full screen are just places.
@@ -333,11 +318,9 @@ void X11Display::MoveTo(Surface surface, X11Surface& target, const Rect& place) 
     XMoveResizeWindow(display_, surface, place.left, place.top, static_cast<unsigned>(place.Width()),
                       static_cast<unsigned>(place.Height()));
     target.now.place = place;
-    for (Input& input : inputs_) {
-        if (input.kind == Input::Kind::Placed && input.surface == surface) {
+    for (Input& input : inputs_)
+        if (input.kind == Input::Kind::Placed && input.surface == surface)
             input.place = place;
-        }
-    }
 }
 
 void X11Display::Show(Surface surface, const X11Surface& target) {
@@ -345,19 +328,16 @@ void X11Display::Show(Surface surface, const X11Surface& target) {
         target.kind == SurfaceKind::Popup ? XMapRaised(display_, surface) : XMapWindow(display_, surface);
         return;
     }
-    if (!target.applied.activate || time_ != CurrentTime) { // 0 asks it to leave the focus where it is.
+    if (!target.applied.activate || time_ != CurrentTime) // 0 asks it to leave the focus where it is.
         connection_->Write(surface, "_NET_WM_USER_TIME", XA_CARDINAL, {target.applied.activate ? time_ : 0});
-    }
     WriteStates(*connection_, surface, target.applied);
     XMapWindow(display_, surface);
-    if (connection_->HasWindowManager()) {
+    if (connection_->HasWindowManager())
         return;
-    }
-    if (target.applied.activate) {
+    if (target.applied.activate)
         RaiseAndFocus(surface);
-    } else {
+    else
         RaiseWithOwned(surface);
-    }
 }
 
 void X11Display::Hide(Surface surface, const X11Surface& target) {
@@ -367,22 +347,19 @@ void X11Display::Hide(Surface surface, const X11Surface& target) {
     }
     const bool isLeftAlone = focus_ == surface && !connection_->HasWindowManager();
     XWithdrawWindow(display_, surface, DefaultScreen(display_));
-    if (isLeftAlone) {
+    if (isLeftAlone)
         FocusAnother(surface);
-    }
 }
 
 void X11Display::Present(Surface surface, const Pixels& pixels, const Region& changed) {
-    if (Find(surface)) {
+    if (Find(surface))
         pixels_.Put(surface, pixels, changed);
-    }
 }
 
 void X11Display::Raise(Surface surface, bool activate) {
     const X11Surface* target = Find(surface);
-    if (!target || !target->applied.shown) {
+    if (!target || !target->applied.shown)
         return;
-    }
     const bool isAlone = target->kind == SurfaceKind::TopLevel && !connection_->HasWindowManager();
     if (isAlone && activate) {
         RaiseAndFocus(surface);
@@ -401,16 +378,12 @@ void X11Display::Raise(Surface surface, bool activate) {
 /// What it owns stays above it, and popups above everything.
 void X11Display::RaiseWithOwned(Surface surface) {
     XRaiseWindow(display_, surface);
-    for (const auto& [other, state] : surfaces_) {
-        if (state.applied.owner == surface && state.kind == SurfaceKind::TopLevel) {
+    for (const auto& [other, state] : surfaces_)
+        if (state.applied.owner == surface && state.kind == SurfaceKind::TopLevel)
             RaiseWithOwned(other);
-        }
-    }
-    for (const auto& [other, state] : surfaces_) {
-        if (state.kind == SurfaceKind::Popup || state.applied.topMost) {
+    for (const auto& [other, state] : surfaces_)
+        if (state.kind == SurfaceKind::Popup || state.applied.topMost)
             XRaiseWindow(display_, other);
-        }
-    }
 }
 
 void X11Display::RaiseAndFocus(Surface surface) {
@@ -424,27 +397,23 @@ void X11Display::FocusAnother(Surface gone) {
     Surface next = 0;
     for (const auto& [other, state] : surfaces_) {
         const bool canTake = other != gone && state.kind == SurfaceKind::TopLevel && state.applied.shown;
-        if (canTake && (next == 0 || next != owner)) {
+        if (canTake && (next == 0 || next != owner))
             next = other;
-        }
     }
-    if (next) {
+    if (next)
         RaiseAndFocus(next);
-    }
 }
 
 bool X11Display::WaitForInput(Input& input, int milliseconds) {
     const uint64_t begin = Milliseconds();
     while (true) {
         ReadEvents();
-        if (Take(input)) {
+        if (Take(input))
             return true;
-        }
         const auto passed = static_cast<int>(std::min<uint64_t>(Milliseconds() - begin, INT32_MAX));
         pollfd sources[] = {{ConnectionNumber(display_), POLLIN, 0}, {wake_, POLLIN, 0}};
-        if (poll(sources, 2, milliseconds < 0 ? -1 : std::max(milliseconds - passed, 0)) == 0) {
+        if (poll(sources, 2, milliseconds < 0 ? -1 : std::max(milliseconds - passed, 0)) == 0)
             return false;
-        }
         if (sources[1].revents) {
             eventfd_t count = 0;
             eventfd_read(wake_, &count);
@@ -470,9 +439,8 @@ Surface X11Display::SurfaceAt(Point position) {
         Point inside;
         XTranslateCoordinates(display_, connection_->root, window, position.x, position.y, &inside.x,
                               &inside.y, &child);
-        if (!child || Find(child)) {
+        if (!child || Find(child))
             return child ? child : result;
-        }
         result = ForeignSurface;
         window = child;
     }
@@ -534,9 +502,8 @@ bool X11Display::Take(Input& input) {
     while (!inputs_.empty()) {
         input = std::move(inputs_.front());
         inputs_.pop_front();
-        if (input.kind != Input::Kind::Placed) {
+        if (input.kind != Input::Kind::Placed)
             return true;
-        }
         X11Surface::Situation& known = surfaces_.at(input.surface).known;
         const X11Surface::Situation now{input.place, input.state};
         if (now != known) {
@@ -551,14 +518,12 @@ void X11Display::ReadEvents() {
     for (int count = 1; XPending(display_); ++count) {
         // A socket holds less than 300 events; the server keeps the others back. Fetch them now, or the moves
         // among them would count as later ones.
-        if (count % 128 == 0) {
+        if (count % 128 == 0)
             XSync(display_, False);
-        }
         XEvent event;
         XNextEvent(display_, &event);
-        if (!clipboard_.Handle(event)) {
+        if (!clipboard_.Handle(event))
             Handle(event);
-        }
     }
 }
 
@@ -589,9 +554,8 @@ void X11Display::Handle(XEvent& event) {
         return HandleFocus(event.xfocus);
     case KeymapNotify: {
         std::bitset<256> down;
-        for (size_t i = 0; i < down.size(); ++i) {
+        for (size_t i = 0; i < down.size(); ++i)
             down[i] = event.xkeymap.key_vector[i / 8] >> (i % 8) & 1;
-        }
         return keyboard_.SetHeld(down);
     }
     case ConfigureNotify:
@@ -601,9 +565,8 @@ void X11Display::Handle(XEvent& event) {
     case PropertyNotify:
         return HandleProperty(event.xproperty);
     case ClientMessage:
-        if (static_cast<Atom>(event.xclient.data.l[0]) == connection_->Name("WM_DELETE_WINDOW")) {
+        if (static_cast<Atom>(event.xclient.data.l[0]) == connection_->Name("WM_DELETE_WINDOW"))
             Queue(MakeNotice(Input::Kind::Close, event.xclient.window));
-        }
         return;
     case DestroyNotify:
         // Ours are forgotten before the server tells of their end: this one another program has taken away.
@@ -632,16 +595,14 @@ Input X11Display::MakeInput(Input::Kind kind, const Event& event) {
 }
 
 void X11Display::HandleKey(const XKeyEvent& event) {
-    if (std::exchange(isKeyMapOld_, false)) {
+    if (std::exchange(isKeyMapOld_, false))
         LoadKeyMap();
-    }
     const bool isPress = event.type == KeyPress;
     Input input = MakeInput(isPress ? Input::Kind::KeyDown : Input::Kind::KeyUp, event);
-    if (isPress) {
+    if (isPress)
         keyboard_.Press(input, event.keycode, event.state);
-    } else {
+    else
         keyboard_.Release(input, event.keycode, event.state);
-    }
     if (isPress && input.key == Key::F4 && input.modifiers == ModifierAlt &&
         !connection_->HasWindowManager()) {
         Queue(MakeNotice(Input::Kind::Close, event.window));
@@ -661,15 +622,13 @@ void X11Display::HandleButton(const XButtonEvent& event) {
         }
         return;
     }
-    if (event.button < Button1 || event.button > Button3) {
+    if (event.button < Button1 || event.button > Button3)
         return;
-    }
     input.button = static_cast<Button>(event.button - Button1);
     const X11Surface* target = Find(event.window);
     if (isPress && target && target->kind == SurfaceKind::TopLevel && focus_ != event.window &&
-        !connection_->HasWindowManager()) {
+        !connection_->HasWindowManager())
         RaiseAndFocus(event.window);
-    }
     Queue(std::move(input));
 }
 
@@ -679,15 +638,13 @@ void X11Display::HandleMove(const XMotionEvent& event) {
 }
 
 void X11Display::HandleCrossing(const XCrossingEvent& event) {
-    if (event.detail == NotifyInferior || event.mode == NotifyGrab) {
+    if (event.detail == NotifyInferior || event.mode == NotifyGrab)
         return; // It is over a view inside the window, or hasn't moved at all.
-    }
     Input input = MakeInput(event.type == EnterNotify ? Input::Kind::Move : Input::Kind::Left, event);
     if (input.kind == Input::Kind::Move) {
         pointerOver_ = event.window;
-        if (!inputs_.empty() && inputs_.back().kind == Input::Kind::Left) {
+        if (!inputs_.empty() && inputs_.back().kind == Input::Kind::Left)
             inputs_.pop_back(); // From one window of ours to another.
-        }
     } else if (isGrabbing_) {
         return;
     }
@@ -696,13 +653,11 @@ void X11Display::HandleCrossing(const XCrossingEvent& event) {
 
 void X11Display::HandleFocus(const XFocusChangeEvent& event) {
     const bool isOfGrab = event.mode == NotifyGrab || event.mode == NotifyUngrab;
-    if (isOfGrab || event.detail == NotifyPointer || event.detail == NotifyInferior) {
+    if (isOfGrab || event.detail == NotifyPointer || event.detail == NotifyInferior)
         return;
-    }
     const bool isIn = event.type == FocusIn;
-    if (isIn == (focus_ == event.window)) {
+    if (isIn == (focus_ == event.window))
         return;
-    }
     focus_ = isIn ? event.window : 0;
     keyboard_.Reset();
     Input input = AskPointer(); // Keys may have changed while another program had them.
@@ -713,16 +668,13 @@ void X11Display::HandleFocus(const XFocusChangeEvent& event) {
 
 void X11Display::HandleConfigure(XConfigureEvent event) {
     X11Surface* target = Find(event.window);
-    if (!target || target->kind != SurfaceKind::TopLevel) {
+    if (!target || target->kind != SurfaceKind::TopLevel)
         return;
-    }
     XEvent newer;
-    while (XCheckTypedWindowEvent(display_, event.window, ConfigureNotify, &newer)) {
+    while (XCheckTypedWindowEvent(display_, event.window, ConfigureNotify, &newer))
         event = newer.xconfigure;
-    }
-    if (event.serial < target->placedBy) {
+    if (event.serial < target->placedBy)
         return;
-    }
     Point corner{event.x, event.y};
     if (!event.send_event) { // Then it counts from the frame that the window manager has put around it.
         ::Window child = 0;
@@ -795,9 +747,8 @@ void X11Display::LoadKeyMap() {
     xcb_connection_t* connection = XGetXCBConnection(display_);
     if (!xkb_x11_setup_xkb_extension(connection, XKB_X11_MIN_MAJOR_XKB_VERSION, XKB_X11_MIN_MINOR_XKB_VERSION,
                                      XKB_X11_SETUP_XKB_EXTENSION_NO_FLAGS, nullptr, nullptr, nullptr,
-                                     nullptr)) {
+                                     nullptr))
         return;
-    }
     const int device = xkb_x11_get_core_keyboard_device_id(connection);
     keyboard_.SetKeyMap(
         xkb_x11_keymap_new_from_device(keyboard_.Context(), connection, device, XKB_KEYMAP_COMPILE_NO_FLAGS));

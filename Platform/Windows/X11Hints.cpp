@@ -64,11 +64,10 @@ void WriteFrame(X11Connection& connection, ::Window window, const SurfaceState& 
 }
 
 void WriteOwner(X11Connection& connection, ::Window window, const SurfaceState& state, bool isPopup) {
-    if (state.owner) {
+    if (state.owner)
         XSetTransientForHint(connection.display, window, state.owner);
-    } else {
+    else
         XDeleteProperty(connection.display, window, XA_WM_TRANSIENT_FOR);
-    }
     const char* kind = isPopup       ? "_NET_WM_WINDOW_TYPE_POPUP_MENU"
                        : state.owner ? "_NET_WM_WINDOW_TYPE_DIALOG"
                                      : "_NET_WM_WINDOW_TYPE_NORMAL";
@@ -103,41 +102,34 @@ std::vector<DesktopState> ListStates(const SurfaceState& state) {
 
 void WriteHints(X11Connection& connection, ::Window window, const SurfaceState* old, const SurfaceState& now,
                 bool isPopup) {
-    if (!old) {
+    if (!old)
         WriteIdentity(connection, window);
-    }
     if (!old || old->title != now.title) {
         connection.Write(window, "_NET_WM_NAME", now.title);
         connection.Write(window, "WM_NAME", now.title);
     }
-    if (!old || old->place != now.place || old->leastSize != now.leastSize || old->sizable != now.sizable) {
+    if (!old || old->place != now.place || old->leastSize != now.leastSize || old->sizable != now.sizable)
         WriteSizes(connection, window, now);
-    }
     if (!old || old->captioned != now.captioned || old->sizable != now.sizable ||
-        old->minMaxBoxes != now.minMaxBoxes) {
+        old->minMaxBoxes != now.minMaxBoxes)
         WriteFrame(connection, window, now);
-    }
-    if (!old || old->owner != now.owner) {
+    if (!old || old->owner != now.owner)
         WriteOwner(connection, window, now, isPopup);
-    }
-    if (now.icons && (!old || old->icons != now.icons)) {
+    if (now.icons && (!old || old->icons != now.icons))
         WriteIcons(connection, window, *now.icons);
-    }
 }
 
 WindowState ReadState(X11Connection& connection, ::Window window) {
     const std::vector<unsigned long> managed =
         connection.ReadNumbers(window, "WM_STATE", connection.Name("WM_STATE"));
-    if (!managed.empty() && managed[0] == IconicState) {
+    if (!managed.empty() && managed[0] == IconicState)
         return WindowState::Minimised;
-    }
     const std::vector<unsigned long> names = connection.ReadNumbers(window, "_NET_WM_STATE", XA_ATOM);
     const auto has = [&](const char* name) {
         return std::find(names.begin(), names.end(), connection.Name(name)) != names.end();
     };
-    if (has("_NET_WM_STATE_FULLSCREEN")) {
+    if (has("_NET_WM_STATE_FULLSCREEN"))
         return WindowState::FullScreen;
-    }
     return has("_NET_WM_STATE_MAXIMIZED_VERT") && has("_NET_WM_STATE_MAXIMIZED_HORZ") ? WindowState::Maximised
                                                                                       : WindowState::Normal;
 }
@@ -145,11 +137,9 @@ WindowState ReadState(X11Connection& connection, ::Window window) {
 void WriteStates(X11Connection& connection, ::Window window, const SurfaceState& state) {
     std::vector<unsigned long> names;
     for (const DesktopState& entry : ListStates(state)) {
-        for (const char* name : entry.names) {
-            if (entry.isSet) {
+        for (const char* name : entry.names)
+            if (entry.isSet)
                 names.push_back(connection.Name(name));
-            }
-        }
     }
     connection.Write(window, "_NET_WM_STATE", XA_ATOM, names);
 }
@@ -161,9 +151,8 @@ void ChangeStates(X11Connection& connection, ::Window window, const SurfaceState
     // What ends comes first: a full screen window isn't asked any more whether it is maximised.
     for (const bool isSet : {false, true}) {
         for (size_t i = 0; i < after.size(); ++i) {
-            if (after[i].isSet != isSet || before[i].isSet == isSet) {
+            if (after[i].isSet != isSet || before[i].isSet == isSet)
                 continue;
-            }
             const std::vector<const char*>& names = after[i].names;
             const Atom second = names.size() > 1 ? connection.Name(names[1]) : NoResource;
             constexpr long FromProgram = 1;

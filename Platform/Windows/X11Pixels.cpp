@@ -1,6 +1,7 @@
 #include "Platform/Windows/X11Pixels.h"
 
 #include <cstring>
+
 #include <sys/ipc.h>
 #include <sys/shm.h>
 
@@ -28,15 +29,13 @@ X11Pixels::~X11Pixels() {
 void X11Pixels::Put(::Window window, const Pixels& pixels, const Region& changed) {
     for (const Rect& rect : changed.Rects()) {
         const Rect part = rect.Cut({0, 0, pixels.width, pixels.height});
-        if (part.IsEmpty()) {
+        if (part.IsEmpty())
             continue;
-        }
         const size_t size = static_cast<size_t>(part.Width()) * static_cast<size_t>(part.Height()) * 4;
-        if (Reserve(size)) {
+        if (Reserve(size))
             PutShared(window, pixels, part);
-        } else {
+        else
             PutDirectly(window, pixels, part);
-        }
     }
     XFlush(connection_.display);
 }
@@ -70,9 +69,8 @@ void X11Pixels::PutDirectly(::Window window, const Pixels& pixels, const Rect& p
 
 /// Makes room in the shared memory. False when there is none to share.
 bool X11Pixels::Reserve(size_t size) {
-    if (!canShare_ || used_ + size <= size_) {
+    if (!canShare_ || used_ + size <= size_)
         return canShare_;
-    }
     if (size <= size_) {
         XSync(connection_.display, False); // The server has read everything now.
         used_ = 0;
@@ -84,13 +82,11 @@ bool X11Pixels::Reserve(size_t size) {
     segment_.shmaddr = segment_.shmid < 0 ? nullptr : static_cast<char*>(shmat(segment_.shmid, nullptr, 0));
     const bool isMapped = segment_.shmaddr && segment_.shmaddr != reinterpret_cast<char*>(-1);
     canShare_ = isMapped && connection_.Try([this] { XShmAttach(connection_.display, &segment_); });
-    if (segment_.shmid >= 0) {
+    if (segment_.shmid >= 0)
         shmctl(segment_.shmid, IPC_RMID, nullptr); // It goes with its last user, also after a crash.
-    }
     if (!canShare_) {
-        if (isMapped) {
+        if (isMapped)
             shmdt(segment_.shmaddr);
-        }
         return false;
     }
     size_ = wanted;
@@ -98,9 +94,8 @@ bool X11Pixels::Reserve(size_t size) {
 }
 
 void X11Pixels::Release() {
-    if (size_ == 0) {
+    if (size_ == 0)
         return;
-    }
     XShmDetach(connection_.display, &segment_);
     XSync(connection_.display, False);
     shmdt(segment_.shmaddr);

@@ -1,6 +1,6 @@
 #include "Application/GraphicsWarnings.h"
-#include "Application/AboutPage.h"
 
+#include "Application/AboutPage.h"
 #include "AsBytes.h"
 
 #include <gtest/gtest.h>

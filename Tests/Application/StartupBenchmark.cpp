@@ -1,5 +1,4 @@
 #include "Application/Trelvan.h"
-
 #include "Assets/Pack.h"
 #include "Platform/Clock.h"
 

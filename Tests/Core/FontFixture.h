@@ -1,9 +1,8 @@
 #pragma once
 
+#include "Assets/Pack.h"
 #include "Core/FontList.h"
 #include "Core/Resource.h"
-
-#include "Assets/Pack.h"
 
 #include <gtest/gtest.h>
 

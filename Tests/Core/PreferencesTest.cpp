@@ -1,6 +1,5 @@
 #include "Core/NativePreferences.h"
 #include "Core/PreferencesFile.h"
-
 #include "Core/Types/StringFormatter.h"
 #include "Platform/Clock.h"
 #include "TemporaryFolder.h"

@@ -1,9 +1,8 @@
 #include "Core/Shaper.h"
 
+#include "Assets/Pack.h"
 #include "Core/FontDataCache.h"
 #include "Core/Resource.h"
-
-#include "Assets/Pack.h"
 
 #include <benchmark/benchmark.h>
 

@@ -16,8 +16,8 @@ namespace {
 /// What hb-shape prints: id=cluster+advance for each glyph, with "@x,y" before the advance where it is moved.
 std::string ShapeWithTool(const std::string& font, const std::string& text, const char* language) {
     const std::string command =
-        "LC_ALL=C.UTF-8 hb-shape --no-glyph-names --font-size=48 --font-ppem=12 --language=" + std::string(language) + " " +
-        font + " '" + text + "'";
+        "LC_ALL=C.UTF-8 hb-shape --no-glyph-names --font-size=48 --font-ppem=12 --language=" +
+        std::string(language) + " " + font + " '" + text + "'";
     FILE* const pipe = popen(command.c_str(), "r");
     std::string output;
     std::array<char, 4096> part;

@@ -1,9 +1,11 @@
 #include "Platform/Drawing/Canvas.h"
+
 #include "Platform/Drawing/Fonts.h"
 #include "Platform/Drawing/Theme.h"
 
-#include <fstream>
 #include <gtest/gtest.h>
+
+#include <fstream>
 #include <iterator>
 
 using namespace Platform::Drawing;
@@ -26,11 +28,9 @@ protected:
 
     int Count(const Rect& rect, Color color) const {
         int count = 0;
-        for (int y = rect.top; y < rect.bottom; ++y) {
-            for (int x = rect.left; x < rect.right; ++x) {
+        for (int y = rect.top; y < rect.bottom; ++y)
+            for (int x = rect.left; x < rect.right; ++x)
                 count += At(x, y) == color;
-            }
-        }
         return count;
     }
 
@@ -128,9 +128,8 @@ TEST_F(CanvasTest, TooLongTextEndsAtAWordOrWraps) {
 
 TEST_F(CanvasTest, PlacesInALineAreFoundBothWays) {
     const std::string text = "aé漢z";
-    for (const size_t index : {0, 1, 3, 6, 7}) {
+    for (const size_t index : {0, 1, 3, 6, 7})
         EXPECT_EQ(canvas_.IndexAt(text, canvas_.OffsetOf(text, index)), index);
-    }
     EXPECT_EQ(canvas_.IndexAt(text, 1000), 7U);
     EXPECT_EQ(canvas_.IndexAt(text, -5), 0U);
     EXPECT_EQ(canvas_.OffsetOf(text, 7), canvas_.Measure(text).width);

@@ -2,8 +2,10 @@
 
 #include "TemporaryFolder.h"
 
-#include <csignal>
 #include <gtest/gtest.h>
+
+#include <csignal>
+
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <unistd.h>

@@ -2,8 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include <sched.h>
 #include <thread>
+
+#include <sched.h>
 
 using namespace Platform;
 

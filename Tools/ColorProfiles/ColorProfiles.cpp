@@ -3,8 +3,6 @@
 //   ColorProfiles Srgb FILE       sRGB, for JPEG
 //   ColorProfiles Bt2020Pq FILE   BT.2020 colours with the PQ curve, for PNG of 16 bits
 
-#include <lcms2.h>
-
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -13,6 +11,8 @@
 #include <string>
 #include <string_view>
 #include <vector>
+
+#include <lcms2.h>
 
 namespace {
 

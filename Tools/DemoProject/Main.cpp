@@ -1,7 +1,6 @@
 #include "DemoProject/DemoProjects.h"
-#include "ProjectFileWriter.h"
-
 #include "Model/Base/Project/Project.h"
+#include "ProjectFileWriter.h"
 
 #include <cstdio>
 #include <cstdlib>

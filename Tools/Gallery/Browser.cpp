@@ -56,9 +56,8 @@ private:
 };
 
 bool Browser::Open(const Page& first) {
-    if (!Windows::GetDisplay()) {
+    if (!Windows::GetDisplay())
         return false;
-    }
     index_ = static_cast<size_t>(&first - Pages().data());
     WindowRequest request;
     request.text = "Gallery";
@@ -66,15 +65,13 @@ bool Browser::Open(const Page& first) {
     request.positioned = true;
     request.position = Windows::MonitorAt({}).work.Corner();
     request.program = [this](Handle window, const Message& message) -> intptr_t {
-        if (message.code == Code::Destroy) {
+        if (message.code == Code::Destroy)
             Windows::PostQuit(0);
-        }
         const intptr_t answer = RunButtons(window, message);
-        if (message.code == Code::DpiChanged) {
+        if (message.code == Code::DpiChanged)
             Build();
-        } else if (message.code == Code::Command && message.sender == tabs_) {
+        else if (message.code == Code::Command && message.sender == tabs_)
             ShowPage(static_cast<size_t>(Tabs::GetSelection(tabs_)));
-        }
         return answer;
     };
     window_ = Windows::Create(std::move(request));
@@ -85,13 +82,11 @@ bool Browser::Open(const Page& first) {
 
 /// Everything anew, in the scale of now.
 void Browser::Build() {
-    for (const Handle child : Windows::Children(window_)) {
+    for (const Handle child : Windows::Children(window_))
         Windows::Destroy(child);
-    }
     tabs_ = Tabs::Create(window_);
-    for (const Page& page : Pages()) {
+    for (const Page& page : Pages())
         Tabs::Insert(tabs_, Tabs::Count(tabs_), page.name);
-    }
     Tabs::Select(tabs_, static_cast<int>(index_));
     button_ = AddButton(window_, "As dialog", {0, 0, 100, 25}, [this] { OpenAsDialog(); });
     ShowPage(index_);
@@ -145,13 +140,11 @@ int Browse(const Page& first) {
         return 1;
     }
     Message message;
-    while (message.code != Code::Quit) {
-        if (!Windows::NextMessage(message)) {
+    while (message.code != Code::Quit)
+        if (!Windows::NextMessage(message))
             Windows::WaitForMessages(-1);
-        } else if (!Windows::TranslateDialogKey(Windows::Active(), message)) {
+        else if (!Windows::TranslateDialogKey(Windows::Active(), message))
             Windows::Dispatch(message);
-        }
-    }
     Windows::Stop();
     return 0;
 }

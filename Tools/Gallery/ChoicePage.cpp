@@ -1,5 +1,4 @@
 #include "Gallery/States.h"
-
 #include "Platform/Controls/CheckBox.h"
 #include "Platform/Controls/ComboBox.h"
 #include "Platform/Controls/Tabs.h"
@@ -24,9 +23,8 @@ Handle CreateCheckBox(Handle parent, bool checked) {
 
 Handle CreateComboBox(Handle parent, int items, int selected) {
     const Handle box = ComboBox::Create(parent);
-    for (int i = 1; i <= items; ++i) {
+    for (int i = 1; i <= items; ++i)
         ComboBox::AddItem(box, "Universe " + std::to_string(i));
-    }
     ComboBox::Select(box, selected);
     return box;
 }
@@ -41,9 +39,8 @@ Handle CreateTrackBar(Handle parent, bool hasTicks) {
 
 Handle CreateTabs(Handle parent) {
     const Handle tabs = Tabs::Create(parent);
-    for (const char* title : {"DMX", "Keys"}) {
+    for (const char* title : {"DMX", "Keys"})
         Tabs::Insert(tabs, Tabs::Count(tabs), title);
-    }
     return tabs;
 }
 

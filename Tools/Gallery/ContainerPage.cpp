@@ -1,11 +1,10 @@
-#include "Gallery/DialogPage.h"
-
 #include "Core/Types/StringFormatter.h"
 #include "Core/Windows/Controls/ScrollWindow.h"
 #include "Core/Windows/Controls/TabWindow.h"
 #include "Core/Windows/Controls/TextWindow.h"
 #include "Core/Windows/Controls/WebBrowser.h"
 #include "Core/Windows/TableLayout.h"
+#include "Gallery/DialogPage.h"
 
 namespace Gallery {
 

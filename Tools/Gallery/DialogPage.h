@@ -1,9 +1,8 @@
 #pragma once
 
-#include "Gallery/Page.h"
-
 #include "Core/Windows/BoxLayout.h"
 #include "Core/Windows/Window.h"
+#include "Gallery/Page.h"
 
 namespace Gallery {
 

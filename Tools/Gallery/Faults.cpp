@@ -37,21 +37,18 @@ Size MeasureText(Handle control) {
     const std::string text = Windows::Text(control);
     Drawing::Canvas canvas(Windows::Dpi(control));
     canvas.SetFont(Windows::GetFont(control));
-    if (Controls::Control::Find<Controls::Label>(control)) {
+    if (Controls::Control::Find<Controls::Label>(control))
         return canvas.MeasureWrapped(text, Windows::ClientSize(control).width);
-    }
-    if (Controls::Control::Find<Controls::PushButton>(control)) {
+    if (Controls::Control::Find<Controls::PushButton>(control))
         return canvas.Measure(text);
-    }
     return Controls::CheckBox::GetIdealSize(control);
 }
 
 /// Pages lie inside the place of their tabs.
 Rect FindPlace(Handle window) {
     Rect place = Windows::Place(window);
-    if (Controls::Tabs::Count(window) > 0) {
+    if (Controls::Tabs::Count(window) > 0)
         place.bottom = Controls::Tabs::GetPagePlace(window, place).top;
-    }
     return place;
 }
 
@@ -62,19 +59,15 @@ void Search::Look(Handle window) {
         const Handle child = children[i];
         const Size room = Windows::ClientSize(child);
         const Size text = MeasureText(child);
-        if (text.width > room.width || text.height > room.height) {
+        if (text.width > room.width || text.height > room.height)
             Note("has no room for its text", child);
-        }
         const Rect place = FindPlace(child);
         const Rect client = Rect::At({}, Windows::ClientSize(window));
-        if (!place.IsEmpty() && place.Cut(client) != place) {
+        if (!place.IsEmpty() && place.Cut(client) != place)
             Note("lies beyond the edge", child);
-        }
-        for (size_t other = 0; other < i; ++other) {
-            if (!place.Cut(FindPlace(children[other])).IsEmpty()) {
+        for (size_t other = 0; other < i; ++other)
+            if (!place.Cut(FindPlace(children[other])).IsEmpty())
                 Note("lies over", child, children[other]);
-            }
-        }
         Look(child);
     }
 }
@@ -83,11 +76,9 @@ void Search::Look(Handle window) {
 
 std::vector<std::string> FindFaults() {
     Search search;
-    for (const Handle top : Windows::TopLevels()) {
-        if (Windows::IsShown(top)) {
+    for (const Handle top : Windows::TopLevels())
+        if (Windows::IsShown(top))
             search.Look(top);
-        }
-    }
     return search.faults;
 }
 

@@ -1,5 +1,4 @@
 #include "Gallery/States.h"
-
 #include "Platform/Controls/EditBox.h"
 #include "Platform/Controls/ImageButton.h"
 #include "Platform/Controls/PushButton.h"

@@ -1,8 +1,7 @@
-#include "Gallery/Page.h"
-
 #include "Core/Process.h"
 #include "Core/Windows/Dialogs/FileRequest.h"
 #include "Core/Windows/Window.h"
+#include "Gallery/Page.h"
 
 #include <cstdio>
 #include <filesystem>

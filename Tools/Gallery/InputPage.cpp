@@ -1,6 +1,5 @@
-#include "Gallery/Page.h"
-
 #include "Core/Types/String.h"
+#include "Gallery/Page.h"
 #include "Platform/Drawing/Theme.h"
 
 #include <cstdio>
@@ -48,15 +47,13 @@ std::string Describe(const Message& message) {
 
 void Note(Handle window, const Message& message) {
     const std::string line = Describe(message);
-    if (line.empty()) {
+    if (line.empty())
         return;
-    }
     std::printf("%s\n", line.c_str());
     std::fflush(stdout);
     lines.push_back(line);
-    if (lines.size() > MostLines) {
+    if (lines.size() > MostLines)
         lines.pop_front();
-    }
     Invalidate(window);
 }
 
@@ -82,9 +79,8 @@ intptr_t RunInput(Handle window, const Message& message) {
             message.canvas->Text(line, Drawing::Point{margin, y});
             y += step;
         }
-        if (lines.empty()) {
+        if (lines.empty())
             message.canvas->Text("Press, drag, turn the wheel, type.", Drawing::Point{margin, y});
-        }
         return 0;
     }
     default:

@@ -1,5 +1,3 @@
-#include "Gallery/DialogPage.h"
-
 #include "Core/Windows/Controls/CheckBox.h"
 #include "Core/Windows/Controls/ComboBox.h"
 #include "Core/Windows/Controls/EditBox.h"
@@ -9,6 +7,7 @@
 #include "Core/Windows/Controls/Static.h"
 #include "Core/Windows/MessageBox.h"
 #include "Core/Windows/TableLayout.h"
+#include "Gallery/DialogPage.h"
 #include "Platform/Controls/ComboBox.h"
 #include "Platform/Controls/EditBox.h"
 #include "Platform/Controls/TrackBar.h"

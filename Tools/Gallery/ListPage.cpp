@@ -1,6 +1,5 @@
-#include "Gallery/Page.h"
-
 #include "Core/Windows/Controls/EditBox.h"
+#include "Gallery/Page.h"
 #include "Platform/Controls/Label.h"
 #include "Platform/Controls/ListBox.h"
 #include "Platform/Controls/ListView.h"
@@ -43,9 +42,8 @@ void DrawRow(const Message& message) {
     Drawing::Canvas& canvas = *message.canvas;
     const bool isSelected = message.notification & RowSelected;
     const bool isStrong = isSelected && Windows::Focus() == message.sender;
-    if (isSelected) {
+    if (isSelected)
         canvas.Fill(message.rect, isStrong ? Theme::Highlight : Theme::Face);
-    }
     const bool isEnabled = Windows::IsEnabledItself(message.sender);
     canvas.SetTextColor(!isEnabled ? Theme::DisabledText : isStrong ? Theme::HighlightText : Theme::Text);
     const Fixture& fixture = *static_cast<const Fixture*>(message.pointer);
@@ -108,17 +106,15 @@ Handle AddListView(Handle page, const char* title, Rect place, int rows) {
     ListView::AddColumn(list, "Name", Scale(100, dpi));
     ListView::AddColumn(list, "Address", Scale(70, dpi));
     ListView::AddColumn(list, "Place", Scale(112, dpi));
-    for (int i = 0; i < rows; ++i) {
+    for (int i = 0; i < rows; ++i)
         ListView::InsertRow(list, i, &fixtures[i]);
-    }
     return list;
 }
 
 Handle AddListBox(Handle page, const char* title, Rect place) {
     const Handle list = Add(page, title, place, ListBox::Create);
-    for (Fixture& fixture : fixtures) {
+    for (Fixture& fixture : fixtures)
         ListBox::AddRow(list, &fixture);
-    }
     ListBox::Select(list, 1);
     return list;
 }
@@ -129,9 +125,8 @@ void AddEditor(Handle list, int row, int column) {
     const Rect cell = ListView::GetCellPlace(list, row, column);
     Windows::SetProgram(list, [](Handle window, const Message& message) {
         const intptr_t answer = Windows::CallDefault(window, message);
-        if (message.code == Code::FieldColors) {
+        if (message.code == Code::FieldColors)
             EditBox::MarkInvalid(message);
-        }
         return answer;
     });
     EditBox* const box = EditBox::CreateMeasure(Core::Windows::WindowHandle(list), nullptr,

@@ -4,20 +4,20 @@
 //   Gallery --page NAME                            begins with that page
 //   Gallery --page NAME --picture FILE [--dpi N]   paints the page into a PNG, without a display
 
+#include "Assets/Pack.h"
+#include "Core/Resource.h"
 #include "Gallery/Browser.h"
 #include "Gallery/Faults.h"
 #include "Gallery/Page.h"
-
-#include "Assets/Pack.h"
-#include "Core/Resource.h"
 #include "Platform/Drawing/Fonts.h"
 #include "Platform/Drawing/Theme.h"
 #include "Platform/Windows/MemoryDisplay.h"
 
 #include <algorithm>
-#include <cairo.h>
 #include <cstdio>
 #include <cstdlib>
+
+#include <cairo.h>
 
 using namespace Gallery;
 using namespace Platform;
@@ -35,18 +35,16 @@ struct Options {
 bool Read(int count, char** arguments, Options& options) {
     for (int i = 1; i < count; ++i) {
         const std::string name = arguments[i];
-        if (++i == count) {
+        if (++i == count)
             return false;
-        }
-        if (name == "--page") {
+        if (name == "--page")
             options.page = arguments[i];
-        } else if (name == "--picture") {
+        else if (name == "--picture")
             options.picture = arguments[i];
-        } else if (name == "--dpi") {
+        else if (name == "--dpi")
             options.dpi = std::clamp(std::atoi(arguments[i]), 48, 480);
-        } else {
+        else
             return false;
-        }
     }
     return true;
 }
@@ -57,14 +55,12 @@ const Page* FindPage(const std::string& name) {
 }
 
 void LoadFonts() {
-    if (!Core::Resource::Initialize(Assets::Pack())) {
+    if (!Core::Resource::Initialize(Assets::Pack()))
         return;
-    }
     const auto* regular = Core::Resource::Find("Fonts/NotoSans-Regular.ttf");
     const auto* bold = Core::Resource::Find("Fonts/NotoSans-Bold.ttf");
-    if (regular && bold) {
+    if (regular && bold)
         Drawing::SetFonts(regular->Bytes(), bold->Bytes());
-    }
 }
 
 /// What is shown on the screen, without the empty part.
@@ -75,11 +71,10 @@ bool WritePicture(const Windows::MemoryDisplay& display, const std::string& file
     for (size_t i = 0; i < screen.size(); ++i) {
         const int x = static_cast<int>(i) % size.width;
         const int y = static_cast<int>(i) / size.width;
-        if (screen[i]) {
+        if (screen[i])
             used = {std::max(used.width, x + 1), std::max(used.height, y + 1)};
-        } else {
+        else
             screen[i] = 0xFF000000 | Drawing::Theme::Workspace;
-        }
     }
     cairo_surface_t* surface =
         cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(screen.data()),
@@ -108,9 +103,8 @@ int Paint(const Page& page, const Options& options) {
         Drain();
         isWritten = WritePicture(display, options.picture);
         const std::vector<std::string> faults = FindFaults();
-        for (const std::string& fault : faults) {
+        for (const std::string& fault : faults)
             std::fprintf(stderr, "%s\n", fault.c_str());
-        }
         std::_Exit(isWritten && faults.empty() ? 0 : 1); // loops of boxes and menus may still run
     };
     const Handle window = OpenPage(page, options.dpi);
@@ -135,14 +129,12 @@ int main(int count, char** arguments) {
     const Page* page = options.page.empty() ? &Pages().front() : FindPage(options.page);
     if (!page) {
         std::fprintf(stderr, "There is no page '%s'. Pages:\n", options.page.c_str());
-        for (const Page& known : Pages()) {
+        for (const Page& known : Pages())
             std::fprintf(stderr, "  %s\n", known.name.c_str());
-        }
         return 2;
     }
     LoadFonts();
-    if (!options.picture.empty()) {
+    if (!options.picture.empty())
         return Paint(*page, options);
-    }
     return Browse(*page);
 }

@@ -1,5 +1,4 @@
 #include "Gallery/Page.h"
-
 #include "Platform/Drawing/Theme.h"
 #include "Platform/Windows/Menu.h"
 
@@ -39,9 +38,8 @@ std::shared_ptr<const Menu> MakeMenu() {
     Menu::Item checked = MakeItem("Grid", "G", 10);
     checked.isChecked = true;
     std::vector<Menu::Item> many;
-    for (uint32_t i = 1; i <= 80; ++i) {
+    for (uint32_t i = 1; i <= 80; ++i)
         many.push_back(MakeItem("Universe " + std::to_string(i), {}, 100 + i));
-    }
     return std::make_shared<const Menu>(
         Menu{{MakeSubmenu("File", {MakeItem("New", "Ctrl+N", 1), MakeItem("Open…", "Ctrl+O", 2),
                                    MakeSubmenu("Recent", {MakeItem("Opening night", {}, 20),
@@ -89,9 +87,8 @@ intptr_t Run(const std::shared_ptr<MenuWindow>& parts, Handle window, const Mess
         note(ShowMenu(window, MakeMenu()->items[0].submenu, message.screen).id);
         return 0;
     case Code::KeyDown:
-        if (message.key == static_cast<Key>(static_cast<int>(Key::F1) + 10) && !message.repeated) {
+        if (message.key == static_cast<Key>(static_cast<int>(Key::F1) + 10) && !message.repeated)
             SetMenuBar(window, MenuBar(window) ? 0 : parts->bar);
-        }
         return 0;
     default:
         return CallDefault(window, message);
@@ -132,9 +129,8 @@ void Pose(const std::function<void()>& shoot) {
         message.key = key;
         Post(window, message);
     };
-    for (const Key key : {Key::Down, Key::Down, Key::Down, Key::Right}) {
+    for (const Key key : {Key::Down, Key::Down, Key::Down, Key::Right})
         press(key);
-    }
     PostCall(window, shoot);
     Message start;
     start.code = Code::MenuKey;

@@ -1,5 +1,4 @@
 #include "Gallery/Page.h"
-
 #include "Platform/Drawing/Theme.h"
 #include "Platform/Windows/MessageBox.h"
 
@@ -56,11 +55,10 @@ void OpenFrom(size_t index, int top, const std::function<void()>& shoot) {
         const Handle box = TopLevels().back();
         const Drawing::Rect place = Place(box);
         SetPlace(box, Drawing::Rect::At({0, top}, place.Size()));
-        if (index + 1 < samples.size()) {
+        if (index + 1 < samples.size())
             OpenFrom(index + 1, top + place.Height() + Drawing::Theme::Scale(12, Dpi(box)), shoot);
-        } else {
+        else
             shoot();
-        }
     });
     ShowMessageBox(samples[index].request);
 }

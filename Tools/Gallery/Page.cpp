@@ -23,9 +23,8 @@ std::vector<Page>& Pages() {
 
 void Drain() {
     Windows::Message message;
-    while (Windows::NextMessage(message)) {
+    while (Windows::NextMessage(message))
         Windows::Dispatch(message);
-    }
 }
 
 intptr_t RunButtons(Handle window, const Windows::Message& message) {

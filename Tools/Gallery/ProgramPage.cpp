@@ -1,5 +1,3 @@
-#include "Gallery/Page.h"
-
 #include "Core/Clock.h"
 #include "Core/Process.h"
 #include "Core/Types/StringFormatter.h"
@@ -7,6 +5,7 @@
 #include "Core/Windows/MessageBox.h"
 #include "Core/Windows/UserAction.h"
 #include "Core/Windows/Window.h"
+#include "Gallery/Page.h"
 #include "Platform/Controls/PushButton.h"
 
 #include <cstdio>

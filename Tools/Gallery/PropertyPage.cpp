@@ -1,5 +1,3 @@
-#include "Gallery/DialogPage.h"
-
 #include "Core/Types/AlternativesProperty.h"
 #include "Core/Types/ColorProperty.h"
 #include "Core/Types/ExpressionProperty.h"
@@ -11,6 +9,7 @@
 #include "Core/Windows/Controls/PropertyList.h"
 #include "Core/Windows/Controls/PropertyTable.h"
 #include "Core/Windows/Controls/PropertyTableSectionRow.h"
+#include "Gallery/DialogPage.h"
 
 #include <vector>
 

@@ -48,15 +48,13 @@ Windows::MemoryDisplay& Hands() {
 
 void Bring(Handle control, State state) {
     const Rect place = Windows::PlaceOnScreen(control);
-    if (state == State::Focus) {
+    if (state == State::Focus)
         Windows::SetFocus(control);
-    } else {
+    else
         Hands().PointAt(place.Centre());
-    }
     Drain();
-    if (state == State::Pressed) {
+    if (state == State::Pressed)
         Hands().Press();
-    }
     Drain();
 }
 
@@ -71,11 +69,9 @@ void LetGo(Handle page) {
 void Keep(Handle control) {
     const Rect place = Windows::PlaceOnScreen(control);
     const auto pixels = std::make_shared<std::vector<uint32_t>>();
-    for (int y = place.top; y < place.bottom; ++y) {
-        for (int x = place.left; x < place.right; ++x) {
+    for (int y = place.top; y < place.bottom; ++y)
+        for (int x = place.left; x < place.right; ++x)
             pixels->push_back(Hands().PixelAt({x, y}));
-        }
-    }
     Windows::WindowRequest request;
     request.kind = Windows::WindowRequest::Kind::Child;
     request.parent = Windows::Parent(control);
@@ -98,9 +94,8 @@ void Keep(Handle control) {
 
 Size MeasureStates(const std::vector<Sample>& samples) {
     int height = HeadHeight;
-    for (const Sample& sample : samples) {
+    for (const Sample& sample : samples)
         height += sample.size.height + Gap;
-    }
     return {TitleWidth + static_cast<int>(std::size(StateNames)) * ColumnWidth(samples) - Gap, height - Gap};
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Gallery/Page.h"
-
 #include "Platform/Drawing/Geometry.h"
 
 namespace Gallery {

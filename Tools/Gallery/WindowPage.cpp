@@ -1,5 +1,4 @@
 #include "Gallery/Page.h"
-
 #include "Platform/Controls/Label.h"
 #include "Platform/Drawing/Theme.h"
 
@@ -93,14 +92,12 @@ void Open(const Sample& sample, Handle owner) {
     request.size = {Scale(320, dpi), Scale(200, dpi)};
     request.program = request.scrollUpright ? RunScrolled : RunButtons;
     const Handle window = Windows::Create(request);
-    if (!request.scrollUpright) {
+    if (!request.scrollUpright)
         FillSample(sample, window);
-    }
-    if (request.modal) {
+    if (request.modal)
         RunModal(window);
-    } else {
+    else
         Windows::Show(window, true);
-    }
 }
 
 void Fill(Handle page) {

@@ -1,13 +1,13 @@
 #include "Models/Surface.h"
 
-#include <meshoptimizer.h>
-
 #include <algorithm>
 #include <array>
 #include <cmath>
 #include <map>
 #include <set>
 #include <unordered_map>
+
+#include <meshoptimizer.h>
 
 namespace {
 

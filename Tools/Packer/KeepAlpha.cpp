@@ -1,8 +1,8 @@
 // Rewrites a PNG file with 32 bits a pixel, also when all of its pixels are opaque.
-#include <png.h>
-
 #include <cstdio>
 #include <vector>
+
+#include <png.h>
 
 int main(int count, char** arguments) {
     if (count != 2) {

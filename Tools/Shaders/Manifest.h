@@ -1,13 +1,13 @@
 #pragma once
 
+#include "UI/Gx/Device/ProgramNames.h"
+
 #include <algorithm>
 #include <cctype>
 #include <map>
 #include <stdexcept>
 #include <string>
 #include <vector>
-
-#include "UI/Gx/Device/ProgramNames.h"
 
 /// The list of shader programs. Resources/Gx/Programs.txt explains how it is written.
 class Manifest {

@@ -4,6 +4,9 @@
 //
 // An item is a short text that defines what its variant defines and includes its source. The work folder
 // keeps what has passed the check, so only programs whose text has changed are checked again.
+#include "Platform/Gx/ShaderSource.h"
+#include "Shaders/Manifest.h"
+
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
@@ -11,9 +14,6 @@
 #include <map>
 #include <regex>
 #include <set>
-
-#include "Platform/Gx/ShaderSource.h"
-#include "Shaders/Manifest.h"
 
 namespace {
 

@@ -3,11 +3,10 @@
 //   TextProof                       prints the four font lists
 //   TextProof picture.png [text]    draws a line at several sizes, with the text cursor at every index: up in
 //                                   red for text from left to right, down in blue for the other direction
+#include "Assets/Pack.h"
 #include "Core/FontDataCache.h"
 #include "Core/Resource.h"
 #include "Core/Shaper.h"
-
-#include "Assets/Pack.h"
 #include "Platform/SystemFonts.h"
 
 #include <algorithm>

@@ -3,6 +3,7 @@
 #include "StreamFixtures.h"
 
 #include <gtest/gtest.h>
+
 #include <pthread.h>
 
 using namespace Core::IO;

@@ -7,8 +7,10 @@
 #include "StreamFixtures.h"
 #include "TemporaryFolder.h"
 
-#include <cstdio>
 #include <gtest/gtest.h>
+
+#include <cstdio>
+
 #include <sys/resource.h>
 
 using namespace Core::IO;

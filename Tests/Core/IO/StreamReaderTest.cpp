@@ -4,8 +4,10 @@
 #include "Core/IO/StreamingContext.h"
 #include "StreamFixtures.h"
 
-#include <chrono>
 #include <gtest/gtest.h>
+
+#include <chrono>
+
 #include <sys/resource.h>
 
 using namespace Core;

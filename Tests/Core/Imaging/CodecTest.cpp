@@ -1,3 +1,4 @@
+#include "Assets/Pack.h"
 #include "Core/Imaging/Bmp.h"
 #include "Core/Imaging/ExifBuilder.h"
 #include "Core/Imaging/Exr.h"
@@ -5,21 +6,19 @@
 #include "Core/Imaging/ImageAVIF.h"
 #include "Core/Imaging/Jpeg.h"
 #include "Core/Imaging/Png.h"
-
-#include "Assets/Pack.h"
 #include "Core/Resource.h"
 #include "Core/Types/Color.h"
 #include "LogLines.h"
 #include "Pictures.h"
 #include "TemporaryFolder.h"
 
+#include <cstring>
+#include <random>
+
 #include <ImfRgbaFile.h>
 #include <ImfThreading.h>
 #include <ImfTiledRgbaFile.h>
 #include <avif/avif.h>
-
-#include <cstring>
-#include <random>
 
 using namespace Core;
 using namespace Core::Imaging;

@@ -1,11 +1,13 @@
 #include "Core/Imaging/Image.h"
+
 #include "Core/Imaging/Png.h"
 #include "Core/Imaging/Resample.h"
 
 #include <benchmark/benchmark.h>
-#include <png.h>
 
 #include <cstring>
+
+#include <png.h>
 
 using namespace Core;
 using namespace Core::Imaging;

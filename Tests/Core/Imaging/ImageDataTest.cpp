@@ -1,5 +1,4 @@
 #include "Core/Imaging/LegacyPixels.h"
-
 #include "MakeBlock.h"
 #include "Pictures.h"
 #include "TemporaryFolder.h"

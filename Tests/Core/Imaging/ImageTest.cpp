@@ -3,7 +3,6 @@
 #include "Core/Imaging/HalfPixel.h"
 #include "Core/Imaging/Resample.h"
 #include "Core/Imaging/ScaledImageSet.h"
-
 #include "Pictures.h"
 
 using namespace Core;

@@ -4,10 +4,11 @@
 #include "Core/Imaging/Image.h"
 
 #include <gtest/gtest.h>
-#include <zlib.h>
 
 #include <string>
 #include <vector>
+
+#include <zlib.h>
 
 using Pixels = std::vector<uint32_t>; ///< 0xAARRGGBB
 

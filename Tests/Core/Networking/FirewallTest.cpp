@@ -1,6 +1,6 @@
 #include "Core/Networking/Firewall.h"
-#include "Core/Networking/FirewallMonitor.h"
 
+#include "Core/Networking/FirewallMonitor.h"
 #include "LogLines.h"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,5 @@
 #include "Core/Networking/Network.h"
+
 #include "Core/Networking/IPv4Address.h"
 
 #include <gtest/gtest.h>

@@ -6,10 +6,11 @@
 
 #include <atomic>
 #include <memory>
-#include <sys/resource.h>
 #include <thread>
-#include <unistd.h>
 #include <vector>
+
+#include <sys/resource.h>
+#include <unistd.h>
 
 using namespace Core;
 using Networking::TCPSocket;

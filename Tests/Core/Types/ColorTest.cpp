@@ -1,7 +1,7 @@
 #include "Core/Types/Color.h"
+
 #include "Core/Types/ColorMatrix.h"
 #include "Core/Types/XyColor.h"
-
 #include "ExpectNear.h"
 
 #include <gtest/gtest.h>

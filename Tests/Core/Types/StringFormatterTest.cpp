@@ -1,4 +1,5 @@
 #include "Core/Types/StringFormatter.h"
+
 #include "Core/Types/DateTime.h"
 
 #include <gtest/gtest.h>

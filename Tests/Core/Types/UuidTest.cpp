@@ -1,4 +1,5 @@
 #include "Core/Types/Uuid.h"
+
 #include "Core/SuperFastHash.h"
 #include "Core/Types/String.h"
 

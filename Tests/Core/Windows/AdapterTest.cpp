@@ -1,8 +1,8 @@
 #include "Core/Windows/Direct3D11/Adapter.h"
 
-#include <gtest/gtest.h>
-
 #include "LogLines.h"
+
+#include <gtest/gtest.h>
 
 using Core::Types::String;
 using Core::Windows::Direct3D11::Adapter;

@@ -1,6 +1,6 @@
-#include "Core/Windows/WindowFixture.h"
-
 #include "Core/Windows/DragAndDrop.h"
+
+#include "Core/Windows/WindowFixture.h"
 
 #include <string>
 #include <vector>

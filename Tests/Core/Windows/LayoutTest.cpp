@@ -1,7 +1,6 @@
-#include "Core/Windows/WindowFixture.h"
-
 #include "Core/Windows/Controls/PushButton.h"
 #include "Core/Windows/TableLayout.h"
+#include "Core/Windows/WindowFixture.h"
 
 namespace Core::Windows {
 

@@ -1,7 +1,6 @@
-#include "Core/Windows/WindowFixture.h"
-
 #include "Core/Thread.h"
 #include "Core/Windows/MessageBox.h"
+#include "Core/Windows/WindowFixture.h"
 #include "Platform/Controls/PushButton.h"
 
 #include <atomic>

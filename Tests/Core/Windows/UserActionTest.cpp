@@ -1,7 +1,7 @@
-#include "Core/Windows/WindowFixture.h"
+#include "Core/Windows/UserAction.h"
 
 #include "Core/Windows/Menu.h"
-#include "Core/Windows/UserAction.h"
+#include "Core/Windows/WindowFixture.h"
 
 #include <string>
 #include <vector>

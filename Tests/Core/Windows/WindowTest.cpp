@@ -1,8 +1,7 @@
-#include "Core/Windows/WindowFixture.h"
-
 #include "Core/IO/MemoryStreamReader.h"
 #include "Core/Windows/Printer/PageSettings.h"
 #include "Core/Windows/SubClassWindow.h"
+#include "Core/Windows/WindowFixture.h"
 #include "Platform/Controls/Label.h"
 #include "Platform/Controls/PushButton.h"
 

@@ -1,10 +1,9 @@
 #include "Model/Base/Scenery/Annotation.h"
 
+#include "ExpectNear.h"
 #include "Model/Base/Document/DocumentNodeProperty.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/TextMetrics.h"
-
-#include "ExpectNear.h"
 
 #include <gtest/gtest.h>
 

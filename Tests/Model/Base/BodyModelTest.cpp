@@ -1,7 +1,6 @@
 #include "Model/Base/Bodies/BodyModel.h"
 
 #include "MakeBlock.h"
-
 #include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Bodies/BodyRigPose.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"

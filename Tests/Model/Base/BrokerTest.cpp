@@ -1,10 +1,9 @@
-#include "TestWall.h"
-
 #include "Communication/Base/CommunicationManager.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Resources/MediaStreamBroker.h"
 #include "Model/Base/Resources/MotionConstructBroker.h"
 #include "Model/Base/Resources/Services.h"
+#include "TestWall.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,6 @@
-#include "TestObject.h"
-
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Group.h"
+#include "TestObject.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,10 +1,9 @@
-#include "TestDocument.h"
-#include "Waiting.h"
-
 #include "Model/Base/Document/DocumentNodePropertiesTrigger.h"
 #include "Model/Base/Document/DocumentPropertiesTrigger.h"
 #include "Model/Base/Document/DocumentReadLock.h"
 #include "Model/Base/Document/DocumentWriteTransactionLock.h"
+#include "TestDocument.h"
+#include "Waiting.h"
 
 #include <gtest/gtest.h>
 

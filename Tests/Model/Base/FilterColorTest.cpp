@@ -1,7 +1,6 @@
 #include "Model/Base/Resources/FilterColor.h"
 
 #include "Core/IO/MemoryStreamReader.h"
-
 #include "ExpectNear.h"
 
 #include <gtest/gtest.h>

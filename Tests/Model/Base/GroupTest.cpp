@@ -1,12 +1,11 @@
 #include "Model/Base/Scenery/Group.h"
 
-#include "RecordTest.h"
-#include "TestObject.h"
-
 #include "Model/Base/Fixtures/FixtureGroup.h"
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/TextMetrics.h"
 #include "Model/Plots/PlotStyle.h"
+#include "RecordTest.h"
+#include "TestObject.h"
 
 namespace Model::Base {
 namespace {

@@ -1,11 +1,9 @@
 #include "Model/Base/Highlight/GetVisitor.h"
 #include "Model/Base/Highlight/SetVisitor.h"
-
-#include "TestObject.h"
-
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Records/TypeValue.h"
 #include "Model/Base/Scenery/Group.h"
+#include "TestObject.h"
 
 #include <gtest/gtest.h>
 

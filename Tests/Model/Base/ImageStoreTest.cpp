@@ -1,7 +1,6 @@
 #include "Model/Base/Resources/ImageStore.h"
 
 #include "MakeBlock.h"
-
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
 #include "Model/Base/Resources/ImageStoredImage.h"

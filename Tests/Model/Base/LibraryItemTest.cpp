@@ -1,10 +1,9 @@
-#include "RecordTest.h"
-#include "TestObject.h"
-
 #include "Core/Imaging/Image.h"
 #include "Model/Base/Project/ProjectVisitor.h"
 #include "Model/Base/Resources/FrameList.h"
 #include "Model/Base/Resources/PlotSymbol.h"
+#include "RecordTest.h"
+#include "TestObject.h"
 
 #include <gtest/gtest.h>
 

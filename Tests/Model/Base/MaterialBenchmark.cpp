@@ -1,7 +1,6 @@
-#include "TestWall.h"
-
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectVisitor.h"
+#include "TestWall.h"
 
 #include <benchmark/benchmark.h>
 

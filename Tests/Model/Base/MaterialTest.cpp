@@ -1,11 +1,10 @@
 #include "Model/Base/Resources/Material.h"
 
-#include "RecordTest.h"
-#include "TestWall.h"
-
 #include "Model/Base/Project/ProjectStream.h"
 #include "Model/Base/Resources/TextureGenerator.h"
 #include "Model/Base/Resources/VideoCapture.h"
+#include "RecordTest.h"
+#include "TestWall.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,3 @@
-#include "TestDocument.h"
-#include "TestObject.h"
-
 #include "MakeBlock.h"
 #include "Model/Base/Document/DocumentNodePropertiesTrigger.h"
 #include "Model/Base/Project/Project.h"
@@ -11,6 +8,8 @@
 #include "Model/Base/Selection/CopyToHighlightVisitor.h"
 #include "Model/Base/Selection/ExistsVisitor.h"
 #include "Model/Base/Selection/SetVisitor.h"
+#include "TestDocument.h"
+#include "TestObject.h"
 
 #include <gtest/gtest.h>
 

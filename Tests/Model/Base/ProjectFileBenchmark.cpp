@@ -8,10 +8,11 @@
 #include "TemporaryFolder.h"
 
 #include <benchmark/benchmark.h>
-#include <malloc.h>
-#include <zlib.h>
 
 #include <chrono>
+
+#include <malloc.h>
+#include <zlib.h>
 
 namespace Model::Base {
 namespace {

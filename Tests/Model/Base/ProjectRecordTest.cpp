@@ -1,7 +1,3 @@
-#include "RecordTest.h"
-#include "TestDocument.h"
-#include "TestObject.h"
-
 #include "Core/Imaging/Image.h"
 #include "Model/Base/Document/DocumentNodePropertiesTrigger.h"
 #include "Model/Base/Fixtures/FixtureGroup.h"
@@ -15,6 +11,9 @@
 #include "Model/Base/Scenery/SceneState.h"
 #include "Model/Base/Scenery/SimulatorView.h"
 #include "Model/Plots/PlotStyle.h"
+#include "RecordTest.h"
+#include "TestDocument.h"
+#include "TestObject.h"
 
 #include <cstring>
 #include <limits>

@@ -16,10 +16,11 @@
 #include "TestObject.h"
 
 #include <gtest/gtest.h>
-#include <zlib.h>
 
 #include <utility>
 #include <vector>
+
+#include <zlib.h>
 
 namespace Model::Base {
 namespace {

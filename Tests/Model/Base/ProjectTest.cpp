@@ -1,8 +1,5 @@
 #include "Model/Base/Project/Project.h"
 
-#include "TestDocument.h"
-#include "TestObject.h"
-
 #include "Core/IO/MemoryStreamReader.h"
 #include "Core/IO/MemoryStreamWriter.h"
 #include "Model/Base/Document/DocumentNodePropertiesTrigger.h"
@@ -10,6 +7,8 @@
 #include "Model/Base/Project/Visitor.h"
 #include "Model/Base/Records/TypeValue.h"
 #include "Model/Base/Scenery/Group.h"
+#include "TestDocument.h"
+#include "TestObject.h"
 
 #include <gtest/gtest.h>
 

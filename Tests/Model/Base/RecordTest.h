@@ -1,7 +1,6 @@
 #pragma once
 
 #include "MakeBlock.h"
-
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"

@@ -1,12 +1,10 @@
 #include "Model/Base/Scenery/SimulatorView.h"
 
-#include "TestDocument.h"
-
 #include "Core/Phrases.h"
+#include "ExpectNear.h"
 #include "Model/Base/Document/DocumentNodePropertiesTrigger.h"
 #include "Model/Base/Project/Project.h"
-
-#include "ExpectNear.h"
+#include "TestDocument.h"
 
 #include <gtest/gtest.h>
 

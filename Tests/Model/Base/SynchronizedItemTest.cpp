@@ -1,10 +1,9 @@
 #include "Model/Base/Records/SynchronizedItem.h"
 
-#include "TestObject.h"
-
 #include "Model/Base/Document/DocumentNodeProperty.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectVisitor.h"
+#include "TestObject.h"
 
 #include <gtest/gtest.h>
 

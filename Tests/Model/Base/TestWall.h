@@ -1,8 +1,7 @@
 #pragma once
 
-#include "TestObject.h"
-
 #include "Model/Base/Resources/MaterialProperty.h"
+#include "TestObject.h"
 
 namespace Model::Base {
 

@@ -1,7 +1,6 @@
 #include "Model/Base/Resources/TextureGenerator.h"
 
 #include "MakeBlock.h"
-
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 

@@ -1,6 +1,5 @@
-#include "TestDocument.h"
-
 #include "Model/Base/Document/DocumentWriteTransactionLock.h"
+#include "TestDocument.h"
 
 #include <gtest/gtest.h>
 

@@ -79,9 +79,8 @@ TEST_F(ChoicesTest, TabsWrapIntoRows) {
     const Handle tabs = Tabs::Create(top);
     Place(tabs, {0, 0, 300, 200});
     EXPECT_EQ(Tabs::GetSelection(tabs), -1);
-    for (const char* title : {"General", "Network & more", "Keys"}) {
+    for (const char* title : {"General", "Network & more", "Keys"})
         Tabs::Insert(tabs, Tabs::Count(tabs), title);
-    }
     EXPECT_EQ(Tabs::GetSelection(tabs), 0);
     EXPECT_EQ(Tabs::GetPagePlace(tabs, {0, 0, 300, 200}), (Rect{0, 29, 300, 200}));
     EXPECT_EQ(Tabs::GetPagePlace(tabs, {0, 0, 150, 200}), (Rect{0, 87, 150, 200}));

@@ -12,9 +12,8 @@ protected:
         top = AddTop("top", {100, 100, 500, 400});
         box = ComboBox::Create(top);
         Windows::SetPlace(box, {10, 10, 110, 35});
-        for (const char* item : {"Spot", "Wash", "Beam", "Strobe"}) {
+        for (const char* item : {"Spot", "Wash", "Beam", "Strobe"})
             ComboBox::AddItem(box, item);
-        }
         ComboBox::Select(box, 0);
         Windows::SetFocus(box);
         Drain();
@@ -105,9 +104,8 @@ TEST_F(ComboBoxTest, OpenedByThePointer) {
 }
 
 TEST_F(ComboBoxTest, ALongListScrollsAndStaysOnTheMonitor) {
-    for (int i = 0; i < 100; ++i) {
+    for (int i = 0; i < 100; ++i)
         ComboBox::AddItem(box, "Universe " + std::to_string(i));
-    }
     Windows::SetPlace(top, {100, 800, 500, 1080});
     Windows::SetPlace(box, {10, 230, 110, 255});
     Drain();

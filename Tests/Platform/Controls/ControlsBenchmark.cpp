@@ -61,9 +61,8 @@ void FillListView(benchmark::State& state) {
     Windows::SetPlace(list, {0, 0, 400, 600});
     ListView::AddColumn(list, "Universe", 300);
     for (auto _ : state) {
-        for (int i = 0; i < 8192; ++i) {
+        for (int i = 0; i < 8192; ++i)
             ListView::InsertRow(list, i, nullptr);
-        }
         ListView::SetState(list, -1, ListView::Selected, ListView::Selected);
         ListView::RemoveAllRows(list);
     }

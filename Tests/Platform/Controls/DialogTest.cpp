@@ -27,9 +27,8 @@ protected:
                  PushButton::Create(dialog, "OK", 1),
                  PushButton::Create(dialog, "Cancel", 2)};
         Label::Create(dialog, "A label");
-        for (const char* item : {"One", "Two"}) {
+        for (const char* item : {"One", "Two"})
             ComboBox::AddItem(stops[3], item);
-        }
         Windows::SetText(stops[0], "name");
         Drain();
         notes.clear();

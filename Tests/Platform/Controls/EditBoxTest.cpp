@@ -170,9 +170,8 @@ TEST_F(EditBoxTest, ALongTextScrollsWithTheCaret) {
         Drain();
         const Rect place = Windows::PlaceOnScreen(box).Shrunk(4);
         int count = 0;
-        for (int x = place.right - 14; x < place.right; ++x) {
+        for (int x = place.right - 14; x < place.right; ++x)
             count += (display->PixelAt({x, place.top + 1}) & 0xFF) < 0x80;
-        }
         return count;
     };
     EXPECT_EQ(countDark(), 0); // only letters without ascender
@@ -193,9 +192,8 @@ TEST_F(EditBoxTest, ATextThatIsSetBeforeThePlaceBeginsAtTheEdge) {
         Windows::SetPlace(added, place);
         Drain();
         int x = 104 + 10;
-        while (display->PixelAt({x, 172}) == Drawing::Theme::Window) {
+        while (display->PixelAt({x, 172}) == Drawing::Theme::Window)
             ++x;
-        }
         Windows::Destroy(added);
         return x;
     };

@@ -13,9 +13,8 @@ protected:
         list = ListBox::Create(top);
         Windows::SetPlace(list, {0, 0, 202, 102});
         ListBox::SetRowHeight(list, 20);
-        for (int& row : rows) {
+        for (int& row : rows)
             ListBox::AddRow(list, &row);
-        }
         Windows::SetFocus(list);
         Drain();
         notes.clear();

@@ -41,9 +41,8 @@ protected:
             if (message.notification == Notice::SelectionChanged) {
                 const auto& change = *static_cast<ListView::Change*>(message.pointer);
                 changes += std::to_string(change.index) + (change.now & ListView::Selected ? "+" : "-");
-                if (change.now & ListView::Focused) {
+                if (change.now & ListView::Focused)
                     changes += "f";
-                }
                 changes += " ";
             }
             return 0;
@@ -133,9 +132,8 @@ TEST_F(ListViewTest, SortingKeepsSelectionWithTheRows) {
         return *static_cast<int*>(first) / 2 - *static_cast<int*>(second) / 2;
     });
     std::string order;
-    for (int i = 0; i < 10; ++i) {
+    for (int i = 0; i < 10; ++i)
         order += std::to_string(*static_cast<int*>(ListView::GetRow(list, i)));
-    }
     EXPECT_EQ(order, "0123457689"); // pairs as they were
     EXPECT_EQ(State(), "(6)");
     ListView::RemoveRow(list, 0);
@@ -188,9 +186,8 @@ TEST_F(ListViewTest, ADragTakesAllSelectedRows) {
 TEST_F(ListViewTest, AnEditorThatOpensTakesTheReleaseAndNothingElse) {
     Handle editor = 0;
     Windows::SetProgram(top, [&](Handle window, const Message& message) -> intptr_t {
-        if (message.code == Code::Command && message.notification == Notice::DoubleClicked) {
+        if (message.code == Code::Command && message.notification == Notice::DoubleClicked)
             editor = AddChild(list, "editor", {0, 64, 100, 84});
-        }
         return OnTop(window, message);
     });
     display->Click(Row(2));

@@ -1,9 +1,9 @@
 // How long a large window takes to the screen, waited for.
-#include <benchmark/benchmark.h>
-
 #include "Platform/Gx/Device.h"
 #include "Platform/Gx/WindowSurface.h"
 #include "VirtualScreen.h"
+
+#include <benchmark/benchmark.h>
 
 #include <X11/Xlib.h> // last: its macros have common names
 

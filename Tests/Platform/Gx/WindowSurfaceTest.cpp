@@ -1,8 +1,8 @@
-#include "GxFixture.h"
+#include "Platform/Gx/WindowSurface.h"
 
+#include "GxFixture.h"
 #include "Platform/Gx/SharedMemoryPresenter.h"
 #include "Platform/Gx/SurfacePresenter.h"
-#include "Platform/Gx/WindowSurface.h"
 #include "VirtualScreen.h"
 
 #include <X11/Xlib.h> // last: its macros have common names

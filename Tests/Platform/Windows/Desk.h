@@ -53,18 +53,15 @@ protected:
 
     void Drain() {
         Message message;
-        while (NextMessage(message)) {
+        while (NextMessage(message))
             Dispatch(message);
-        }
     }
 
     void DrainModal(Handle modal) {
         Message message;
-        while (NextModalMessage(message, modal)) {
-            if (!TranslateDialogKey(modal, message)) {
+        while (NextModalMessage(message, modal))
+            if (!TranslateDialogKey(modal, message))
                 Dispatch(message);
-            }
-        }
     }
 
     void Press(Key key, uint32_t modifiers = 0, std::u32string characters = {}) {
@@ -76,11 +73,9 @@ protected:
     /// Who got messages of one kind.
     std::string Who(uint32_t code) const {
         std::string names;
-        for (const auto& note : notes) {
-            if (note.message.code == code) {
+        for (const auto& note : notes)
+            if (note.message.code == code)
                 names += (names.empty() ? "" : " ") + note.name;
-            }
-        }
         return names;
     }
 
@@ -89,11 +84,9 @@ protected:
         Message message;
     };
     const Message* Last(uint32_t code) const {
-        for (auto note = notes.rbegin(); note != notes.rend(); ++note) {
-            if (note->message.code == code) {
+        for (auto note = notes.rbegin(); note != notes.rend(); ++note)
+            if (note->message.code == code)
                 return &note->message;
-            }
-        }
         return nullptr;
     }
 

@@ -27,13 +27,11 @@ protected:
 TEST_F(InputTest, MovesBetweenTwoLooksAreOneMessage) {
     const Handle top = AddTop("top", {100, 100, 500, 400});
     Drain();
-    for (int i = 0; i < 1000; ++i) {
+    for (int i = 0; i < 1000; ++i)
         display->PointAt({100 + i % 300, 110});
-    }
     display->Press();
-    for (int i = 0; i < 1000; ++i) {
+    for (int i = 0; i < 1000; ++i)
         display->PointAt({100 + i % 300, 120});
-    }
     display->Release();
     Drain();
     EXPECT_EQ(Trace(), "top move 99,10; top down 99,10; top move 99,20; top up 99,20; ");
@@ -141,9 +139,8 @@ TEST_F(InputTest, KeysGiveCharactersUnlessTheyAreDropped) {
     EXPECT_EQ(Last(Code::Character)->character, U'\U0001F600');
 
     SetProgram(top, [&](Handle window, const Message& message) -> intptr_t {
-        if (message.code == Code::KeyDown) {
+        if (message.code == Code::KeyDown)
             DropCharacters();
-        }
         notes.push_back({"top", message});
         return CallDefault(window, message);
     });

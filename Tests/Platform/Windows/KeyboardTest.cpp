@@ -1,6 +1,7 @@
 #include "Platform/Windows/Keyboard.h"
 
 #include <gtest/gtest.h>
+
 #include <xkbcommon/xkbcommon.h>
 
 using namespace Platform::Windows;

@@ -1,4 +1,5 @@
 #include "Platform/Windows/Menu.h"
+
 #include "Platform/Windows/Desk.h"
 
 using namespace Platform::Windows;
@@ -58,11 +59,9 @@ protected:
 
     std::vector<uint32_t> Chosen() const {
         std::vector<uint32_t> ids;
-        for (const auto& note : notes) {
-            if (note.message.code == Code::MenuChosen) {
+        for (const auto& note : notes)
+            if (note.message.code == Code::MenuChosen)
                 ids.push_back(note.message.id);
-            }
-        }
         return ids;
     }
 
@@ -115,9 +114,8 @@ TEST_F(MenuTest, KeysLeadThroughTheBar) {
     };
     for (const auto& [keys, id] : cases) {
         notes.clear();
-        for (const Key key : keys) {
+        for (const Key key : keys)
             Strike({key});
-        }
         Drain();
         EXPECT_EQ(Chosen(), id ? std::vector<uint32_t>{id} : std::vector<uint32_t>{}) << id;
     }
@@ -139,9 +137,8 @@ TEST_F(MenuTest, AContextMenuAnswersWhatWasChosen) {
 
 TEST_F(MenuTest, PopupsStayOnTheScreen) {
     std::vector<Menu::Item> many;
-    for (uint32_t i = 1; i <= 100; ++i) {
+    for (uint32_t i = 1; i <= 100; ++i)
         many.push_back(MakeItem("Item", i));
-    }
     bool isInCorner = false;
     PostCall(window_, [&] { isInCorner = display->SurfaceAt({1919, 1079}) != 0; });
     Strike({Key::End, Key::Enter});
@@ -155,9 +152,9 @@ TEST_F(MenuTest, PopupsStayOnTheScreen) {
 }
 
 TEST_F(MenuTest, AClickInTheBarOnlyOpensALongMenu) {
-    const Handle bar =
-        CreateMenuBar(window_, std::make_shared<const Menu>(Menu{
-                                   {MakeSubmenu("Long", std::vector<Menu::Item>(100, MakeItem("Item", 7)))}}));
+    const Handle bar = CreateMenuBar(
+        window_, std::make_shared<const Menu>(
+                     Menu{{MakeSubmenu("Long", std::vector<Menu::Item>(100, MakeItem("Item", 7)))}}));
     SetMenuBar(window_, bar);
     for (const int top : {0, 600}) { // room below, and above
         SetPlace(window_, {100, top, 500, top + 300});

@@ -51,9 +51,8 @@ TEST_F(MessageBoxTest, AnswersByKeys) {
         {AnswerYes | AnswerNo | AnswerCancel, AnswerNo, {Key::Tab, Key::Enter}, AnswerCancel},
         {AnswerYes | AnswerNo | AnswerCancel, AnswerNone, {Key::Right, Key::Enter}, AnswerNo},
     };
-    for (const Case& item : cases) {
+    for (const Case& item : cases)
         EXPECT_EQ(Ask(item.buttons, press(item.keys), item.standard), item.answer);
-    }
 }
 
 TEST_F(MessageBoxTest, ItsOwnerWaitsAndGetsTheFocusBack) {

@@ -18,11 +18,9 @@ protected:
     /// The ids of the program's messages, in order of arrival.
     std::vector<uint32_t> Ids() const {
         std::vector<uint32_t> ids;
-        for (const auto& note : notes) {
-            if (note.message.code == Code::FirstOfProgram) {
+        for (const auto& note : notes)
+            if (note.message.code == Code::FirstOfProgram)
                 ids.push_back(note.message.id);
-            }
-        }
         return ids;
     }
 };
@@ -38,12 +36,11 @@ TEST_F(MessageTest, CallsFromThreadsRunInOrderOnTheMainThread) {
     std::vector<std::thread> threads;
     for (int thread = 0; thread < Threads; ++thread) {
         threads.emplace_back([&, thread] {
-            for (int call = 0; call < Calls; ++call) {
+            for (int call = 0; call < Calls; ++call)
                 PostCall(top, [&, thread, call] {
                     isOrdered = isOrdered && next[thread] == call && std::this_thread::get_id() == mainThread;
                     next[thread] = call + 1;
                 });
-            }
             EXPECT_TRUE(Call(top, [&] { ++finished; }));
         });
     }
@@ -52,9 +49,8 @@ TEST_F(MessageTest, CallsFromThreadsRunInOrderOnTheMainThread) {
         WaitForMessages(1000);
     }
     Drain();
-    for (auto& thread : threads) {
+    for (auto& thread : threads)
         thread.join();
-    }
     EXPECT_TRUE(isOrdered);
     EXPECT_EQ(next, (std::array<int, Threads>{Calls, Calls, Calls, Calls}));
 }

@@ -10,14 +10,11 @@ std::vector<uint32_t> ReadWindow(const NativeView& view, Size size) {
         XGetImage(reinterpret_cast<::Display*>(view.connection), view.window, 0, 0,
                   static_cast<unsigned>(size.width), static_cast<unsigned>(size.height), AllPlanes, ZPixmap);
     std::vector<uint32_t> pixels;
-    for (int y = 0; image && y < size.height; ++y) {
-        for (int x = 0; x < size.width; ++x) {
+    for (int y = 0; image && y < size.height; ++y)
+        for (int x = 0; x < size.width; ++x)
             pixels.push_back(static_cast<uint32_t>(XGetPixel(image, x, y)) & 0xFFFFFF);
-        }
-    }
-    if (image) {
+    if (image)
         XDestroyImage(image);
-    }
     return pixels;
 }
 

@@ -1,7 +1,6 @@
-#include "Tests/Platform/Windows/Desk.h"
-
 #include "Platform/Controls/PushButton.h"
 #include "Platform/Drawing/Theme.h"
+#include "Tests/Platform/Windows/Desk.h"
 
 namespace Platform::Windows {
 
@@ -46,9 +45,8 @@ TEST_F(WindowTest, AHandlerMayDestroyItsOwnWindow) {
     const Handle child = AddChild(top, "child", {0, 0, 50, 50});
     auto object = std::make_shared<int>(7);
     SetProgram(child, [object](Handle window, const Message& message) -> intptr_t {
-        if (message.code == Code::LeftDown) {
+        if (message.code == Code::LeftDown)
             Destroy(window);
-        }
         return *object; // the procedure is still whole
     });
     object.reset();
@@ -158,9 +156,8 @@ TEST_F(WindowTest, InvalidatingAnInnerWindowWhilePaintingComesToAnEnd) {
     Drain();
     notes.clear();
     Invalidate(outer, {0, 0, 30, 30}); // a part of the inner one
-    for (int i = 0; i < 5; ++i) {
+    for (int i = 0; i < 5; ++i)
         Drain();
-    }
     EXPECT_EQ(Who(Code::Paint), "top inner");
 }
 

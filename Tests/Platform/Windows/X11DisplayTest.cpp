@@ -5,9 +5,11 @@
 #include "VirtualScreen.h"
 #include "Waiting.h"
 
+#include <gtest/gtest.h>
+
 #include <algorithm>
 #include <cstdlib>
-#include <gtest/gtest.h>
+
 #include <poll.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -31,9 +33,8 @@ protected:
         std::string output;
         FILE* pipe = popen(("LC_ALL=C.UTF-8 " + command + " 2>&1").c_str(), "r");
         char part[4096];
-        while (const size_t count = fread(part, 1, sizeof part, pipe)) {
+        while (const size_t count = fread(part, 1, sizeof part, pipe))
             output.append(part, count);
-        }
         EXPECT_EQ(pclose(pipe), 0) << command << ": " << output;
         return output;
     }
@@ -64,9 +65,8 @@ protected:
             before = inputs.size();
             display_->Pointer();
             Input input;
-            while (display_->WaitForInput(input, 0)) {
+            while (display_->WaitForInput(input, 0))
                 inputs.push_back(input);
-            }
         } while (inputs.size() > before);
         return inputs;
     }
@@ -123,9 +123,8 @@ TEST_F(X11DisplayTest, WindowsStandWhereTheyAreTold) {
     EXPECT_PRED_FORMAT2(IsSubstring, "-geometry 300x200+100+50", Run("xwininfo -id " + id));
     const std::string hints = Run("xprop -id " + id);
     for (const char* hint :
-         {"_NET_WM_NAME(UTF8_STRING) = \"Bühne\"", "\"Quelmar\"", "window gravity: Static"}) {
+         {"_NET_WM_NAME(UTF8_STRING) = \"Bühne\"", "\"Quelmar\"", "window gravity: Static"})
         EXPECT_PRED_FORMAT2(IsSubstring, hint, hints);
-    }
     EXPECT_TRUE(TakeAll(Input::Kind::Placed).empty()) << "an echo";
 
     Drive("windowmove " + id + " 120 60 windowsize " + id + " 500 400");
@@ -160,9 +159,8 @@ TEST_F(X11DisplayTest, OfSuccessiveMovesOnlyTheNewestArrives) {
     Open({0, 0, 1100, 1000});
     TakeAll();
     std::string moves;
-    for (int i = 0; i < 1000; ++i) {
+    for (int i = 0; i < 1000; ++i)
         moves += " mousemove " + std::to_string(i + 1) + " 20";
-    }
     Drive(moves + " mousedown 1 mousemove 300 30 mousemove 310 30 mouseup 1 click 5 click 6 mousemove 5 5");
     EXPECT_EQ(Describe(TakeAll()),
               "move 1000,20; press 1000,20; move 310,30; release 310,30; wheel -120; move 5,5; ");
@@ -288,9 +286,8 @@ TEST_F(X11DisplayTest, TextGoesThroughTheClipboard) {
             const size_t size = text.size();
             [[maybe_unused]] ssize_t written = write(fromOther[1], &size, sizeof size);
             pollfd orders{toOther[0], POLLIN, 0};
-            while (!isRead && poll(&orders, 1, 0) == 0) {
+            while (!isRead && poll(&orders, 1, 0) == 0)
                 display->WaitForInput(input, 10); // Serves it.
-            }
         }
         _exit(0);
     }
@@ -331,13 +328,11 @@ TEST_F(X11DisplayTest, PixelsArriveWithAndWithoutSharedMemory) {
         Connect();
         const Surface window = Open({0, 0, 1000, 800});
         std::vector<uint32_t> data(1100 * 800);
-        for (size_t i = 0; i < data.size(); ++i) {
+        for (size_t i = 0; i < data.size(); ++i)
             data[i] = static_cast<uint32_t>(i);
-        }
         const Pixels pixels{data.data(), 1000, 800, 1100};
-        for (int i = 0; i < 5; ++i) { // More than the shared memory holds at once.
+        for (int i = 0; i < 5; ++i) // More than the shared memory holds at once.
             display_->Present(window, pixels, Region({0, 0, 1000, 800}));
-        }
         data[1100 * 20 + 10] = 0x123456;
         data[1100 * 30 + 10] = 0x123456;
         Region changed({10, 20, 11, 21});

@@ -1,15 +1,4 @@
 // What the layer costs over bare OpenGL. Both ways alternate in one process, and their medians are compared.
-#include <benchmark/benchmark.h>
-
-#include <EGL/egl.h>
-#include <EGL/eglext.h>
-
-#include <algorithm>
-#include <cstring>
-#include <ctime>
-#include <functional>
-#include <random>
-
 #include "AsBytes.h"
 #include "Packer/Pack.h"
 #include "Platform/Clock.h"
@@ -17,6 +6,17 @@
 #include "TemporaryFolder.h"
 #include "UI/Gx/Device/D3D11Renderer.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
+
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+#include <cstring>
+#include <ctime>
+#include <functional>
+#include <random>
+
+#include <EGL/egl.h>
+#include <EGL/eglext.h>
 
 using namespace UI::Gx;
 

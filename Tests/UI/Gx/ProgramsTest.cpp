@@ -1,7 +1,6 @@
-#include "UI/Gx/RendererFixture.h"
-
 #include "Assets/Pack.h"
 #include "Shaders/Manifest.h"
+#include "UI/Gx/RendererFixture.h"
 
 using namespace UI::Gx;
 

@@ -4,7 +4,6 @@
 #include "GxFixture.h"
 #include "Packer/Pack.h"
 #include "TemporaryFolder.h"
-
 #include "UI/Gx/Device/D3D11Renderer.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
 

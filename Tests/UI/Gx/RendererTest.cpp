@@ -1,9 +1,8 @@
+#include "LogLines.h"
 #include "UI/Gx/RendererFixture.h"
 
 #include <numeric>
 #include <thread>
-
-#include "LogLines.h"
 
 using namespace UI::Gx;
 using Core::Types::MakeRef;

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstring>
 #include <utility>
+
 #include <zlib.h>
 
 namespace Core::IO {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+
 #include <zlib.h>
 
 namespace Core::IO {

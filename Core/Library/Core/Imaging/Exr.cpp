@@ -4,6 +4,10 @@
 #include "Core/IO/File.h"
 #include "Core/Imaging/HalfPixel.h"
 
+#include <cstring>
+#include <mutex>
+#include <stdexcept>
+
 #include <ImfChannelList.h>
 #include <ImfFrameBuffer.h>
 #include <ImfHeader.h>
@@ -12,10 +16,6 @@
 #include <ImfRgbaFile.h>
 #include <ImfStandardAttributes.h>
 #include <ImfThreading.h>
-
-#include <cstring>
-#include <mutex>
-#include <stdexcept>
 
 namespace Core::Imaging {
 

@@ -4,9 +4,9 @@
 #include "Core/Log.h"
 #include "Core/Types/StringFormatter.h"
 
-#include <avif/avif.h>
-
 #include <memory>
+
+#include <avif/avif.h>
 
 namespace Core::Imaging::ImageAVIF {
 

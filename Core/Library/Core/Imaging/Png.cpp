@@ -2,11 +2,11 @@
 
 #include "Core/Resource.h"
 
-#include <png.h>
-
 #include <algorithm>
 #include <csetjmp>
 #include <cstring>
+
+#include <png.h>
 
 namespace Core::Imaging {
 

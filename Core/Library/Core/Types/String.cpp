@@ -9,6 +9,7 @@
 #include <cwchar>
 #include <cwctype>
 #include <new>
+
 #include <unicode/uchar.h>
 
 namespace Core::Types {

@@ -28,8 +28,8 @@ void WriteWindowUserState(IO::StreamWriter& writer, const WindowPlacementState& 
     writer.Write<uint8_t>(2);
     writer.Write<bool>(state.rectangle.valid);
     if (state.rectangle.valid) {
-        for (const int32_t edge : {state.rectangle.left, state.rectangle.top, state.rectangle.right,
-                                   state.rectangle.bottom})
+        for (const int32_t edge :
+             {state.rectangle.left, state.rectangle.top, state.rectangle.right, state.rectangle.bottom})
             writer.Write<int32_t>(edge);
     }
     writer.Write<uint8_t>(static_cast<uint8_t>(state.showState));

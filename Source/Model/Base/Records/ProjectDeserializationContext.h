@@ -6,7 +6,6 @@
 #include "Core/Types/Ref.h"
 #include "Core/Types/String.h"
 #include "Core/Types/Uuid.h"
-
 #include "Model/Base/Document/DocumentNodePointer.h"
 #include "Model/Base/Project/ConvertedMaterials.h"
 

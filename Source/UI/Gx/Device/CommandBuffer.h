@@ -1,10 +1,10 @@
 #pragma once
 
+#include "UI/Gx/Device/Commands.h"
+
 #include <deque>
 #include <functional>
 #include <memory>
-
-#include "UI/Gx/Device/Commands.h"
 
 namespace UI::Gx {
 

@@ -1,16 +1,16 @@
 #pragma once
 
-#include <array>
-#include <cstdint>
-#include <memory>
-#include <variant>
-#include <vector>
-
 #include "Core/Imaging/Image.h"
 #include "Core/Types/Composite/Matrix4f.h"
 #include "Platform/Gx/Serial.h"
 #include "UI/Gx/Device/Handles.h"
 #include "UI/Gx/Device/RenderPassDescriptor.h"
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <variant>
+#include <vector>
 
 namespace UI::Gx {
 

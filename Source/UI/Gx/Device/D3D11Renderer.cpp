@@ -1,14 +1,14 @@
 #include "UI/Gx/Device/D3D11Renderer.h"
 
-#include <algorithm>
-#include <limits>
-
 #include "Core/Log.h"
 #include "Core/Resource.h"
 #include "Core/Types/StringFormatter.h"
 #include "Platform/Clock.h"
 #include "Platform/Gx/Serial.h"
 #include "Platform/Gx/ShaderSource.h"
+
+#include <algorithm>
+#include <limits>
 
 namespace UI::Gx {
 

@@ -1,10 +1,10 @@
 #pragma once
 
-#include <array>
-#include <memory>
-
 #include "Core/Windows/Direct3D11/Adapter.h"
 #include "UI/Gx/Device/Renderer.h"
+
+#include <array>
+#include <memory>
 
 namespace UI::Gx {
 

@@ -1,10 +1,5 @@
 #pragma once
 
-#include <array>
-#include <cstdint>
-#include <memory>
-#include <string>
-
 #include "Core/ReferenceCounted.h"
 #include "Core/Types/Composite/Matrix4f.h"
 #include "Core/Types/Composite/Vector3f.h"
@@ -14,6 +9,11 @@
 #include "Platform/Gx/WindowSurface.h"
 #include "UI/Gx/Device/Types.h"
 #include "UI/Gx/Device/VertexLayoutDescriptor.h"
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <string>
 
 /// What the renderer gives out. Holding a `Ref` keeps the resource; dropping the last one releases it, on any
 /// thread. Recorded draws hold what they use until they have run.

@@ -1,10 +1,10 @@
 #include "UI/Gx/Device/ProgramNames.h"
 
+#include "Core/SuperFastHash.h"
+
 #include <array>
 #include <cstdio>
 #include <cstring>
-
-#include "Core/SuperFastHash.h"
 
 namespace UI::Gx {
 

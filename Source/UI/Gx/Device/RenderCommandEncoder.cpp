@@ -1,10 +1,10 @@
 #include "UI/Gx/Device/RenderCommandEncoder.h"
 
-#include <algorithm>
-#include <cstring>
-
 #include "Core/FailAssertion.h"
 #include "Platform/Gx/Serial.h"
+
+#include <algorithm>
+#include <cstring>
 
 namespace UI::Gx {
 

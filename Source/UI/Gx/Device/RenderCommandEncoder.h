@@ -1,11 +1,11 @@
 #pragma once
 
+#include "Core/Types/Color.h"
+#include "UI/Gx/Device/CommandBuffer.h"
+
 #include <array>
 #include <cstdint>
 #include <span>
-
-#include "Core/Types/Color.h"
-#include "UI/Gx/Device/CommandBuffer.h"
 
 namespace UI::Gx {
 

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "UI/Gx/Device/Handles.h"
+
 #include <array>
 #include <cstdint>
-
-#include "UI/Gx/Device/Handles.h"
 
 namespace UI::Gx {
 

@@ -1,15 +1,15 @@
 #pragma once
 
-#include <cstdint>
-#include <memory>
-#include <span>
-#include <vector>
-
 #include "Core/CriticalSection.h"
 #include "Core/Destructable.h"
 #include "UI/Gx/Device/CommandBuffer.h"
 #include "UI/Gx/Device/Handles.h"
 #include "UI/Gx/Device/ProgramNames.h"
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <vector>
 
 namespace Core::Windows::Direct3D11 {
 class Adapter;

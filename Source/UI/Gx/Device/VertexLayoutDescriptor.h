@@ -1,9 +1,9 @@
 #pragma once
 
+#include "Platform/Gx/Types.h"
+
 #include <array>
 #include <cstdint>
-
-#include "Platform/Gx/Types.h"
 
 namespace UI::Gx {
 

@@ -1,4 +1,5 @@
 #include "Core/Imaging/Video/FrameConverter.h"
+
 #include "Platform/Video/Ffmpeg.h"
 
 #include <benchmark/benchmark.h>

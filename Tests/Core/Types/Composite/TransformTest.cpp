@@ -1,7 +1,6 @@
 #include "Core/SuperFastHash.h"
 #include "Core/Types/Composite/Matrix4f.h"
 #include "Core/Types/Composite/Quaternion.h"
-
 #include "ExpectNear.h"
 
 #include <gtest/gtest.h>

@@ -1,8 +1,7 @@
-#include "Core/Windows/WindowFixture.h"
-
 #include "Core/Windows/Controls/CheckBox.h"
 #include "Core/Windows/Controls/ComboBox.h"
 #include "Core/Windows/Controls/Slider.h"
+#include "Core/Windows/WindowFixture.h"
 #include "Platform/Controls/TrackBar.h"
 
 #include <string>

@@ -1,10 +1,9 @@
-#include "Core/Windows/WindowFixture.h"
-
 #include "Core/Windows/Controls/ImageBox.h"
 #include "Core/Windows/Controls/ImageButton.h"
 #include "Core/Windows/Controls/ScrollWindow.h"
 #include "Core/Windows/Controls/TabWindow.h"
 #include "Core/Windows/Controls/WebBrowser.h"
+#include "Core/Windows/WindowFixture.h"
 
 #include <string>
 

@@ -1,9 +1,9 @@
-#include "Core/Windows/WindowFixture.h"
-
 #include "Core/Windows/Controls/EditBox.h"
+
 #include "Core/Windows/Controls/IntEditBoxFormatter.h"
 #include "Core/Windows/Controls/PushButton.h"
 #include "Core/Windows/Controls/TextWindow.h"
+#include "Core/Windows/WindowFixture.h"
 #include "Platform/Controls/ListView.h"
 
 #include <string>

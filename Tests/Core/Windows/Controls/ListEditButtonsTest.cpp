@@ -1,6 +1,6 @@
-#include "Core/Windows/WindowFixture.h"
-
 #include "Core/Windows/Controls/ListEditButtons.h"
+
+#include "Core/Windows/WindowFixture.h"
 
 #include <string>
 

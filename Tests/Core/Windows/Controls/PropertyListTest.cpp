@@ -1,10 +1,10 @@
-#include "Core/Windows/WindowFixture.h"
+#include "Core/Windows/Controls/PropertyList.h"
 
 #include "Core/Types/IPAddressProperty.h"
 #include "Core/Types/IntProperty.h"
 #include "Core/Types/StringProperty.h"
 #include "Core/Windows/Controls/EditBox.h"
-#include "Core/Windows/Controls/PropertyList.h"
+#include "Core/Windows/WindowFixture.h"
 #include "Platform/Controls/ListBox.h"
 
 namespace Core::Windows::Controls {

@@ -1,7 +1,8 @@
+#include "Core/Windows/Controls/PropertyTable.h"
+
 #include "Core/Types/IntProperty.h"
 #include "Core/Types/StringFormatter.h"
 #include "Core/Types/StringProperty.h"
-#include "Core/Windows/Controls/PropertyTable.h"
 #include "Core/Windows/WindowSystem.h"
 #include "Platform/Windows/MemoryDisplay.h"
 

@@ -1,4 +1,4 @@
-#include "Core/Windows/WindowFixture.h"
+#include "Core/Windows/Controls/PropertyTable.h"
 
 #include "Core/Types/AlternativesProperty.h"
 #include "Core/Types/ColorProperty.h"
@@ -7,9 +7,9 @@
 #include "Core/Types/StringFormatter.h"
 #include "Core/Types/StringProperty.h"
 #include "Core/Windows/Controls/EditBox.h"
-#include "Core/Windows/Controls/PropertyTable.h"
 #include "Core/Windows/Controls/PropertyTableSectionRow.h"
 #include "Core/Windows/Controls/PushButton.h"
+#include "Core/Windows/WindowFixture.h"
 #include "Platform/Controls/ListView.h"
 
 #include <vector>

@@ -1,5 +1,3 @@
-#include "Core/Windows/WindowFixture.h"
-
 #include "Core/Windows/Controls/CheckBox.h"
 #include "Core/Windows/Controls/ComboBox.h"
 #include "Core/Windows/Controls/EditBox.h"
@@ -9,6 +7,7 @@
 #include "Core/Windows/Controls/TabWindow.h"
 #include "Core/Windows/Controls/TextWindow.h"
 #include "Core/Windows/Controls/WebBrowser.h"
+#include "Core/Windows/WindowFixture.h"
 
 namespace Core::Windows::Controls {
 

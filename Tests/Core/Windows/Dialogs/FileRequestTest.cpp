@@ -1,9 +1,9 @@
-#include "Core/Windows/WindowFixture.h"
+#include "Core/Windows/Dialogs/FileRequest.h"
 
 #include "Core/Windows/Dialogs/FileFilter.h"
-#include "Core/Windows/Dialogs/FileRequest.h"
 #include "Core/Windows/Dialogs/FolderContents.h"
 #include "Core/Windows/MessageBox.h"
+#include "Core/Windows/WindowFixture.h"
 #include "Tests/TemporaryFolder.h"
 
 #include <filesystem>

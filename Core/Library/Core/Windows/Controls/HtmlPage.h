@@ -2,9 +2,10 @@
 
 #include "Core/Windows/PaintContext.h"
 
-#include <litehtml/litehtml.h>
 #include <string>
 #include <vector>
+
+#include <litehtml/litehtml.h>
 
 namespace Core::Windows::Controls {
 

@@ -1,11 +1,11 @@
 #pragma once
 
-#include <cstdint>
-#include <memory>
-
 #include "Core/Destructable.h"
 #include "Core/Windows/GxAdapter.h"
 #include "Platform/Gx/Device.h"
+
+#include <cstdint>
+#include <memory>
 
 namespace Core::Windows::Direct3D11 {
 
