@@ -8,8 +8,20 @@ namespace Model::Base {
 
 namespace {
 
+namespace Since {
 constexpr uint32_t SecondColor = 2019000013;
 constexpr uint32_t SecondLock = 2020000011;
+} // namespace Since
+
+template <typename Function>
+void ListFields(const StoredFields<Function>& fields) {
+    fields(&Layer::name, &Layer::screenColor, &Layer::paperWeight, &Layer::paperColor,
+           &Layer::paperSolidColor);
+    fields.Since(Since::SecondColor, &Layer::paperSecondColor);
+    fields(&Layer::paperPriority, &Layer::locked);
+    fields.Since(Since::SecondLock, &Layer::lockedSecond);
+    fields(&Layer::includeInReports, &Layer::fixtureInformation, &Layer::fixtureSimulation);
+}
 
 } // namespace
 
@@ -17,40 +29,22 @@ std::unique_ptr<Layer> Layer::Clone(Project* target, bool keepIdentity) const {
     auto clone = std::make_unique<Layer>(target);
     if (keepIdentity)
         clone->SetIdentity(GetIdentity());
-    const auto copy = [&](auto... properties) {
-        (((*clone).*properties).Store((this->*properties).Get()), ...);
-    };
-    copy(&Layer::name, &Layer::screenColor, &Layer::paperWeight, &Layer::paperColor, &Layer::paperSolidColor,
-         &Layer::paperSecondColor, &Layer::paperPriority, &Layer::locked, &Layer::lockedSecond,
-         &Layer::includeInReports, &Layer::fixtureInformation, &Layer::fixtureSimulation);
+    ListFields(CopyFields(*this, *clone));
     return clone;
 }
 
 void Layer::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
     writer.WriteUuid(GetIdentity());
-    WriteProperties(writer, name, screenColor, paperWeight, paperColor, paperSolidColor);
-    if (context.version >= SecondColor)
-        WriteProperty(writer, paperSecondColor);
-    WriteProperties(writer, paperPriority, locked);
-    if (context.version >= SecondLock)
-        WriteProperty(writer, lockedSecond);
-    WriteProperties(writer, includeInReports, fixtureInformation, fixtureSimulation);
+    ListFields(WriteFields(context, writer, *this));
 }
 
 std::unique_ptr<Layer> Layer::Deserialize(ProjectDeserializationContext& context,
                                           Core::IO::StreamReader& reader, Project* project) {
     auto layer = std::make_unique<Layer>(project);
     layer->TakeIdentity(reader.ReadUuid());
-    ReadProperties(reader, layer->name, layer->screenColor, layer->paperWeight, layer->paperColor,
-                   layer->paperSolidColor);
-    if (context.version >= SecondColor)
-        ReadProperty(reader, layer->paperSecondColor);
-    else
+    ListFields(ReadFields(context, reader, *layer));
+    if (context.version < Since::SecondColor)
         layer->paperSecondColor.Store(layer->paperColor.Get());
-    ReadProperties(reader, layer->paperPriority, layer->locked);
-    if (context.version >= SecondLock)
-        ReadProperty(reader, layer->lockedSecond);
-    ReadProperties(reader, layer->includeInReports, layer->fixtureInformation, layer->fixtureSimulation);
     return CompleteRecord(context, reader, std::move(layer));
 }
 

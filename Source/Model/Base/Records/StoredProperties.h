@@ -6,6 +6,7 @@
 #include "Core/Types/Color.h"
 #include "Core/Types/Ref.h"
 #include "Core/Types/String.h"
+#include "Core/Types/Uuid.h"
 #include "Model/Base/Document/DocumentProperty.h"
 
 #include <memory>
@@ -52,23 +53,37 @@ void WritePicture(ProjectSerializationContext& context, Core::IO::StreamWriter& 
 }
 
 template <typename T>
-void ReadProperty(Core::IO::StreamReader& reader, DocumentProperty<T>& property) {
+T ReadValue(Core::IO::StreamReader& reader) {
     if constexpr (std::is_same_v<T, Core::Types::String>)
-        property.Store(reader.ReadString());
+        return reader.ReadString();
+    else if constexpr (std::is_same_v<T, Core::Types::Uuid>)
+        return reader.ReadUuid();
     else if constexpr (std::is_same_v<T, Core::Types::Color>)
-        property.Store(ReadColor(reader));
+        return ReadColor(reader);
     else
-        property.Store(reader.Read<T>());
+        return reader.Read<T>();
+}
+
+template <typename T>
+void WriteValue(Core::IO::StreamWriter& writer, const T& value) {
+    if constexpr (std::is_same_v<T, Core::Types::String>)
+        writer.WriteString(value);
+    else if constexpr (std::is_same_v<T, Core::Types::Uuid>)
+        writer.WriteUuid(value);
+    else if constexpr (std::is_same_v<T, Core::Types::Color>)
+        WriteColor(writer, value);
+    else
+        writer.Write<T>(value);
+}
+
+template <typename T>
+void ReadProperty(Core::IO::StreamReader& reader, DocumentProperty<T>& property) {
+    property.Store(ReadValue<T>(reader));
 }
 
 template <typename T>
 void WriteProperty(Core::IO::StreamWriter& writer, const DocumentProperty<T>& property) {
-    if constexpr (std::is_same_v<T, Core::Types::String>)
-        writer.WriteString(property.Get());
-    else if constexpr (std::is_same_v<T, Core::Types::Color>)
-        WriteColor(writer, property.Get());
-    else
-        writer.Write<T>(property.Get());
+    WriteValue(writer, property.Get());
 }
 
 /// Several in a row. They are stored without a notice, for nobody knows the new node yet.
@@ -80,6 +95,75 @@ void ReadProperties(Core::IO::StreamReader& reader, DocumentProperty<T>&... prop
 template <typename... T>
 void WriteProperties(Core::IO::StreamWriter& writer, const DocumentProperty<T>&... properties) {
     (WriteProperty(writer, properties), ...);
+}
+
+/// The fields of a record, listed once for all that is done with each of them. They may be properties or
+/// plain members:
+///
+///     template <typename Function>
+///     void ListFields(const StoredFields<Function>& fields) {
+///         fields(&Layer::name, &Layer::screenColor);
+///         fields.Since(Since::SecondColor, &Layer::paperSecondColor);
+///     }
+///
+///     ListFields(WriteFields(context, writer, *this));
+///     ListFields(ReadFields(context, reader, *layer));
+///     ListFields(CopyFields(*this, *clone));
+///
+/// Where versions differ in more than that, a record has two functions.
+template <typename Function>
+class StoredFields {
+public:
+    StoredFields(uint32_t version, Function function) : version_(version), function_(function) {}
+
+    template <typename... Field>
+    void operator()(Field... fields) const {
+        (function_(fields), ...);
+    }
+    template <typename... Field>
+    void Since(uint32_t first, Field... fields) const {
+        if (version_ >= first)
+            (*this)(fields...);
+    }
+    template <typename... Field>
+    void Before(uint32_t first, Field... fields) const {
+        if (version_ < first)
+            (*this)(fields...);
+    }
+
+private:
+    const uint32_t version_;
+    const Function function_;
+};
+
+template <typename Item>
+auto ReadFields(const auto& context, Core::IO::StreamReader& reader, Item& item) {
+    return StoredFields(context.version, [&](auto field) {
+        if constexpr (requires { (item.*field).Get(); })
+            ReadProperty(reader, item.*field);
+        else
+            item.*field = ReadValue<std::remove_reference_t<decltype(item.*field)>>(reader);
+    });
+}
+
+template <typename Item>
+auto WriteFields(const auto& context, Core::IO::StreamWriter& writer, const Item& item) {
+    return StoredFields(context.version, [&](auto field) {
+        if constexpr (requires { (item.*field).Get(); })
+            WriteProperty(writer, item.*field);
+        else
+            WriteValue(writer, item.*field);
+    });
+}
+
+template <typename Item>
+auto CopyFields(const Item& source, Item& target) {
+    return StoredFields(UINT32_MAX, [&](auto field) {
+        if constexpr (requires { (source.*field).Get(); })
+            (target.*field).Store((source.*field).Get());
+        else
+            target.*field = source.*field;
+    });
 }
 
 /// The last step of a reader: null, and a failed context, when anything was wrong with the record.

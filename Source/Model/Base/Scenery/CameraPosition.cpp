@@ -7,17 +7,19 @@ namespace Model::Base {
 
 namespace {
 
-constexpr uint32_t Numbered = 2022000017;
+template <typename Function>
+void ListFields(const StoredFields<Function>& fields) {
+    constexpr uint32_t Numbered = 2022000017;
+    fields.Since(Numbered, &CameraPosition::name, &CameraPosition::number);
+    fields(&CameraPosition::transformation, &CameraPosition::focalDistance);
+    fields.Since(Numbered, &CameraPosition::verticalFieldOfView);
+}
 
 } // namespace
 
 void CameraPosition::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
     SerializeItem(writer);
-    if (context.version >= Numbered)
-        WriteProperties(writer, name, number);
-    WriteProperties(writer, transformation, focalDistance);
-    if (context.version >= Numbered)
-        WriteProperty(writer, verticalFieldOfView);
+    ListFields(WriteFields(context, writer, *this));
 }
 
 std::unique_ptr<CameraPosition> CameraPosition::Deserialize(ProjectDeserializationContext& context,
@@ -25,11 +27,7 @@ std::unique_ptr<CameraPosition> CameraPosition::Deserialize(ProjectDeserializati
                                                             Project* project) {
     auto position = std::make_unique<CameraPosition>(project);
     position->DeserializeItem(context, reader);
-    if (context.version >= Numbered)
-        ReadProperties(reader, position->name, position->number);
-    ReadProperties(reader, position->transformation, position->focalDistance);
-    if (context.version >= Numbered)
-        ReadProperty(reader, position->verticalFieldOfView);
+    ListFields(ReadFields(context, reader, *position));
     return CompleteRecord(context, reader, std::move(position));
 }
 
