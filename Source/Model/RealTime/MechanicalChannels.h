@@ -1,0 +1,78 @@
+#pragma once
+
+#include "Model/RealTime/MechanicalDefinition.h"
+#include "Model/RealTime/MechanicalSlotChannel.h"
+
+#include <array>
+#include <vector>
+
+namespace Model::RealTime {
+
+/// Where everything stands that a `MechanicalDefinition` describes, and where it goes.
+class MechanicalChannels {
+public:
+    /// An array that remembers: elements that go and come back are what they were.
+    template <typename T>
+    class Lasting {
+    public:
+        void SetCount(size_t count, const T& fresh = {}) {
+            if (count > elements_.size())
+                elements_.resize(count, fresh);
+            count_ = count;
+        }
+        size_t GetCount() const { return count_; }
+        T& operator[](size_t index) { return elements_[index]; }
+        const T& operator[](size_t index) const { return elements_[index]; }
+        auto begin() { return elements_.begin(); }
+        auto end() { return elements_.begin() + static_cast<ptrdiff_t>(count_); }
+        auto begin() const { return elements_.begin(); }
+        auto end() const { return elements_.begin() + static_cast<ptrdiff_t>(count_); }
+
+    private:
+        std::vector<T> elements_;
+        size_t count_ = 0;
+    };
+
+    struct Cell {
+        MechanicalChannel level;
+        MechanicalChannel zoom;
+        std::array<EmitterGroupState, 2> groups;
+    };
+    struct Wheel {
+        MechanicalSlotChannel position; ///< Slots from 0; 1.5 is between the second and the third.
+        MechanicalSlotChannel rotation; ///< Degrees.
+        MechanicalChannel insertion;
+        MechanicalChannel orientation;
+    };
+    using Blade = std::array<MechanicalChannel, 4>;        ///< Insertion, angle, end B, end A.
+    using HeadHalf = std::array<MechanicalSlotChannel, 3>; ///< Pan, tilt, pitch; 0.5 is the middle.
+    using Head = std::array<HeadHalf, 2>; ///< Each half adds its part to the place of the head.
+
+    /// What there is by now stays where it stands.
+    void SetDefinition(const MechanicalDefinition& definition);
+    /// Everything to where it is before the first request.
+    void Reset(const MechanicalDefinition& definition);
+    /// False when nothing has changed.
+    bool Step(uint32_t time, int32_t milliseconds);
+
+    /// The channel that requests of this type set; null when there is none. The index counts from 1, as in
+    /// requests.
+    const MechanicalChannel* Find(uint32_t type, uint32_t index = 0, uint32_t group = 0) const;
+    MechanicalChannel* Find(uint32_t type, uint32_t index = 0, uint32_t group = 0);
+
+    Lasting<Cell> cells;
+    MechanicalChannel blinder;
+    MechanicalChannel filamentAngle;
+    MechanicalChannel iris;
+    MechanicalChannel focus;
+    std::array<MechanicalChannel, 3> frost;
+    Lasting<Wheel> wheels;
+    std::array<Blade, 4> blades;
+    MechanicalChannel framingRotation;
+    std::array<MechanicalChannel, 8> media;      ///< Scale x and y, keystone, offset, shift.
+    std::array<MechanicalChannel, 5> colorFlags; ///< Cyan, magenta, yellow, warm, cold.
+    Lasting<Head> heads;
+    Lasting<MechanicalChannel> extraChannels;
+};
+
+} // namespace Model::RealTime

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "Core/CriticalSection.h"
+#include "Model/RealTime/ControlRequest.h"
+#include "Model/RealTime/MechanicalChannels.h"
+#include "Model/RealTime/MechanicalColorimetries.h"
+#include "Model/RealTime/MechanicalState.h"
+
+#include <atomic>
+#include <vector>
+
+namespace Model::RealTime {
+
+class RealTimeManager;
+
+/// The mechanics of a fixture or camera, which derives from this class. Requests set where its features shall
+/// go; in each frame they move on, and the owner shows where they are.
+///
+/// Any thread may send requests. Where several functions belong together, `MechanicalHandlerLock` holds the
+/// handler meanwhile.
+class MechanicalHandler {
+public:
+    /// An object outside a project stays unregistered for ever, as does everything while no manager is there.
+    explicit MechanicalHandler(bool canRegister = true);
+    MechanicalHandler(const MechanicalHandler&) = delete;
+    MechanicalHandler& operator=(const MechanicalHandler&) = delete;
+
+    /// Something has moved, or an update was requested: take the outputs. On the main thread, with the
+    /// handler held.
+    virtual void Update() = 0;
+    /// The next frame calls `Update` also when nothing moves.
+    void RequestUpdate() { isUpdateRequested_ = true; }
+
+    /// From now on the frames move the mechanics. Owners do so while they belong to a project.
+    void RegisterWithManager();
+    void UnregisterFromManager();
+
+    /// On the main thread. What the owner had before stays where it is; the rest waits for `Reset`.
+    void SetDefinition(const MechanicalDefinition& definition);
+    const MechanicalDefinition& GetDefinition() const { return definition_; }
+    /// Of each emitter definition, in their order.
+    const std::vector<MechanicalColorimetries::Handle>& GetColorimetries() const { return colorimetries_; }
+
+    /// Everything to where it is before the first request.
+    void Reset();
+    /// The time is that of the lock, so that all requests of one moment share it.
+    ControlResult ApplyControl(const ControlRequest& request, float value, uint32_t time);
+    ControlResult ApplyControlNow(const ControlRequest& request, float value);
+    /// What such a request has held follows others again.
+    void ReleaseHolds(const ControlRequest& request);
+    /// Lets an extra channel run from 0 to 1. A speed of 0 takes no time.
+    void StartMove(uint32_t extraChannel, float speed, float acceleration);
+
+    void ComputeCellOutputs(bool invertColorMix, MechanicalState& outputs) const;
+    /// Hold the handler while you read them.
+    const MechanicalChannels& GetChannels() const { return channels_; }
+
+protected:
+    ~MechanicalHandler();
+
+private:
+    friend class MechanicalHandlerLock;
+    friend class RealTimeManager;
+
+    uint32_t GetCurrentTime() const;
+    /// One tick.
+    void Advance(uint32_t time, int32_t milliseconds);
+
+    RealTimeManager* const manager_; ///< None in tests and tools.
+    const bool canRegister_;
+    bool isRegistered_ = false;
+    std::atomic<bool> isUpdateRequested_ = false;
+
+    mutable Core::CriticalSection lock_; ///< Guards what follows.
+    MechanicalDefinition definition_;
+    std::vector<MechanicalColorimetries::Handle> colorimetries_;
+    MechanicalChannels channels_;
+    bool isResting_ = false; ///< Nothing moves before the next request.
+};
+
+} // namespace Model::RealTime
