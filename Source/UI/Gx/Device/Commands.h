@@ -124,7 +124,7 @@ struct SetBufferDataCommand {
 /// Pictures of another size or format change nothing.
 struct SetTextureDataCommand {
     Ref<TextureHandle> texture;
-    Ref<Core::Imaging::Image> image;
+    Ref<const Core::Imaging::Image> image;
 };
 
 struct CopyTextureCommand {

@@ -139,7 +139,7 @@ void RenderCommandEncoder::SetBufferData(const Ref<BufferHandle>& buffer, std::s
 }
 
 void RenderCommandEncoder::SetTextureData(const Ref<TextureHandle>& texture,
-                                          Ref<Core::Imaging::Image> image) {
+                                          Ref<const Core::Imaging::Image> image) {
     buffer_.Add(SetTextureDataCommand{texture, std::move(image)});
     StartDrawList();
 }

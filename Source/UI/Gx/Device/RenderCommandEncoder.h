@@ -46,7 +46,7 @@ public:
 
     void SetBufferData(const Ref<BufferHandle>& buffer, std::span<const uint8_t> bytes);
     /// Replaces level 0 by a picture of the same size. Not to be painted on before the buffer has run.
-    void SetTextureData(const Ref<TextureHandle>& texture, Ref<Core::Imaging::Image> image);
+    void SetTextureData(const Ref<TextureHandle>& texture, Ref<const Core::Imaging::Image> image);
     void GenerateMipmaps(const Ref<TextureHandle>& texture, uint32_t layer);
 
     /// Copies a parameter block into the command buffer. The caller puts the binding into `state`, once or

@@ -1,0 +1,84 @@
+#include "UI/Gx/Device/RenderResources.h"
+
+#include "Core/Log.h"
+
+namespace UI::Gx {
+
+namespace {
+
+constexpr int InformationLevel = 2;
+
+constexpr float MarkerLines[] = {
+    0, 0, 0, 1, 0, 0, //
+    1, 0, 0, 1, 1, 0, //
+    1, 1, 0, 0, 1, 0, //
+    0, 1, 0, 0, 0, 0, //
+    0, 0, 0, 1, 1, 0, //
+    1, 0, 0, 0, 1, 0,
+};
+
+constexpr float Box[] = {
+    -1, 1,  -1, 1,  1,  -1, 1,  -1, -1, 1,  -1, -1, -1, -1, -1, -1, 1,  -1, // -z
+    -1, -1, 1,  1,  -1, 1,  1,  1,  1,  1,  1,  1,  -1, 1,  1,  -1, -1, 1,  // +z
+    1,  1,  -1, 1,  1,  1,  1,  -1, 1,  1,  -1, 1,  1,  -1, -1, 1,  1,  -1, // +x
+    -1, -1, -1, -1, -1, 1,  -1, 1,  1,  -1, 1,  1,  -1, 1,  -1, -1, -1, -1, // -x
+    -1, 1,  1,  1,  1,  1,  1,  1,  -1, 1,  1,  -1, -1, 1,  -1, -1, 1,  1,  // +y
+    -1, -1, -1, 1,  -1, -1, 1,  -1, 1,  1,  -1, 1,  -1, -1, 1,  -1, -1, -1, // -y
+};
+
+// position | normal | texture coordinates
+constexpr float XyQuad[] = {
+    0, 0, 0, 0, 0, 1, 0, 1, //
+    1, 0, 0, 0, 0, 1, 1, 1, //
+    0, 1, 0, 0, 0, 1, 0, 0, //
+    1, 1, 0, 0, 0, 1, 1, 0,
+};
+constexpr float XzQuad[] = {
+    0, 0, 0, 0, 1, 0, 0, 1, //
+    1, 0, 0, 0, 1, 0, 1, 1, //
+    0, 0, 1, 0, 1, 0, 0, 0, //
+    1, 0, 1, 0, 1, 0, 1, 0,
+};
+
+Ref<VertexLayoutHandle> CreateLayout(Renderer& renderer, const VertexLayoutDescriptor::Stream& stream) {
+    VertexLayoutDescriptor layout;
+    layout.streams[0] = stream;
+    layout.ComputeHash();
+    return renderer.CreateVertexLayout(layout);
+}
+
+} // namespace
+
+std::unique_ptr<RenderResources> RenderResources::Create(Renderer& renderer) {
+    const Core::Types::String source = U"UI::Gx::RenderResources::Create";
+    std::unique_ptr<RenderResources> resources(new RenderResources(renderer));
+    if (!resources->programs.IsComplete()) {
+        Core::Log(InformationLevel, source, U"Failed to load shaders");
+        return nullptr;
+    }
+    return resources;
+}
+
+RenderResources::RenderResources(Renderer& renderer)
+    : programCache(renderer), programs(programCache), renderer_(renderer) {
+    using Semantic = VertexLayoutDescriptor::Semantic;
+    positionLayout =
+        CreateLayout(renderer, {.elements = {{{.components = 3}}}, .elementCount = 1, .stride = 12});
+    quadLayout = CreateLayout(
+        renderer, {.elements = {{{.components = 3},
+                                 {.components = 3, .semantic = Semantic::Normal, .offset = 12},
+                                 {.components = 2, .semantic = Semantic::TexCoord, .offset = 24}}},
+                   .elementCount = 3,
+                   .stride = 32});
+    materialMappingMarker = CreateVertices(MarkerLines);
+    standardBox = CreateVertices(Box);
+    xyQuad = CreateVertices(XyQuad);
+    xzQuad = CreateVertices(XzQuad);
+}
+
+Ref<BufferHandle> RenderResources::CreateVertices(std::span<const float> numbers) {
+    const auto size = static_cast<uint32_t>(numbers.size_bytes());
+    return renderer_.CreateBuffer({.size = size}, {reinterpret_cast<const uint8_t*>(numbers.data()), size});
+}
+
+} // namespace UI::Gx
