@@ -140,6 +140,9 @@ bool Trelvan::Startup(std::span<const uint8_t> assets, const String& application
         {[] { return instance->CreateConfiguration(); }, [] { instance->configuration_ = nullptr; }, nullptr,
          [] { return GetPhrase(U"Application", U"StartupConfigurationErrorMessage"); }},
         {[] { return instance->CreateDeviceNotices(); }, [] { instance->deviceNotices_.Destroy(); }},
+        {[] { return instance->CreateCommunicationManager(); },
+         [] { instance->DeleteCommunicationManager(); }, nullptr,
+         [] { return GetPhrase(U"Application", U"StartupExternalConnectivityErrorMessage"); }},
         {[] { return instance->CreateModelResources(); }, [] { instance->DeleteModelResources(); }, nullptr,
          [] { return GetPhrase(U"Application", U"StartupLoadResourcesErrorMessage"); }},
     };
@@ -221,6 +224,17 @@ bool Trelvan::CreateDeviceNotices() {
     if (const NotificationWindow* const window = NotificationWindow::Create())
         deviceNotices_ = *window;
     return true;
+}
+
+bool Trelvan::CreateCommunicationManager() {
+    communicationManager_ = Communication::Base::CommunicationManager::Create(*configuration_, {});
+    Model::Base::GetServices().communicationManager = communicationManager_.get();
+    return communicationManager_ != nullptr;
+}
+
+void Trelvan::DeleteCommunicationManager() {
+    Model::Base::GetServices().communicationManager = nullptr;
+    communicationManager_ = nullptr;
 }
 
 bool Trelvan::CreateModelResources() {

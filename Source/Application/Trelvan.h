@@ -2,6 +2,7 @@
 
 #include "Application/Options/Configuration.h"
 #include "Application/Options/Translator.h"
+#include "Communication/Base/CommunicationManager.h"
 #include "Core/EventManager.h"
 #include "Core/FontList.h"
 #include "Core/Windows/WindowHandle.h"
@@ -55,6 +56,8 @@ private:
     bool LoadFonts();
     bool CreateConfiguration();
     bool CreateDeviceNotices();
+    bool CreateCommunicationManager();
+    void DeleteCommunicationManager();
     bool CreateModelResources();
     void DeleteModelResources();
 
@@ -64,6 +67,7 @@ private:
     std::unique_ptr<Translator> translator_;
     std::unique_ptr<Configuration> configuration_;
     Core::Windows::WindowHandle deviceNotices_; ///< hears of cameras that come and go
+    std::unique_ptr<Communication::Base::CommunicationManager> communicationManager_;
     std::unique_ptr<const Model::Base::ModelResources> modelResources_;
     Fonts fonts_;       ///< of the asset pack
     Fonts systemFonts_; ///< for texts in views

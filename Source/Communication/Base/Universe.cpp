@@ -1,0 +1,59 @@
+#include "Communication/Base/Universe.h"
+
+#include "Communication/Base/CommunicationManager.h"
+#include "Communication/Base/Provider.h"
+#include "Core/Clock.h"
+
+#include <algorithm>
+
+namespace Communication::Base {
+
+using Core::CriticalSectionGuard;
+
+Universe::Entry Universe::CreateEntry() const {
+    return {identity_, GetDisplayName(), GetShortKey(), GetPathKey()};
+}
+
+void Universe::SetChannels(uint32_t first, std::span<const uint8_t> levels, bool isBlind) {
+    if (first > live_.size() || levels.size() > live_.size() - first)
+        return;
+    uint8_t flags = isBlind ? UniverseHandler::BlindReceived : UniverseHandler::LiveReceived;
+    {
+        const CriticalSectionGuard guard(lock_);
+        if (isBlind)
+            blindTime_ = Core::GetMilliseconds();
+        const auto target = (isBlind ? blind_ : live_).begin() + first;
+        if (!std::equal(levels.begin(), levels.end(), target)) {
+            std::copy(levels.begin(), levels.end(), target);
+            flags |= isBlind ? UniverseHandler::BlindChanged : UniverseHandler::LiveChanged;
+        }
+        TellHandlers(flags);
+    }
+    for (const std::unique_ptr<Provider>& provider : provider_.GetManager().GetProviders())
+        provider->HandleUniverseChanged(*this, flags);
+}
+
+/// Two universes are never locked at once: somebody might copy the other way.
+void Universe::CopyLevelsFrom(const Universe& other, uint8_t flags) {
+    Levels live;
+    Levels blind;
+    uint32_t blindTime;
+    {
+        const CriticalSectionGuard guard(other.lock_);
+        live = other.live_;
+        blind = other.blind_;
+        blindTime = other.blindTime_;
+    }
+    const CriticalSectionGuard guard(lock_);
+    live_ = live;
+    blind_ = blind;
+    blindTime_ = blindTime;
+    TellHandlers(flags);
+}
+
+void Universe::TellHandlers(uint8_t flags) {
+    for (UniverseHandler* const handler : handlers_)
+        Tell(*handler, flags);
+}
+
+} // namespace Communication::Base
