@@ -8,6 +8,7 @@ namespace Model::Base::TypeValue {
 
 constexpr uint32_t Camera = 0x10000;
 constexpr uint32_t Group = 0x20000;
+constexpr uint32_t LightingFixtureLightSource = 0x30000;
 constexpr uint32_t Body = 0x400000;
 constexpr uint32_t LightingFixture = 0x50000;
 constexpr uint32_t Project = 0x60000;
@@ -17,14 +18,17 @@ constexpr uint32_t FrameList = 0xE0000;
 constexpr uint32_t Frame = 0xF0000;
 constexpr uint32_t Filter = 0x100000;
 constexpr uint32_t Gobo = 0x110000;
+constexpr uint32_t LightingFixtureWheel = 0x120000;
 constexpr uint32_t Layer = 0x130000;
 constexpr uint32_t FilterSet = 0x140000;
 constexpr uint32_t Scene = 0x150000;
 constexpr uint32_t Material = 0x2E0000;
+constexpr uint32_t LightingFixtureOptics = 0x350000;
 constexpr uint32_t FilterSetRecord = 0x370000;
 constexpr uint32_t Measure = 0x390000;
 constexpr uint32_t MotionFixture = 0x3C0000;
 constexpr uint32_t RenderingSettings = 0x3E0000;
+constexpr uint32_t LightingFixturePart = 0x410000;
 constexpr uint32_t Smoke = 0x420000;
 constexpr uint32_t PlotStyle = 0x430000;
 constexpr uint32_t CameraPosition = 0x450000;

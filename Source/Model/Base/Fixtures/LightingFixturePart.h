@@ -1,0 +1,74 @@
+#pragma once
+
+#include "Core/Types/Composite/Matrix4f.h"
+#include "Core/Types/Composite/Vector3f.h"
+#include "Model/Base/Document/DocumentNodeProperty.h"
+#include "Model/Base/Document/DocumentProperty.h"
+#include "Model/Base/Fixtures/LightingFixtureBody.h"
+#include "Model/Base/Fixtures/LightingFixtureLensBody.h"
+#include "Model/Base/Records/ProjectItem.h"
+#include "Model/Base/Records/TypeValue.h"
+
+#include <memory>
+
+namespace Model::Base {
+
+/// A piece of a lighting fixture that may turn about an axis: the yoke on its base, the head in the yoke. Its
+/// record:
+///
+///   i32 parent index | u32 kind of axis | u32 index of axis | f * 3 origin | f * 3 direction | f range
+///                    | f minimum time | body
+class LightingFixturePart : public ProjectItem {
+public:
+    enum PropertyId : uint32_t {
+        BodyId = 0x410001,
+        LensBodyId = 0x410002,
+        MountingTransformationId = 0x410003,
+        RestTransformationId = 0x410004,
+        MovingTransformationId = 0x410005,
+    };
+
+    enum class AxisKind : uint32_t { None, Pan, Tilt, Pitch };
+
+    /// How the part hangs on its parent.
+    struct Joint {
+        int32_t parentIndex = -1; ///< In the list of the fixture's parts; -1 for the fixture itself.
+        AxisKind axis = AxisKind::None;
+        uint32_t axisIndex = 0; ///< Which of the fixture's axes of that kind moves the part, from 1 on.
+        Core::Types::Composite::Vector3f origin{}; ///< In the fixture. The body stands there, too.
+        Core::Types::Composite::Vector3f direction{};
+        float range = 0;       ///< In degrees.
+        float minimumTime = 0; ///< For the whole range.
+    };
+
+    LightingFixturePart(Project* project, const Joint& partJoint,
+                        std::unique_ptr<LightingFixtureBody> partBody);
+
+    std::unique_ptr<LightingFixturePart> Clone(Project* project) const;
+
+    void Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const;
+    // Null when the context has failed, and for a block of another name.
+    static std::unique_ptr<LightingFixturePart> Deserialize(ProjectDeserializationContext& context,
+                                                            Core::IO::StreamReader& reader, Project* project,
+                                                            uint32_t powerConnectorLocation);
+    static std::unique_ptr<LightingFixturePart> DeserializeBlockTree(ProjectDeserializationContext& context,
+                                                                     const Core::IO::BlockTree& block,
+                                                                     Project* project,
+                                                                     uint32_t powerConnectorLocation);
+
+    DocumentNodeProperty<LightingFixtureBody> body{this, BodyId};
+    DocumentNodeProperty<LightingFixtureLensBody> lensBody{this, LensBodyId};
+
+    // Derived, never stored. The whole one is mounting * moving.
+
+    /// Of accessories: from their place on the host.
+    DocumentProperty<Core::Types::Composite::Matrix4f> mountingTransformation{this, MountingTransformationId};
+    /// With every axis at its centre.
+    DocumentProperty<Core::Types::Composite::Matrix4f> restTransformation{this, RestTransformationId};
+    /// With the axes where they are.
+    DocumentProperty<Core::Types::Composite::Matrix4f> movingTransformation{this, MovingTransformationId};
+
+    const Joint joint;
+};
+
+} // namespace Model::Base
