@@ -12,8 +12,10 @@ public:
     LogLines() { Core::OpenLog(this); }
     ~LogLines() override { Core::CloseLog(); }
 
-    void Write(int level, const Core::Types::String& source, const Core::Types::String& message) override {
-        lines.push_back(std::to_string(level) + " " + source.ToStdString() + ": " + message.ToStdString());
+    void Write(Core::LogLevel level, const Core::Types::String& source,
+               const Core::Types::String& message) override {
+        lines.push_back(std::to_string(static_cast<int>(level)) + " " + source.ToStdString() + ": " +
+                        message.ToStdString());
     }
 
     std::vector<std::string> lines;

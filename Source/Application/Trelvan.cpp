@@ -32,9 +32,7 @@ namespace Expression = Core::Types::Expression;
 
 namespace {
 
-// Levels of the log
-constexpr int Information = 0;
-constexpr int Warning = 3;
+using Core::LogLevel;
 
 Trelvan* instance = nullptr;
 
@@ -73,7 +71,7 @@ void Report(const Step& failed) {
 
 std::unique_ptr<Platform::Windows::Display> OpenDisplay() {
     return Platform::Windows::OpenX11Display([](const std::string& problem) {
-        Core::Log(Warning, U"Application::Trelvan", String::FromUtf8(problem));
+        Core::Log(LogLevel::Warning, U"Application::Trelvan", String::FromUtf8(problem));
     });
 }
 
@@ -99,16 +97,16 @@ String GetText(GraphicsWarning warning) {
 void ReportGraphics(const Core::Windows::Direct3D11::Adapter& adapter) {
     const String source = U"Application::Trelvan::InitializeGx";
     const Core::Windows::GxAdapter::DriverInfo info = adapter.GetDriverInfo();
-    Core::Log(Information, source,
+    Core::Log(LogLevel::Information, source,
               info.valid ? Format(U"Running on {0}, driver version {1}, driver date {2}.", info.description,
                                   info.driverVersion, info.driverDate.ToString())
                          : Format(U"Running on {0}.", info.description));
     Configuration::SaveStartupGpu(info.description, info.valid ? info.driverVersion : String());
     const GraphicsTimeouts none; // this system has no such settings
     for (const GraphicsWarning warning : FindGraphicsWarnings(none, info, Core::Types::DateTime::Now()))
-        Core::Log(Information, source, GetText(warning));
+        Core::Log(LogLevel::Information, source, GetText(warning));
     if (adapter.GetDevice().GetInfo().software)
-        Core::Log(Information, source, U"The processor draws. Performance will be extremely poor.");
+        Core::Log(LogLevel::Information, source, U"The processor draws. Performance will be extremely poor.");
 }
 
 } // namespace

@@ -26,9 +26,12 @@ protected:
     }
 };
 
+constexpr LogLevel Levels[] = {LogLevel::Information, LogLevel::Detail, LogLevel::Trace, LogLevel::Warning,
+                               LogLevel::Error};
+
 struct Sink : LogSink {
-    void Write(int level, const Types::String& source, const Types::String& message) override {
-        lines += std::to_string(level) + source.ToStdString() + message.ToStdString() + ";";
+    void Write(LogLevel level, const Types::String& source, const Types::String& message) override {
+        lines += std::to_string(static_cast<int>(level)) + source.ToStdString() + message.ToStdString() + ";";
     }
     std::string lines;
 };
@@ -36,17 +39,17 @@ struct Sink : LogSink {
 } // namespace
 
 TEST_F(LogTest, WritesNothingWhileClosed) {
-    for (int level = 0; level <= 5; ++level)
+    for (const LogLevel level : Levels)
         Log(level, U"Test", U"Unseen");
     EXPECT_EQ(GetOutput(), "");
 }
 
 TEST_F(LogTest, StampsEachLine) {
     OpenLog();
-    Log(0, U"Net", U"Grüße");
-    Log(3, U"Net", U"b");
-    Log(4, U"Net", U"c");
-    Log(5, U"Net", U"d");
+    Log(LogLevel::Information, U"Net", U"Grüße");
+    Log(LogLevel::Warning, U"Net", U"b");
+    Log(LogLevel::Detail, U"Net", U"c");
+    Log(LogLevel::Error, U"Net", U"d");
     std::string output = GetOutput();
     std::replace_if(
         output.begin(), output.end(), [](char c) { return c >= '0' && c <= '9'; }, '0');
@@ -59,14 +62,14 @@ TEST_F(LogTest, StampsEachLine) {
 TEST_F(LogTest, StopsFloods) {
     OpenLog();
     for (int i = 0; i < 40; ++i)
-        Log(0, U"Test", U"flood");
-    Log(1, U"Test", U"detail"); // a higher level starts a new window
+        Log(LogLevel::Information, U"Test", U"flood");
+    Log(LogLevel::Detail, U"Test", U"detail"); // a higher level starts a new window
     for (int i = 0; i < 40; ++i)
-        Log(0, U"Test", U"again");
-    Log(1, U"Test", U"detail");
-    Log(5, U"Test", U"error");
+        Log(LogLevel::Information, U"Test", U"again");
+    Log(LogLevel::Detail, U"Test", U"detail");
+    Log(LogLevel::Error, U"Test", U"error");
     std::this_thread::sleep_for(std::chrono::milliseconds(2001));
-    Log(0, U"Test", U"later");
+    Log(LogLevel::Information, U"Test", U"later");
 
     const std::string output = GetOutput();
     EXPECT_EQ(Count(output, "flood\r\n"), 30);
@@ -80,10 +83,10 @@ TEST_F(LogTest, StopsFloods) {
 TEST_F(LogTest, HandsLinesToASink) {
     Sink sink;
     OpenLog(&sink, true);
-    for (int level = 0; level <= 5; ++level)
+    for (const LogLevel level : Levels)
         Log(level, U"a", U"b");
     CloseLog();
-    Log(5, U"a", U"b");
-    EXPECT_EQ(sink.lines, "3ab;4ab;5ab;");
+    Log(LogLevel::Error, U"a", U"b");
+    EXPECT_EQ(sink.lines, "3ab;5ab;");
     EXPECT_EQ(GetOutput(), "");
 }

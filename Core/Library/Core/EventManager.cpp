@@ -63,7 +63,7 @@ std::unique_ptr<EventManager> EventManager::Create(const Types::String& owner) {
 EventManager::~EventManager() {
     std::unique_lock lock(mutex_);
     if (!sockets_.empty())
-        Log(5, U"Core::EventManager::~EventManager", U"Registered sockets left!");
+        Log(LogLevel::Error, U"Core::EventManager::~EventManager", U"Registered sockets left!");
     for (const Ref<Socket>& socket : sockets_) {
         socket->removed = true;
         events_.Remove(socket->number);

@@ -24,7 +24,7 @@ struct LogState {
 
     CriticalSection lock; ///< for what follows, and for the error stream
     uint32_t windowStart = 0;
-    int windowLevel = 0; ///< the highest since the window started
+    LogLevel windowLevel = {}; ///< the highest since the window started
     uint32_t lineCount = 0;
 };
 
@@ -33,13 +33,13 @@ LogState& GetState() {
     return state;
 }
 
-String GetPrefix(int level) {
+String GetPrefix(LogLevel level) {
     switch (level) {
-    case 5:
+    case LogLevel::Error:
         return U"[E ";
-    case 3:
+    case LogLevel::Warning:
         return U"[! ";
-    case 0:
+    case LogLevel::Information:
         return U"[i ";
     default:
         return U"[  ";
@@ -55,9 +55,9 @@ void Write(const String& line, bool flush) {
 
 } // namespace
 
-void Log(int level, const String& source, const String& message) {
+void Log(LogLevel level, const String& source, const String& message) {
     LogState& state = GetState();
-    if (!state.open || (state.quiet && level <= 2))
+    if (!state.open || (state.quiet && level < LogLevel::Warning))
         return;
     if (LogSink* const sink = state.sink) {
         sink->Write(level, source, message);
@@ -71,11 +71,11 @@ void Log(int level, const String& source, const String& message) {
         state.windowLevel = level;
         state.lineCount = 0;
     }
-    if (level == 1 || level == 2 || state.lineCount < FloodLimit) {
+    if (level == LogLevel::Detail || level == LogLevel::Trace || state.lineCount < FloodLimit) {
         Write(GetPrefix(level) + Types::DateTime::Now().ToTimestampString() + U"] " + source + U" : " +
                   message + U"\r\n",
-              level != 2);
-        if (level != 1)
+              level != LogLevel::Trace);
+        if (level != LogLevel::Detail)
             ++state.lineCount;
     } else if (state.lineCount == FloodLimit) {
         Write(U"[>-< Log output prevented by flood protection]\r\n", true);
@@ -86,7 +86,7 @@ void Log(int level, const String& source, const String& message) {
 void OpenLog(LogSink* sink, bool quiet) {
     LogState& state = GetState();
     const CriticalSectionGuard guard(state.lock);
-    state.windowLevel = 0;
+    state.windowLevel = {};
     state.lineCount = 0;
     state.sink = sink;
     state.quiet = quiet;

@@ -140,7 +140,7 @@ std::unique_ptr<Translator> Translator::Create(Languages languages, const String
         message.Append(Format(U", covered by {0}", chosen->name));
     if (fallback && fallback != chosen)
         message.Append(Format(U", with fallback {0}", fallback->name));
-    Core::Log(0, U"Application::Translator::Create", message);
+    Core::Log(Core::LogLevel::Information, U"Application::Translator::Create", message);
     return chosen || fallback ? std::move(translator) : nullptr;
 }
 

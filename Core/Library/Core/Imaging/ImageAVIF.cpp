@@ -30,13 +30,14 @@ struct Output : avifRWData {
 
 bool IsAvifPtr(const void* pointer, const String& source) {
     if (!pointer)
-        Log(1, U"Core::Imaging::ImageAVIF::IsAvifPtr", Types::Format(U"AVIF: Got nothing from {0}", source));
+        Log(LogLevel::Detail, U"Core::Imaging::ImageAVIF::IsAvifPtr",
+            Types::Format(U"AVIF: Got nothing from {0}", source));
     return pointer;
 }
 
 bool IsAvifOk(avifResult result, const String& source) {
     if (result != AVIF_RESULT_OK)
-        Log(1, U"Core::Imaging::ImageAVIF::IsAvifOk",
+        Log(LogLevel::Detail, U"Core::Imaging::ImageAVIF::IsAvifOk",
             Types::Format(U"AVIF: Got {0} ({1}) from {2}", static_cast<int>(result),
                           String::FromUtf8(avifResultToString(result)), source));
     return result == AVIF_RESULT_OK;

@@ -48,9 +48,7 @@ String GetProfileName(uint32_t type) {
 }
 
 void LogFinding(const FirewallProfile& profile, const FirewallFinding& finding) {
-    constexpr int Information = 0;
-    constexpr int Warning = 3;
-    int level = Information;
+    LogLevel level = LogLevel::Information;
     String message;
     switch (finding.verdict) {
     case FirewallVerdict::NotEvaluated:
@@ -60,7 +58,7 @@ void LogFinding(const FirewallProfile& profile, const FirewallFinding& finding) 
         message = U"The firewall's {0} profile seems to allow incoming traffic: {1}.";
         break;
     case FirewallVerdict::BlockedForApplication:
-        level = Warning;
+        level = LogLevel::Warning;
         message = U"The firewall's {0} profile seems to block incoming traffic for our application: {1}.";
         break;
     case FirewallVerdict::BlockedForAll:
@@ -103,7 +101,8 @@ FirewallFinding AnalyzeFirewallProfile(const FirewallProfile& profile, const std
 FirewallVerdict InspectFirewall(const std::vector<FirewallProfile>& current,
                                 const std::vector<FirewallRule>& rules, const String& executable) {
     if (current.empty()) {
-        Log(0, U"Core::Networking::InspectFirewall", U"No firewall profile is current (0).");
+        Log(LogLevel::Information, U"Core::Networking::InspectFirewall",
+            U"No firewall profile is current (0).");
         return FirewallVerdict::NotEvaluated;
     }
     FirewallVerdict verdict = FirewallVerdict::BlockedForAll;

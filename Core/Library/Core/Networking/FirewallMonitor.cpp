@@ -10,9 +10,11 @@ bool FirewallMonitor::OnIncomingTraffic() {
     const std::lock_guard lock(mutex_);
     constexpr const char32_t Source[] = U"Core::Networking::FirewallMonitor::OnIncomingTraffic";
     if (verdict_ == FirewallVerdict::NotEvaluated)
-        Log(0, Source, U"Incoming traffic received, we do not seem to be blocked by a firewall.");
+        Log(LogLevel::Information, Source,
+            U"Incoming traffic received, we do not seem to be blocked by a firewall.");
     else if (verdict_ != FirewallVerdict::Allowed)
-        Log(0, Source, U"Incoming traffic received; assuming firewall is no longer blocking.");
+        Log(LogLevel::Information, Source,
+            U"Incoming traffic received; assuming firewall is no longer blocking.");
     verdict_ = FirewallVerdict::Allowed;
     return false;
 }

@@ -41,9 +41,9 @@ void GxWindow::OnDestroy(Event& event) {
         surface_->Close();
 }
 
-void GxWindow::RenderFrame(bool argument) {
+void GxWindow::RenderFrame(bool waitForScreen) {
     if (width_ != 0 && height_ != 0)
-        Render(argument);
+        Render(waitForScreen);
 }
 
 } // namespace Core::Windows

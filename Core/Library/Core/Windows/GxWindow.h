@@ -20,8 +20,8 @@ public:
 
     GxWindow(Direct3D11::Adapter& adapter, uint32_t buffers) : adapter_(adapter), buffers_(buffers) {}
 
-    /// Once a frame. A window without a size draws nothing. The argument is for Render.
-    void RenderFrame(bool argument);
+    /// Once a frame. A window without a size draws nothing.
+    void RenderFrame(bool waitForScreen);
 
     /// The buffers, whatever size they have at the time.
     const std::shared_ptr<Platform::Gx::WindowSurface>& GetSurface() const { return surface_; }
@@ -37,7 +37,7 @@ public:
 
     /// When the window can be drawn into. False: it is not created.
     virtual bool InitializeGx() { return true; }
-    virtual void Render(bool argument) = 0;
+    virtual void Render(bool waitForScreen) = 0;
 
 protected:
     void Prepare(Platform::Windows::WindowRequest& request) override;

@@ -13,15 +13,6 @@ using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Triangle;
 using Core::Types::Composite::Vector3f;
 
-namespace {
-
-Matrix4f WithoutTranslation(Matrix4f matrix) {
-    matrix.m[12] = matrix.m[13] = matrix.m[14] = 0;
-    return matrix;
-}
-
-} // namespace
-
 Matrix4f Body::GetScaled(const Matrix4f& transformation) const {
     const float factor = scale.Get();
     return Matrix4f{{factor, 0, 0, 0, 0, factor, 0, 0, 0, 0, factor, 0, 0, 0, 0, 1}} * transformation;
@@ -33,9 +24,9 @@ Extent Body::GetBounds(const Matrix4f& transformation) const {
     if (!cache_)
         cache_ = std::make_unique<Cache>();
     const Matrix4f matrix = GetScaled(transformation);
-    const Matrix4f key = WithoutTranslation(matrix);
+    const Matrix4f key = matrix.WithoutTranslation();
     for (CachedBounds& entry : *cache_) {
-        const Matrix4f entryKey = WithoutTranslation(entry.matrix);
+        const Matrix4f entryKey = entry.matrix.WithoutTranslation();
         if (!entry.bounds.valid || std::memcmp(&entryKey, &key, sizeof(Matrix4f)) != 0)
             continue;
         entry.lastUse = useCounter_++;

@@ -1,6 +1,7 @@
 #include "Model/Base/Bodies/BodyModel.h"
 
 #include "Core/SuperFastHash.h"
+#include "Core/Types/Composite/Angles.h"
 #include "Model/Base/Bodies/BodyRigPose.h"
 #include "Model/Base/Bodies/EdgeTable.h"
 #include "Model/Base/Bodies/OldBodyModelReader.h"
@@ -19,6 +20,7 @@ using Core::Types::Color;
 using Core::Types::MakeRef;
 using Core::Types::Ref;
 using Core::Types::Uuid;
+using Core::Types::Composite::Degree;
 using Core::Types::Composite::Sphere;
 using Core::Types::Composite::Triangle;
 
@@ -95,7 +97,7 @@ bool IsOutline(const BodyModel::Vector3f& first, BodyModel::Vector3f second, flo
 } // namespace
 
 void BodyModel::RefineEdges(float angle, bool keepExisting) {
-    const float threshold = angle * 0.017453294f;
+    const float threshold = angle * Degree;
     const uint32_t faceCount = GetFaceCount();
     EdgeTable edges(positions);
     ValBuffer<Vector3f> faceNormals;

@@ -1,5 +1,6 @@
 #include "Model/Base/Bodies/BodyModelBuilder.h"
 
+#include "Core/Types/Composite/Angles.h"
 #include "Core/Types/Composite/Vector3f.h"
 
 #include <algorithm>
@@ -9,6 +10,7 @@
 namespace Model::Base {
 
 using Core::Types::Ref;
+using Core::Types::Composite::Degree;
 using Vector2f = BodyModelBuilder::Vector2f;
 using Vector3f = BodyModelBuilder::Vector3f;
 using Tangent = BodyModelBuilder::Tangent;
@@ -229,8 +231,6 @@ void BodyModelBuilder::AddBox(const Vector3f& size) {
 
 namespace {
 
-constexpr float DegreesToRadians = 0.017453294f;
-
 /// The surface in its own space, where the axis runs from the origin along +z, and the way to where it
 /// belongs.
 class CylinderSurface {
@@ -238,9 +238,8 @@ public:
     explicit CylinderSurface(const BodyModelBuilder::Cylinder& cylinder)
         : length((cylinder.end - cylinder.start).GetLength()), startRadius(cylinder.startDiameter / 2),
           endRadius(cylinder.endDiameter / 2), flatness(1 - cylinder.flattening), start_(cylinder.start),
-          roll_(cylinder.rollAngle * DegreesToRadians),
-          startSlant_(std::tan(cylinder.startCutAngle * DegreesToRadians)),
-          endSlant_(std::tan(cylinder.endCutAngle * DegreesToRadians)) {
+          roll_(cylinder.rollAngle * Degree), startSlant_(std::tan(cylinder.startCutAngle * Degree)),
+          endSlant_(std::tan(cylinder.endCutAngle * Degree)) {
         // Without a difference there is no slope, not even at length 0.
         const float difference = endRadius - startRadius;
         slope_ = difference == 0 ? 0 : std::atan(difference / length);

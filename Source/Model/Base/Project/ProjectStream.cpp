@@ -360,7 +360,7 @@ std::unique_ptr<Project> ProjectStream::Deserialize(Reading& context, StreamRead
     error.refusedIdentities = context.refusedIdentities;
     error.unresolvedGroupMembers = context.unresolvedGroupMembers;
     if (checked && !checked->GetErrorMessage().IsNull()) {
-        Core::Log(5, U"Model::Base::Project::Deserialize",
+        Core::Log(Core::LogLevel::Error, U"Model::Base::Project::Deserialize",
                   Core::Types::Format(U"Integrity check on Project stream failed: {0}",
                                       checked->GetErrorMessage()));
         return error.Set(ProjectError::Code::Damaged, checked->GetErrorMessage());

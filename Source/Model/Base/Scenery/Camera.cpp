@@ -1,5 +1,6 @@
 #include "Model/Base/Scenery/Camera.h"
 
+#include "Core/Types/Composite/Angles.h"
 #include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectVisitor.h"
@@ -14,6 +15,7 @@
 
 namespace Model::Base {
 
+using Core::Types::Composite::Degree;
 using Core::Types::Composite::Extent;
 
 namespace {
@@ -89,8 +91,7 @@ void Camera::CreateBody() {
 // Navigation
 
 Camera::Vector3f Camera::GetAxis(int row) const {
-    const Matrix4f& place = GetTransformation();
-    return {place.m[4 * row], place.m[4 * row + 1], place.m[4 * row + 2]};
+    return GetTransformation().GetAxis(row);
 }
 
 Camera::Vector3f Camera::GetFocusPoint() const {
@@ -137,9 +138,8 @@ void Camera::MoveTowards(float distance, const Vector3f& fromFocusPoint) {
     const Vector3f forwards = GetAxis(2).GetNormalized() * -1;
     const Vector3f newEye = eye + (focusPoint + fromFocusPoint - eye).GetNormalized() * distance;
     const float newFocalDistance = std::abs((newEye - focusPoint).Dot(forwards));
-    Matrix4f rotation = GetTransformation();
-    rotation.m[12] = rotation.m[13] = rotation.m[14] = 0;
-    SetFocus(rotation, newEye + forwards * newFocalDistance, newFocalDistance);
+    SetFocus(GetTransformation().WithoutTranslation(), newEye + forwards * newFocalDistance,
+             newFocalDistance);
 }
 
 void Camera::Pan(const Vector2f& offset) {
@@ -155,7 +155,7 @@ void Camera::LookFrom(const Vector3f& direction) {
 }
 
 bool Camera::LooksFrom(const Vector3f& direction, const Vector3f& up) const {
-    constexpr float HalfADegree = 0.008726646f;
+    constexpr float HalfADegree = Degree / 2;
     return GetAxis(2).AngleTo(direction) <= HalfADegree && GetAxis(1).AngleTo(up) <= HalfADegree;
 }
 

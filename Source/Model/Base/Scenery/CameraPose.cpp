@@ -60,7 +60,7 @@ CameraPose::Vector3f CameraPose::GetFocusPoint() const {
 }
 
 CameraPose::Vector3f CameraPose::GetRow(int row) const {
-    return {transformation.m[4 * row], transformation.m[4 * row + 1], transformation.m[4 * row + 2]};
+    return transformation.GetAxis(row);
 }
 
 } // namespace Model::Base

@@ -360,9 +360,8 @@ Matrix4f Object::GetPlotTransformation(PlotView view, BoundsMode mode, bool useP
     const Matrix4f& place = GetTransformation();
     if (mode != BoundsMode::Plot || !usePlotOffsets || view == PlotView::None)
         return place;
-    Matrix4f turn = place;
-    turn.m[12] = turn.m[13] = turn.m[14] = 0;
-    return turn * GetPlotOffset(view) * Matrix4f::CreateTranslation(place.GetTranslation());
+    return place.WithoutTranslation() * GetPlotOffset(view) *
+           Matrix4f::CreateTranslation(place.GetTranslation());
 }
 
 void Object::Transform(PlotSpace space, const Matrix4f& matrix, TransformMode mode, bool undo) {
@@ -812,10 +811,7 @@ void Object::SetStoredTransformation(Matrix4f matrix, bool* repaired) {
 }
 
 bool Object::RepairTransformation(Matrix4f& matrix) {
-    const auto isLength = [&matrix](int row) {
-        const Vector3f axis{matrix.m[row * 4], matrix.m[row * 4 + 1], matrix.m[row * 4 + 2]};
-        return std::isnormal(axis.GetLength());
-    };
+    const auto isLength = [&matrix](int row) { return std::isnormal(matrix.GetAxis(row).GetLength()); };
     const Vector3f position = matrix.GetTranslation();
     const bool isUsable = std::all_of(std::begin(matrix.m), std::end(matrix.m),
                                       [](float element) { return std::isfinite(element); }) &&

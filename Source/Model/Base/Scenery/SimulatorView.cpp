@@ -1,6 +1,7 @@
 #include "Model/Base/Scenery/SimulatorView.h"
 
 #include "Core/Phrases.h"
+#include "Core/Types/Composite/Angles.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Records/BlockProperties.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
@@ -12,6 +13,7 @@ namespace Model::Base {
 
 using Core::Types::String;
 using Core::Types::Uuid;
+using Core::Types::Composite::Degree;
 
 SimulatorView::SimulatorView(Project* project, uint32_t viewNumber)
     : ProjectItem(project, TypeValue::SimulatorView), number(viewNumber) {}
@@ -68,10 +70,10 @@ PlotSpace SimulatorView::GetPlotView() const {
 
 SimulatorView::Ray SimulatorView::GetViewRay(float x, float y, const Viewport& viewport) const {
     const Camera::Matrix4f& place = camera->GetTransformation();
-    const Vector3f right{place.m[0], place.m[1], place.m[2]};
-    const Vector3f up{place.m[4], place.m[5], place.m[6]};
-    const Vector3f back{place.m[8], place.m[9], place.m[10]};
-    const float halfAngleTangent = std::tan(camera->verticalFieldOfView.Get() * 0.008726647f);
+    const Vector3f right = place.GetAxis(0);
+    const Vector3f up = place.GetAxis(1);
+    const Vector3f back = place.GetAxis(2);
+    const float halfAngleTangent = std::tan(camera->verticalFieldOfView.Get() * Degree / 2);
     const Vector3f fromCentre =
         right * (x + 0.5f - viewport.width / 2) + up * (viewport.height / 2 - (y + 0.5f));
     if (IsPerspective())
@@ -84,7 +86,7 @@ SimulatorView::Vector3f SimulatorView::IntersectViewRay(float x, float y, const 
                                                         const Vector3f& point) const {
     const auto [origin, direction] = GetViewRay(x, y, viewport);
     const Camera::Matrix4f& place = camera->GetTransformation();
-    const Vector3f normal = Vector3f{place.m[8], place.m[9], place.m[10]}.GetNormalized();
+    const Vector3f normal = place.GetAxis(2).GetNormalized();
     const float approach = direction.Dot(normal);
     if (std::abs(approach) < 1e-6f)
         return {};

@@ -20,7 +20,7 @@ using Platform::Gx::Stage;
 
 namespace {
 
-constexpr int ErrorLevel = 5;
+using Core::LogLevel;
 
 // Slots of the shaders' inputs.
 constexpr uint32_t ViewSlot = 0;
@@ -158,7 +158,7 @@ std::unique_ptr<Platform::Gx::Shader> D3D11Renderer::CreateShader(Stage stage, c
     const bool found = ReadPackedText(path, text);
     const Platform::Gx::ShaderSource source(text, ReadPackedText);
     if (!found || !source.missing.empty()) {
-        Core::Log(ErrorLevel, U"UI::Gx::D3D11Renderer::LoadShaderResource",
+        Core::Log(LogLevel::Error, U"UI::Gx::D3D11Renderer::LoadShaderResource",
                   Core::Types::Format(U"Failed to find resource for '{0}'.",
                                       String::FromUtf8(found ? source.missing : path)));
         return nullptr;
@@ -166,7 +166,7 @@ std::unique_ptr<Platform::Gx::Shader> D3D11Renderer::CreateShader(Stage stage, c
     std::string message;
     std::unique_ptr<Platform::Gx::Shader> shader = device_.CreateShader(stage, source.text, message);
     if (!shader)
-        Core::Log(ErrorLevel, U"UI::Gx::D3D11Renderer::CreateShader",
+        Core::Log(LogLevel::Error, U"UI::Gx::D3D11Renderer::CreateShader",
                   Core::Types::Format(U"Failed to create {0} shader for '{1}' : {2}.",
                                       vertex ? String(U"vertex") : String(U"pixel"), String::FromUtf8(name),
                                       String::FromUtf8(message)));
@@ -174,7 +174,7 @@ std::unique_ptr<Platform::Gx::Shader> D3D11Renderer::CreateShader(Stage stage, c
 }
 
 bool D3D11Renderer::ReloadShaders() {
-    Core::Log(2, U"UI::Gx::D3D11Renderer::ReloadShaders",
+    Core::Log(LogLevel::Trace, U"UI::Gx::D3D11Renderer::ReloadShaders",
               U"Trelvan was not built with shader reload support");
     return false;
 }
@@ -225,7 +225,7 @@ bool D3D11Renderer::ReadTexture(const TextureHandle& texture, std::span<uint8_t>
     if (device_.GetTransfers().Read(*source, region, destination))
         return true;
     const uint32_t code = Core::Windows::Direct3D11::Adapter::DriverInternalError;
-    Core::Log(ErrorLevel, U"UI::Gx::D3D11Renderer::ReadTexture",
+    Core::Log(LogLevel::Error, U"UI::Gx::D3D11Renderer::ReadTexture",
               Core::Types::StringFormatter(U"Error reading texture {0}")
                   .AppendPrintfArgument("0x%X", code)
                   .ToString());
@@ -510,7 +510,7 @@ bool D3D11Renderer::Apply(const DrawRecord& record, bool instanced) {
     if (!draws_.SetPrograms((instanced ? program.instancedVertex : program.vertex).get(), fragment,
                             &message)) {
         if (!message.empty())
-            Core::Log(ErrorLevel, U"UI::Gx::D3D11Renderer::Apply",
+            Core::Log(LogLevel::Error, U"UI::Gx::D3D11Renderer::Apply",
                       Core::Types::Format(
                           U"Failed to link '{0}' and '{1}' : {2}.", String::FromUtf8(program.name),
                           String::FromUtf8(record.fragmentProgram ? record.fragmentProgram->name : ""),

@@ -46,10 +46,6 @@ float AddQuarterTurn(float angle) {
     return WrapFullTurn(angle >= -Pi / 2 ? angle + Pi / 2 : angle + 5 * Pi / 2);
 }
 
-Vector3f GetAxis(const Matrix4f& matrix, int row) {
-    return {matrix.m[4 * row], matrix.m[4 * row + 1], matrix.m[4 * row + 2]};
-}
-
 /// The axis that turns one direction into the other. Double precision keeps it upright when they are nearly
 /// opposite; for exactly opposite ones any axis at right angles serves.
 Vector3f GetTurningAxis(const Vector3f& from, const Vector3f& to) {
@@ -190,7 +186,7 @@ bool Matrix4f::Invert() {
 bool Matrix4f::HasScale() const {
     float deviation = 0;
     for (int row = 0; row < 3; ++row) {
-        const float difference = GetAxis(*this, row).GetLength() - 1;
+        const float difference = GetAxis(row).GetLength() - 1;
         deviation += difference * difference;
     }
     return deviation > 1e-6f;
@@ -199,7 +195,7 @@ bool Matrix4f::HasScale() const {
 Matrix4f Matrix4f::RemoveScale() const {
     Matrix4f result = *this;
     for (int row = 0; row < 3; ++row) {
-        const Vector3f axis = GetAxis(*this, row).GetNormalized();
+        const Vector3f axis = GetAxis(row).GetNormalized();
         result.m[4 * row] = axis.x;
         result.m[4 * row + 1] = axis.y;
         result.m[4 * row + 2] = axis.z;

@@ -61,6 +61,13 @@ struct Matrix4f {
     /// Keeps the translation.
     void ResetRotation();
     constexpr Vector3f GetTranslation() const { return {m[12], m[13], m[14]}; }
+    constexpr Matrix4f WithoutTranslation() const {
+        Matrix4f result = *this;
+        result.m[12] = result.m[13] = result.m[14] = 0;
+        return result;
+    }
+    /// The image of the x axis (0), the y axis (1) or the z axis (2).
+    constexpr Vector3f GetAxis(int row) const { return {m[4 * row], m[4 * row + 1], m[4 * row + 2]}; }
 
     /// The angles that CreateFromEulerAngles takes, each from -pi to pi. Where the y angle is a quarter turn,
     /// the x angle is 0.

@@ -70,7 +70,7 @@ uint32_t Adapter::HandleError(uint32_t code) {
     if (!healthy_)
         return code;
     lastError_ = GetErrorName(code);
-    Log(5, U"Core::Windows::Direct3D11::Adapter::HandleError",
+    Log(LogLevel::Error, U"Core::Windows::Direct3D11::Adapter::HandleError",
         Types::Format(U"Error {0} caught.", lastError_));
     healthy_ = false;
     return code;
