@@ -35,8 +35,8 @@ CommunicationManager::Create(const Application::Configuration& configuration,
         const bool started = provider->Initialize();
         const String pattern = started ? String(U"Successfully initialized '{0}' support")
                                        : U"Failed to initialize '{0}' support";
-        Core::Log(started ? 0 : 5, U"Communication::Base::Manager::Create",
-                  Format(pattern, provider->GetName()));
+        Core::Log(started ? Core::LogLevel::Information : Core::LogLevel::Error,
+                  U"Communication::Base::Manager::Create", Format(pattern, provider->GetName()));
     }
     return manager;
 }

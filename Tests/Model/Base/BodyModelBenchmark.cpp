@@ -1,3 +1,4 @@
+#include "Core/Types/Composite/Angles.h"
 #include "Model/Base/Bodies/BodyModelBuilder.h"
 
 #include <benchmark/benchmark.h>
