@@ -6,8 +6,6 @@ namespace UI::Gx {
 
 namespace {
 
-constexpr int InformationLevel = 2;
-
 constexpr float MarkerLines[] = {
     0, 0, 0, 1, 0, 0, //
     1, 0, 0, 1, 1, 0, //
@@ -53,7 +51,7 @@ std::unique_ptr<RenderResources> RenderResources::Create(Renderer& renderer) {
     const Core::Types::String source = U"UI::Gx::RenderResources::Create";
     std::unique_ptr<RenderResources> resources(new RenderResources(renderer));
     if (!resources->programs.IsComplete()) {
-        Core::Log(InformationLevel, source, U"Failed to load shaders");
+        Core::Log(Core::LogLevel::Information, source, U"Failed to load shaders");
         return nullptr;
     }
     return resources;
