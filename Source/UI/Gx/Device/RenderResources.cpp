@@ -1,6 +1,7 @@
 #include "UI/Gx/Device/RenderResources.h"
 
 #include "Core/Log.h"
+#include "UI/Gx/Lighting/VolumetricNoise.h"
 
 namespace UI::Gx {
 
@@ -54,6 +55,17 @@ std::unique_ptr<RenderResources> RenderResources::Create(Renderer& renderer) {
     std::unique_ptr<RenderResources> resources(new RenderResources(renderer));
     if (!resources->programs.IsComplete()) {
         Core::Log(InformationLevel, source, U"Failed to load shaders");
+        return nullptr;
+    }
+    resources->volumetricNoise = renderer.CreateTexture({.kind = TextureKind::Volume,
+                                                         .format = TextureFormat::R8,
+                                                         .width = VolumetricNoiseSide,
+                                                         .height = VolumetricNoiseSide,
+                                                         .depth = VolumetricNoiseSide,
+                                                         .name = "Volumetric noise"},
+                                                        GenerateVolumetricNoise());
+    if (!resources->volumetricNoise) {
+        Core::Log(InformationLevel, source, U"Failed to create textures");
         return nullptr;
     }
     return resources;

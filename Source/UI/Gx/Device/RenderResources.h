@@ -13,7 +13,7 @@ namespace UI::Gx {
 /// What all renderers share, made once at start-up.
 class RenderResources : public Core::Destructable {
 public:
-    /// None when a program can't be made; the log says which.
+    /// None when a program or a texture can't be made; the log says why.
     static std::unique_ptr<RenderResources> Create(Renderer& renderer);
 
     Renderer& GetRenderer() const { return renderer_; }
@@ -24,6 +24,7 @@ public:
     ShaderProgramCache programCache;
     const RenderPrograms programs; ///< all others come from the cache
 
+    Ref<TextureHandle> volumetricNoise;      ///< a volume, see VolumetricNoise.h
     Ref<VertexLayoutHandle> positionLayout;  ///< three floats
     Ref<VertexLayoutHandle> quadLayout;      ///< position, normal, texture coordinates
     Ref<BufferHandle> materialMappingMarker; ///< 6 lines: the unit square with its diagonals
