@@ -274,6 +274,19 @@ void FreeTypeFace::GetCharacterCodes(ValBuffer<uint32_t>& codes) const {
     ForEachCharacter(drawn_, [&](uint32_t code) { codes.Add(code); });
 }
 
+uint32_t FreeTypeFace::FindGlyph(uint32_t code) const {
+    return FT_Get_Char_Index(drawn_, code);
+}
+
+FreeTypeFace::LineMetrics FreeTypeFace::GetLineMetrics() const {
+    constexpr float MostEms = 8;
+    const float em = drawn_->units_per_EM;
+    const float ascent = drawn_->ascender / em;
+    const float descent = -drawn_->descender / em;
+    const bool isSound = ascent > 0 && descent >= 0 && ascent + descent < MostEms;
+    return isSound ? LineMetrics{ascent, descent} : LineMetrics();
+}
+
 void FreeTypeFace::SetPixelSize(int32_t size) {
     if (size == pixelSize_)
         return;

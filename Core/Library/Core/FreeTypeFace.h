@@ -57,6 +57,17 @@ public:
     /// Appends them in ascending order.
     void GetCharacterCodes(Types::Collections::ValBuffer<uint32_t>& codes) const;
 
+    /// 0, the sign for what is missing, when the face lacks the character.
+    uint32_t FindGlyph(uint32_t code) const;
+
+    /// How far a line reaches from its baseline, in ems.
+    struct LineMetrics {
+        float ascent = 0.8f; ///< up
+        float descent = 0.2f;
+    };
+    /// The first values where the font's own make no sense.
+    LineMetrics GetLineMetrics() const;
+
     // Drawing
 
     /// Pixels for each em.
@@ -96,7 +107,6 @@ public:
     const Types::String& GetName() const { return name_; }
     hb_blob_t* GetBytes() const { return bytes_.get(); }
     hb_font_t* GetHarfBuzzFont() const { return font_.get(); }
-    /// For metrics and the character map.
     FT_FaceRec_* GetFreeTypeFace() const { return drawn_; }
 
 private:

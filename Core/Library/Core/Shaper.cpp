@@ -21,7 +21,7 @@ constexpr char32_t MaxCodePoint = 0x10FFFF;
 constexpr LanguageTag::Script Symbols{'z', 's', 'y', 'm'};
 
 /// Blanks, digits, punctuation and accents belong to no script: they are "Common".
-UScriptCode GetScript(char32_t character) {
+UScriptCode GetScriptCode(char32_t character) {
     if (character > MaxCodePoint)
         return USCRIPT_COMMON;
     UErrorCode error = U_ZERO_ERROR;
@@ -35,7 +35,7 @@ std::u32string_view TakeScriptRun(std::u32string_view& text, UScriptCode& script
     script = USCRIPT_COMMON;
     size_t end = 0;
     for (; end < text.size(); ++end) {
-        const UScriptCode next = GetScript(text[end]);
+        const UScriptCode next = GetScriptCode(text[end]);
         if (next != USCRIPT_COMMON && script != USCRIPT_COMMON && next != script)
             break;
         if (next != USCRIPT_COMMON)
@@ -230,6 +230,10 @@ struct ClusterRange {
 };
 
 } // namespace
+
+LanguageTag::Script GetScript(char32_t character) {
+    return GetLetters(hb_icu_script_to_script(GetScriptCode(character)));
+}
 
 Shaper::Shaper() : buffer_(hb_buffer_create()) {}
 

@@ -51,6 +51,9 @@ struct CaretPositions {
     int32_t rightToLeftX = 0;
 };
 
+/// The script of a character, as font lists are asked for it.
+LanguageTag::Script GetScript(char32_t character);
+
 /// Turns a line of text into glyphs at their places, in any mixture of scripts and directions.
 ///
 /// It sets sizes and axes of the faces, so it runs on the thread that draws with them. One shaper may serve
