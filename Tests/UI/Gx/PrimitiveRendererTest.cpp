@@ -23,7 +23,7 @@ protected:
     void SetUp() override {
         ProductFixture::SetUp();
         ASSERT_TRUE(renderer);
-        resources = RenderResources::Create(*renderer);
+        resources = RenderResources::Create(*renderer, {});
         ASSERT_TRUE(resources);
         primitives = std::make_unique<PrimitiveRenderer>(*resources, PrimitiveRenderer::DepthRange::Positive);
         target = MakeTarget(TextureFormat::Bgra8Srgb, Side, Side);

@@ -17,11 +17,14 @@ protected:
     void SetUp() override {
         ProductFixture::SetUp();
         ASSERT_TRUE(renderer);
-        resources = RenderResources::Create(*renderer);
+        ASSERT_TRUE(Core::FreeTypeFace::StartLibrary());
+        resources = RenderResources::Create(
+            *renderer, {Core::FontList::CreatePackList(false), Core::FontList::CreatePackList(true)});
         ASSERT_TRUE(resources);
     }
     void TearDown() override {
         resources = nullptr;
+        Core::FreeTypeFace::StopLibrary();
         ProductFixture::TearDown();
     }
 
@@ -41,6 +44,18 @@ TEST_F(GxRenderResources, MakeEachProgramOnce) {
     EXPECT_EQ(get(&noJoints), resources->programs.viewportSelectionVS);
     EXPECT_NE(get(&joints), get(&noJoints));
     EXPECT_FALSE(get(nullptr)) << "only variants are in the pack";
+}
+
+TEST_F(GxRenderResources, MakeEachFontOnce) {
+    const auto font = resources->GetUiFont(12, false);
+    ASSERT_TRUE(font && resources->regularFont && resources->boldFont);
+    EXPECT_EQ(resources->GetUiFont(12, false), font);
+    EXPECT_NE(resources->GetUiFont(12, true), font);
+    const Ref<Core::FreeTypeFace> face(&resources->fontLists[0]->GetItems()[0]->GetFace());
+    const auto shaped = resources->GetFreeTypeFont(face, 12, 12);
+    ASSERT_TRUE(shaped);
+    EXPECT_EQ(resources->GetFreeTypeFont(face, 12, 12), shaped);
+    EXPECT_NE(resources->GetFreeTypeFont(face, 12, 14), shaped);
 }
 
 TEST_F(GxRenderResources, Blur) {

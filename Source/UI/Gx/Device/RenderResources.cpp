@@ -8,6 +8,7 @@ namespace UI::Gx {
 namespace {
 
 constexpr int InformationLevel = 2;
+constexpr int32_t LargeFont = 128; ///< pixels
 
 constexpr float MarkerLines[] = {
     0, 0, 0, 1, 0, 0, //
@@ -50,9 +51,9 @@ Ref<VertexLayoutHandle> CreateLayout(Renderer& renderer, const VertexLayoutDescr
 
 } // namespace
 
-std::unique_ptr<RenderResources> RenderResources::Create(Renderer& renderer) {
+std::unique_ptr<RenderResources> RenderResources::Create(Renderer& renderer, const Fonts& fonts) {
     const Core::Types::String source = U"UI::Gx::RenderResources::Create";
-    std::unique_ptr<RenderResources> resources(new RenderResources(renderer));
+    std::unique_ptr<RenderResources> resources(new RenderResources(renderer, fonts));
     if (!resources->programs.IsComplete()) {
         Core::Log(InformationLevel, source, U"Failed to load shaders");
         return nullptr;
@@ -71,8 +72,10 @@ std::unique_ptr<RenderResources> RenderResources::Create(Renderer& renderer) {
     return resources;
 }
 
-RenderResources::RenderResources(Renderer& renderer)
-    : programCache(renderer), programs(programCache), renderer_(renderer) {
+RenderResources::RenderResources(Renderer& renderer, const Fonts& fonts)
+    : programCache(renderer), programs(programCache), fontLists(fonts),
+      regularFont(Support::PrimitiveFont::Create(fonts[0], LargeFont)),
+      boldFont(Support::PrimitiveFont::Create(fonts[1], LargeFont)), renderer_(renderer) {
     using Semantic = VertexLayoutDescriptor::Semantic;
     positionLayout =
         CreateLayout(renderer, {.elements = {{{.components = 3}}}, .elementCount = 1, .stride = 12});
@@ -86,6 +89,21 @@ RenderResources::RenderResources(Renderer& renderer)
     standardBox = CreateVertices(Box);
     xyQuad = CreateVertices(XyQuad);
     xzQuad = CreateVertices(XzQuad);
+}
+
+RenderResources::Font RenderResources::GetUiFont(int32_t pixelHeight, bool bold) {
+    Font& font = uiFonts_[{pixelHeight, bold}];
+    if (!font)
+        font = Support::PrimitiveFont::Create(fontLists[bold], pixelHeight);
+    return font;
+}
+
+RenderResources::Font RenderResources::GetFreeTypeFont(const Ref<Core::FreeTypeFace>& face, int32_t pixelSize,
+                                                       float opticalSize) {
+    Font& font = freeTypeFonts_[{face.Get(), pixelSize, opticalSize}];
+    if (!font)
+        font = Support::PrimitiveFont::CreateWithFace(face, pixelSize, opticalSize);
+    return font;
 }
 
 Ref<BufferHandle> RenderResources::CreateVertices(std::span<const float> numbers) {
