@@ -273,7 +273,8 @@ bool Trelvan::InitializeGx() {
         return false;
     ReportGraphics(*adapter);
     renderer_ = std::make_unique<UI::Gx::D3D11Renderer>(std::move(adapter));
-    return true;
+    renderResources_ = UI::Gx::RenderResources::Create(*renderer_, systemFonts_);
+    return renderResources_ != nullptr;
 }
 
 String Trelvan::BuildAboutPage() const {

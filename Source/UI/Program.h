@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Process.h"
+#include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Device/Renderer.h"
 
 #include <memory>
@@ -32,11 +33,15 @@ public:
     /// Null when it goes.
     void SetApplicationHandler(ApplicationHandler* handler) { handler_ = handler; }
 
-    /// Makes the renderer. False: the machine has no graphics that suffice.
+    /// Makes the renderer and what all renderers share. False: the machine has no graphics that suffice.
     virtual bool InitializeGx() = 0;
-    /// From `InitializeGx` until the main window goes, which releases it.
+    // From `InitializeGx` until the main window goes, which releases them.
     Gx::Renderer* GetRenderer() const { return renderer_.get(); }
-    void ReleaseGx() { renderer_ = nullptr; }
+    Gx::RenderResources* GetRenderResources() const { return renderResources_.get(); }
+    void ReleaseGx() {
+        renderResources_ = nullptr;
+        renderer_ = nullptr;
+    }
 
     /// The page of the About dialog, in HTML; null when the asset pack has none. Needs the renderer.
     virtual Core::Types::String BuildAboutPage() const = 0;
@@ -44,6 +49,7 @@ public:
 protected:
     ApplicationHandler* handler_ = nullptr;
     std::unique_ptr<Gx::Renderer> renderer_;
+    std::unique_ptr<Gx::RenderResources> renderResources_;
 };
 
 } // namespace UI

@@ -1,5 +1,6 @@
 #!/usr/bin/env python3
-"""Paints every page of the gallery in three scales. The gallery itself fails when it sees a fault."""
+"""Paints every page of the gallery in three scales, and those that the renderer draws in one. The gallery itself
+fails when it sees a fault."""
 import concurrent.futures
 import os
 import subprocess
@@ -7,7 +8,10 @@ import sys
 
 gallery = os.environ["BUILD"] + "/Gallery"
 listing = subprocess.run([gallery, "--page", "?"], capture_output=True, text=True).stderr
-pages = [line.strip() for line in listing.splitlines()[1:]]
+shots = []
+for line in listing.splitlines()[1:]:
+    page = line.strip().removesuffix(" (drawn)")
+    shots += [(page, dpi) for dpi in (("96",) if "(drawn)" in line else ("96", "144", "192"))]
 
 
 def paint(page, dpi):
@@ -17,6 +21,6 @@ def paint(page, dpi):
 
 
 with concurrent.futures.ThreadPoolExecutor(2) as pool:
-    faults = list(pool.map(lambda shot: paint(*shot), [(page, dpi) for page in pages for dpi in ("96", "144", "192")]))
+    faults = list(pool.map(lambda shot: paint(*shot), shots))
 if not faults or any(faults):
     sys.exit("\n".join(filter(None, faults)) or "no pages")

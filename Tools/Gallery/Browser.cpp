@@ -1,5 +1,6 @@
 #include "Gallery/Browser.h"
 
+#include "Gallery/DrawnPage.h"
 #include "Platform/Controls/Tabs.h"
 #include "Platform/Drawing/Theme.h"
 #include "Platform/Windows/X11Display.h"
@@ -34,7 +35,10 @@ Handle Add(const Page& page, Handle parent, int top) {
     request.shown = true;
     request.program = RunButtons;
     const Handle window = Windows::Create(std::move(request));
-    page.fill(window);
+    if (page.draw)
+        ShowDrawnPage(page, window);
+    else
+        page.fill(window);
     return window;
 }
 

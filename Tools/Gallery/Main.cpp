@@ -7,6 +7,7 @@
 #include "Assets/Pack.h"
 #include "Core/Resource.h"
 #include "Gallery/Browser.h"
+#include "Gallery/DrawnPage.h"
 #include "Gallery/Faults.h"
 #include "Gallery/Page.h"
 #include "Platform/Drawing/Fonts.h"
@@ -117,6 +118,11 @@ int Paint(const Page& page, const Options& options) {
     return 1;
 }
 
+int PaintDrawn(const Page& page, const Options& options) {
+    const auto picture = DrawPage(page, options.dpi);
+    return picture && picture->SaveToFile(Core::Types::String::FromUtf8(options.picture)) ? 0 : 1;
+}
+
 } // namespace
 
 int main(int count, char** arguments) {
@@ -130,11 +136,11 @@ int main(int count, char** arguments) {
     if (!page) {
         std::fprintf(stderr, "There is no page '%s'. Pages:\n", options.page.c_str());
         for (const Page& known : Pages())
-            std::fprintf(stderr, "  %s\n", known.name.c_str());
+            std::fprintf(stderr, "  %s%s\n", known.name.c_str(), known.draw ? " (drawn)" : "");
         return 2;
     }
     LoadFonts();
     if (!options.picture.empty())
-        return Paint(*page, options);
+        return page->draw ? PaintDrawn(*page, options) : Paint(*page, options);
     return Browse(*page);
 }

@@ -8,9 +8,12 @@ namespace Gallery {
 
 using Platform::Windows::Handle;
 
+struct DrawnPage;
+
 /// One page of the gallery. To add one, define it in a source file of its own:
 ///
 ///   const AddPage fields{{"fields", {600, 400}, FillFields}};
+///   const AddPage icons{{.name = "icons", .size = {600, 400}, .draw = DrawIcons}};
 struct Page {
     std::string name;
     Platform::Drawing::Size size; ///< for 96 DPI
@@ -21,6 +24,9 @@ struct Page {
     /// For pictures: brings up what the page shows beside its own window, and calls `shoot` while it is
     /// there.
     void (*pose)(const std::function<void()>& shoot) = nullptr;
+
+    /// In place of controls: records what the renderer shall draw.
+    void (*draw)(const DrawnPage& page) = nullptr;
 };
 
 std::vector<Page>& Pages();

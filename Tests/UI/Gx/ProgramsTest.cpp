@@ -1,6 +1,7 @@
-#include "Assets/Pack.h"
 #include "Shaders/Manifest.h"
-#include "UI/Gx/RendererFixture.h"
+#include "UI/Gx/ProductFixture.h"
+
+#include <fstream>
 
 using namespace UI::Gx;
 
@@ -17,20 +18,8 @@ std::string ReadPrograms() {
     return {};
 }
 
-/// Uses the product's own pack.
-class GxPrograms : public GxFixture {
+class GxPrograms : public ProductFixture {
 protected:
-    void SetUp() override {
-        ASSERT_TRUE(Core::Resource::Initialize(Assets::Pack()));
-        auto adapter = Core::Windows::Direct3D11::Adapter::Create({.debug = true});
-        ASSERT_TRUE(adapter);
-        renderer = std::make_unique<D3D11Renderer>(std::move(adapter));
-    }
-    void TearDown() override {
-        renderer = nullptr;
-        Core::Resource::Shutdown();
-    }
-
     Ref<ProgramHandle> Create(const Manifest::Program& program) {
         const std::vector<const char*> defines = program.GetDefines();
         return renderer->CreateProgram({.kind = program.kind,
@@ -38,8 +27,6 @@ protected:
                                         .instancedName = nullptr,
                                         .defines = defines.empty() ? nullptr : &defines});
     }
-
-    std::unique_ptr<D3D11Renderer> renderer;
 };
 
 } // namespace

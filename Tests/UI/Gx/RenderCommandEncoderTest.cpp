@@ -19,8 +19,8 @@ protected:
 
     std::vector<const DrawListCommand*> GetLists() const {
         std::vector<const DrawListCommand*> lists;
-        for (const Command& command : buffer->commands) {
-            if (const auto* list = std::get_if<DrawListCommand>(&command))
+        for (const auto& command : buffer->GetCommands()) {
+            if (const auto* list = std::get_if<DrawListCommand>(command.get()))
                 lists.push_back(list);
         }
         return lists;
@@ -60,8 +60,7 @@ TEST_F(GxEncoder, StartsListsThatInherit) {
         EXPECT_EQ(list->views[5].far, 9);
         EXPECT_EQ(list->perDrawSize, 8);
     }
-    EXPECT_EQ(lists[1]->perDrawData, (std::vector<uint8_t>{1, 2, 3, 4, 5, 6, 7, 8, 1, 2, 3, 4, 5, 6, 7, 8}));
-    EXPECT_EQ((*lists[1]->records)[1].perDrawEntry, 1);
+    EXPECT_EQ((*lists[1]->records)[1].perDrawData, encoder->perDrawData);
 
     encoder->SetViews({views, 1}); // draws recorded before keep their views
     EXPECT_EQ(GetLists().size(), 3);

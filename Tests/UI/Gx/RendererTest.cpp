@@ -1,5 +1,7 @@
 #include "LogLines.h"
+#include "UI/Gx/AllocationCounter.h"
 #include "UI/Gx/RendererFixture.h"
+#include "Waiting.h"
 
 #include <numeric>
 #include <thread>
@@ -11,6 +13,16 @@ namespace {
 
 class GxRenderer : public RendererFixture {
 protected:
+    GxRenderer() {
+        AddProgram("SlowFS_FSMain_ps_5_0", R"(
+            layout(location = 0) out float color;
+            void main() {
+                color = gl_FragCoord.x;
+                for (int i = 0; i < 3000; ++i)
+                    color = fract(sin(color) * 43758.5453);
+            })");
+    }
+
     /// Records a pass of its own command buffer and runs it.
     template <typename Record>
     void Run(const Ref<TextureHandle>& target, Record record) {
@@ -45,8 +57,8 @@ TEST_F(GxRenderer, DrawsMoreThanOneListHolds) {
     for (int i = 0; i < 513; ++i)
         DrawPixel(encoder, static_cast<float>(i % 27), static_cast<float>(i / 27), static_cast<float>(i + 1));
     std::vector<uint32_t> counts;
-    for (const Command& command : buffer.commands) {
-        if (const auto* list = std::get_if<DrawListCommand>(&command))
+    for (const auto& command : buffer.GetCommands()) {
+        if (const auto* list = std::get_if<DrawListCommand>(command.get()))
             counts.push_back(list->count);
     }
     EXPECT_EQ(counts, (std::vector<uint32_t>{512, 1}));
@@ -423,6 +435,88 @@ TEST_F(GxRenderer, MeasuresFrames) {
     for (const uint32_t i : {1, 2, 3, 4, 5, 7})
         EXPECT_TRUE(std::isnan(results->sinceFirst[i]) && std::isnan(results->sincePrevious[i]));
     EXPECT_EQ(renderer->ReadTimer(*timer), nullptr);
+}
+
+/// The software renderer draws when it is told to; the first mark must not wait for that.
+TEST_F(GxRenderer, MeasuresWhatTheClockSays) {
+    const auto slow = renderer->CreateProgram({.kind = ProgramKind::Fragment, .name = "SlowFS"});
+    ASSERT_TRUE(slow);
+    const auto target = MakeTarget(256, 256);
+    const auto timer = renderer->CreateTimer();
+    /// The time that the timer reports, in parts of the clock's.
+    const auto measure = [&] {
+        Device().Finish();
+        const uint64_t start = Platform::Nanoseconds();
+        EXPECT_TRUE(renderer->BeginTimer(timer));
+        CommandBuffer& buffer = renderer->AcquireCommandBuffer();
+        for (int i = 0; i < 3; ++i) {
+            RenderCommandEncoder encoder(buffer, MakePass(target));
+            encoder.state.vertexLayout = boxLayout;
+            encoder.state.vertexBuffers[0] = box;
+            encoder.state.vertexProgram = boxProgram;
+            encoder.state.fragmentProgram = slow;
+            encoder.Draw(Primitive::TriangleList, 6, 0);
+        }
+        buffer.Add(InsertTimestampCommand{7});
+        buffer.Commit();
+        renderer->EndTimer(timer);
+        Device().Finish();
+        const double time = static_cast<double>(Platform::Nanoseconds() - start) * 1e-9;
+        const TimerResults* results = renderer->ReadTimer(*timer);
+        return results ? results->sinceFirst[7] / time : 0;
+    };
+    measure(); // compiles the program
+    // Another process may take the processor between a mark and the clock.
+    for (int frame = 0; frame < 2; ++frame)
+        EXPECT_TRUE(HappensSoon([&] { return std::abs(measure() - 1) < 0.25; })) << frame;
+}
+
+TEST_F(GxRenderer, TakesBackWhatIsNotCommitted) {
+    const auto target = MakeTarget(1, 1);
+    const auto texture = MakeTarget(1, 1);
+    bool completed = false;
+    CommandBuffer& buffer = renderer->AcquireCommandBuffer();
+    buffer.completion = [&, texture] { completed = true; };
+    {
+        RenderCommandEncoder encoder(buffer, MakePass(target));
+        encoder.state.textures[0] = texture;
+        DrawPixel(encoder, 0, 0, 2);
+    }
+    buffer.Discard();
+    EXPECT_EQ(target->GetReferenceCount(), 1);
+    EXPECT_EQ(texture->GetReferenceCount(), 1);
+    EXPECT_FALSE(completed);
+    CommandBuffer& next = renderer->AcquireCommandBuffer();
+    EXPECT_EQ(&next, &buffer);
+    EXPECT_TRUE(next.GetCommands().empty());
+    next.Discard();
+}
+
+TEST_F(GxRenderer, AllocatesNothingInASteadyFrame) {
+    if (!AllocationCounter::IsAvailable)
+        GTEST_SKIP() << "sanitizers allocate in their own way";
+    const auto target = MakeTarget(32, 32);
+    const std::vector<uint8_t> vertices(72);
+    const auto other = renderer->CreateBuffer({.size = 72, .usage = BufferUsage::Dynamic}, {});
+    const auto draw = [&] {
+        CommandBuffer& buffer = renderer->AcquireCommandBuffer();
+        for (int pass = 0; pass < 40; ++pass) {
+            RenderCommandEncoder encoder(buffer, MakePass(target));
+            ShowPixels(encoder, 32, 32);
+            encoder.SetListOptions(true, pass % 2 == 0, 4);
+            encoder.SetBufferData(other, vertices);
+            for (int i = 0; i < 25; ++i)
+                DrawPixel(encoder, static_cast<float>(i), 0, static_cast<float>(i));
+            encoder.SetColorParameters(0xFFFFFFFF, 0, 0);
+            DrawPixel(encoder, 0, 1, 1);
+        }
+        buffer.Commit();
+    };
+    for (int frame = 0; frame < 3; ++frame)
+        draw();
+    const AllocationCounter counter;
+    draw();
+    EXPECT_EQ(counter.GetCount(), 0);
 }
 
 TEST(GxNames, HashOfDefines) {

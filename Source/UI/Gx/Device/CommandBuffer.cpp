@@ -4,22 +4,39 @@
 
 namespace UI::Gx {
 
-void CommandBuffer::Reset() {
+namespace {
+
+/// One frame that loads a whole project shouldn't hold on to the memory for it.
+constexpr size_t MaximumKeptData = 64 * 1024 * 1024;
+
+} // namespace
+
+void CommandBuffer::Clear() {
     completion = nullptr;
     presentTarget = nullptr;
     flush = false;
-}
-
-void CommandBuffer::Clear() {
-    commands.clear();
+    for (const std::unique_ptr<Command>& command : GetCommands()) {
+        if (auto* const list = std::get_if<DrawListCommand>(command.get()))
+            renderer_.ReturnRecords(std::move(list->records), list->count);
+        command->emplace<InsertTimestampCommand>();
+    }
+    count_ = 0;
+    data_.clear();
+    if (data_.capacity() > MaximumKeptData)
+        data_.shrink_to_fit();
     for (std::unique_ptr<ConstantBlock>& block : constantBlocks_)
         renderer_.ReturnConstantBlock(std::move(block));
     constantBlocks_.clear();
 }
 
+Command& CommandBuffer::NewCommand() {
+    if (count_ == commands_.size())
+        commands_.push_back(std::make_unique<Command>());
+    return *commands_[count_++];
+}
+
 DrawListCommand& CommandBuffer::NewDrawList() {
-    DrawListCommand& list =
-        std::get<DrawListCommand>(commands.emplace_back(std::in_place_type<DrawListCommand>));
+    auto& list = NewCommand().emplace<DrawListCommand>();
     list.records = renderer_.TakeRecords();
     return list;
 }
@@ -28,8 +45,17 @@ ConstantBlock& CommandBuffer::AllocateConstantBlock() {
     return *constantBlocks_.emplace_back(renderer_.TakeConstantBlock());
 }
 
+void CommandBuffer::SetBufferData(const Ref<BufferHandle>& buffer, std::span<const uint8_t> bytes) {
+    Add(SetBufferDataCommand{buffer, data_.size(), bytes.size()});
+    data_.insert(data_.end(), bytes.begin(), bytes.end());
+}
+
 void CommandBuffer::Commit() {
     renderer_.Execute(*this);
+    Discard();
+}
+
+void CommandBuffer::Discard() {
     Clear();
     renderer_.ReturnCommandBuffer(*this);
 }

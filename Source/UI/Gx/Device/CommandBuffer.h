@@ -2,9 +2,10 @@
 
 #include "UI/Gx/Device/Commands.h"
 
-#include <deque>
 #include <functional>
 #include <memory>
+#include <span>
+#include <vector>
 
 namespace UI::Gx {
 
@@ -19,7 +20,8 @@ struct ConstantBlock {
 };
 
 /// Work for the device, in order. Renderers record it through encoders; Commit runs it. The buffer comes from
-/// `Renderer::AcquireCommandBuffer` and goes back there when it has run.
+/// `Renderer::AcquireCommandBuffer` and goes back there with its memory, so frames like the last one allocate
+/// nothing.
 class CommandBuffer {
 public:
     explicit CommandBuffer(Renderer& renderer) : renderer_(renderer) {}
@@ -27,33 +29,46 @@ public:
     CommandBuffer(const CommandBuffer&) = delete;
     CommandBuffer& operator=(const CommandBuffer&) = delete;
 
-    /// Forgets what is to happen after the commands.
-    void Reset();
-    /// Drops the commands and what they hold.
-    void Clear();
-
     template <typename T>
     T& Add(T command) {
-        return std::get<T>(commands.emplace_back(std::move(command)));
+        return NewCommand().emplace<T>(std::move(command));
     }
     /// A new list with one view and no draws. Its address stays.
     DrawListCommand& NewDrawList();
     ConstantBlock& AllocateConstantBlock();
+    /// Copies the bytes, and writes them into the buffer when it is the command's turn.
+    void SetBufferData(const Ref<BufferHandle>& buffer, std::span<const uint8_t> bytes);
     /// Shows that window when the commands have run.
     void SetPresentTarget(std::shared_ptr<Platform::Gx::WindowSurface> window) {
         presentTarget = std::move(window);
     }
 
-    /// Runs everything. The buffer is empty afterwards and no longer the caller's.
-    void Commit();
+    // After either one the buffer is empty and no longer the caller's.
 
-    std::deque<Command> commands;
+    /// Runs everything.
+    void Commit();
+    /// Runs nothing, nor what is to happen after the commands.
+    void Discard();
+
+    /// In the order of running.
+    std::span<const std::unique_ptr<Command>> GetCommands() const { return {commands_.data(), count_}; }
+    std::span<const uint8_t> GetData(const SetBufferDataCommand& command) const {
+        return std::span(data_).subspan(command.offset, command.size);
+    }
+
     std::function<void()> completion; ///< runs once, after the commands, also when the device has failed
     std::shared_ptr<Platform::Gx::WindowSurface> presentTarget;
     bool flush = false;
 
 private:
+    Command& NewCommand();
+    /// Drops the commands and what they hold.
+    void Clear();
+
     Renderer& renderer_;
+    std::vector<std::unique_ptr<Command>> commands_; ///< the later ones are unused memory
+    size_t count_ = 0;
+    std::vector<uint8_t> data_; ///< for buffers
     std::vector<std::unique_ptr<ConstantBlock>> constantBlocks_;
 };
 

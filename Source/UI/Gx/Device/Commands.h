@@ -59,8 +59,8 @@ struct DrawRecord : PipelineState {
     uint32_t firstIndex = 0;
 
     // Set when the draw is recorded.
-    uint16_t perDrawEntry = 0;
-    bool hasInlineData = false; ///< it can't share an instanced draw
+    std::array<uint8_t, 16> perDrawData{}; ///< as many of the bytes as the list says
+    bool hasInlineData = false;            ///< it can't share an instanced draw
     bool executed = false;
     uint64_t sortKey = 0;
 
@@ -110,15 +110,14 @@ struct DrawListCommand {
     bool sort = false;        ///< by material and vertex buffers
     bool instancing = false;  ///< equal neighbours become one draw
     uint32_t perDrawSize = 0; ///< bytes of data that each draw brings along, at most 16
-    uint32_t perDrawCount = 0;
-    std::vector<uint8_t> perDrawData;
     uint32_t viewCount = 1;
     std::array<View, 6> views;
 };
 
 struct SetBufferDataCommand {
     Ref<BufferHandle> buffer;
-    std::vector<uint8_t> bytes;
+    size_t offset = 0; ///< in the data of the command buffer
+    size_t size = 0;
 };
 
 /// Pictures of another size or format change nothing.

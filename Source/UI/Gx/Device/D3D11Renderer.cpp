@@ -241,6 +241,7 @@ bool D3D11Renderer::BeginTimer(const Ref<TimerHandle>& timer) {
     timer_ = timer;
     timer->start = Platform::Nanoseconds();
     timer->timestamps.Mark(0);
+    device_.Flush(); // or else the software renderer sets the mark at the end of the first pass
     timer->issued[0] = true;
     return true;
 }
@@ -278,8 +279,9 @@ const TimerResults* D3D11Renderer::ReadTimer(TimerHandle& timer) {
 void D3D11Renderer::Execute(CommandBuffer& buffer) {
     device_.RunBacklog();
     if (adapter_->IsHealthy()) {
-        for (Command& command : buffer.commands)
-            std::visit([this](auto& c) { Run(c); }, command);
+        buffer_ = &buffer;
+        for (const std::unique_ptr<Command>& command : buffer.GetCommands())
+            std::visit([this](auto& c) { Run(c); }, *command);
         EndPass();
         ApplyMaterial(nullptr);
         ReportFailure();
@@ -354,7 +356,7 @@ void D3D11Renderer::Run(SetViewportCommand& command) {
 
 void D3D11Renderer::Run(SetBufferDataCommand& command) {
     if (command.buffer)
-        device_.GetTransfers().Write(*command.buffer->buffer, 0, command.bytes);
+        device_.GetTransfers().Write(*command.buffer->buffer, 0, buffer_->GetData(command));
 }
 
 /// Video frames come from the network and may change their size at any time.
@@ -419,10 +421,6 @@ void D3D11Renderer::Run(DrawListCommand& list) {
         if (!record->executed)
             DrawSingle(list, *record);
     }
-    for (DrawRecord* record : order)
-        record->Release();
-    ReturnRecords(std::move(list.records));
-    list.count = 0;
 }
 
 void D3D11Renderer::SetViews(const DrawListCommand& list) {
@@ -477,8 +475,7 @@ void D3D11Renderer::DrawInstanced(const DrawListCommand& list, Order run) {
         std::memcpy(matrices, &record->modelMatrix, sizeof(Matrix4f));
         matrices += sizeof(Matrix4f);
         if (data)
-            std::memcpy(data, list.perDrawData.data() + record->perDrawEntry * list.perDrawSize,
-                        list.perDrawSize);
+            std::memcpy(data, record->perDrawData.data(), list.perDrawSize);
         data += list.perDrawSize;
     }
     if (canDraw)
@@ -490,10 +487,9 @@ void D3D11Renderer::DrawSingle(const DrawListCommand& list, DrawRecord& record) 
     record.executed = true;
     if (!Apply(record, false))
         return;
-    const uint8_t* data = list.perDrawData.data() + record.perDrawEntry * list.perDrawSize;
     draws_.SetConstants(Stage::Vertex, ModelSlot, &record.modelMatrix, sizeof(Matrix4f),
                         Platform::Gx::NewSerial());
-    draws_.SetConstants(Stage::Vertex, PerDrawSlot, data, list.perDrawSize,
+    draws_.SetConstants(Stage::Vertex, PerDrawSlot, record.perDrawData.data(), list.perDrawSize,
                         list.perDrawSize != 0 ? Platform::Gx::NewSerial() : 0);
     draws_.Draw(
         {record.primitive, record.vertexCount, record.firstVertex, record.indexCount, record.firstIndex, 1});

@@ -88,6 +88,7 @@ private:
     std::unique_ptr<Platform::Gx::Sampler> slantedMaterials_;
     std::unique_ptr<Platform::Gx::Sampler> sharpMaterials_;
 
+    const CommandBuffer* buffer_ = nullptr;      ///< the running one
     const RenderPassDescriptor* pass_ = nullptr; ///< the open one, inside its command
     Platform::Gx::PassSize target_;
     Platform::Gx::PassSize viewport_;

@@ -2,6 +2,7 @@
 
 #include "Core/FailAssertion.h"
 #include "Platform/Gx/Serial.h"
+#include "UI/Gx/Device/GaussianWeights.h"
 
 #include <algorithm>
 #include <cstring>
@@ -116,10 +117,7 @@ DrawRecord& RenderCommandEncoder::AddRecord() {
     record.fragmentGlobalParameters = fragmentGlobalParameters;
     record.hasInlineData = HasInlineData(record);
     CORE_ASSERT(IsWithinLimits(record));
-    if (const uint32_t size = list_->perDrawSize) {
-        record.perDrawEntry = static_cast<uint16_t>(list_->perDrawCount++);
-        list_->perDrawData.insert(list_->perDrawData.end(), perDrawData.begin(), perDrawData.begin() + size);
-    }
+    record.perDrawData = perDrawData;
     return record;
 }
 
@@ -134,7 +132,7 @@ void RenderCommandEncoder::StartDrawList() {
 }
 
 void RenderCommandEncoder::SetBufferData(const Ref<BufferHandle>& buffer, std::span<const uint8_t> bytes) {
-    buffer_.Add(SetBufferDataCommand{buffer, {bytes.begin(), bytes.end()}});
+    buffer_.SetBufferData(buffer, bytes);
     StartDrawList();
 }
 
@@ -197,6 +195,23 @@ void RenderCommandEncoder::SetPixelProjection(float width, float height, float v
     state.fragmentParametersA = state.vertexParametersA;
     state.vertexTexture = nullptr;
     state.vertexTexels = nullptr;
+}
+
+void RenderCommandEncoder::SetGaussianBlurParameters(uint32_t width, uint32_t height, bool vertical,
+                                                     uint32_t radius) {
+    const GaussianWeights weights(radius);
+    const struct {
+        uint32_t count;
+        uint32_t unused[3];
+        float stepX, stepY;
+        alignas(16) std::array<GaussianTap, 63> taps;
+    } block{weights.count,
+            {},
+            vertical ? 0 : 1 / static_cast<float>(width),
+            vertical ? 1 / static_cast<float>(height) : 0,
+            weights.taps};
+    static_assert(sizeof(block) == 1040);
+    state.fragmentParametersA = AddParameters(&block, sizeof(block));
 }
 
 void RenderCommandEncoder::SetIntParameter(int32_t value) {

@@ -59,6 +59,8 @@ public:
     /// Vertex and fragment parameters A: the matrix from pixels to a unit square, and a number. Without a
     /// size it is the identity. The vertex texture is gone.
     void SetPixelProjection(float width, float height, float value);
+    /// Fragment parameters A: the texels that one direction of a blur adds up, of a source of this size.
+    void SetGaussianBlurParameters(uint32_t width, uint32_t height, bool vertical, uint32_t radius);
     /// Fragment parameters A.
     void SetIntParameter(int32_t value);
     /// Fragment parameters A: places of `count` cells in rows of `width`. Returns width + count / width.

@@ -26,6 +26,19 @@ struct RenderPrograms : ProgramTable {
 
     const Ref<ProgramHandle> screenspaceVS = Get("ScreenspaceVS");
     const Ref<ProgramHandle> bilinearInterpolationFS = Get("BilinearInterpolationFS");
+    const Ref<ProgramHandle> gaussianBlurFS = Get("GaussianBlurFS");
+    const Ref<ProgramHandle> gaussianBlurFP16ClampFS = Get("GaussianBlurFP16ClampFS");
+    const Ref<ProgramHandle> gaussianBlurRGBAFS = Get("GaussianBlurRGBAFS");
+
+    const Ref<ProgramHandle> viewportSelectionVS = Get("ViewportSelectionVS", "DONT_USE_JOINTS_0");
+    const Ref<ProgramHandle> viewportSelectionJointsVS = Get("ViewportSelectionVS", "USE_JOINTS_0");
+    const Ref<ProgramHandle> viewportSelectionFS = Get("ViewportSelectionFS");
+    const Ref<ProgramHandle> viewportMultiSelectionFS = Get("ViewportMultiSelectionFS");
+
+    const Ref<ProgramHandle> uiColorVS = Get("UIColorVS");
+    const Ref<ProgramHandle> uiColorFS = Get("UIColorFS");
+    const Ref<ProgramHandle> uiTextureVS = Get("UITextureVS");
+    const Ref<ProgramHandle> uiTextureFS = Get("UITextureFS");
 };
 
 } // namespace UI::Gx

@@ -1,10 +1,13 @@
 #include "UI/Gx/Device/RenderResources.h"
 
 #include "Core/Log.h"
+#include "UI/Gx/Lighting/VolumetricNoise.h"
 
 namespace UI::Gx {
 
 namespace {
+
+constexpr int32_t LargeFont = 128; ///< pixels
 
 constexpr float MarkerLines[] = {
     0, 0, 0, 1, 0, 0, //
@@ -47,18 +50,31 @@ Ref<VertexLayoutHandle> CreateLayout(Renderer& renderer, const VertexLayoutDescr
 
 } // namespace
 
-std::unique_ptr<RenderResources> RenderResources::Create(Renderer& renderer) {
+std::unique_ptr<RenderResources> RenderResources::Create(Renderer& renderer, const Fonts& fonts) {
     const Core::Types::String source = U"UI::Gx::RenderResources::Create";
-    std::unique_ptr<RenderResources> resources(new RenderResources(renderer));
+    std::unique_ptr<RenderResources> resources(new RenderResources(renderer, fonts));
     if (!resources->programs.IsComplete()) {
         Core::Log(Core::LogLevel::Information, source, U"Failed to load shaders");
+        return nullptr;
+    }
+    resources->volumetricNoise = renderer.CreateTexture({.kind = TextureKind::Volume,
+                                                         .format = TextureFormat::R8,
+                                                         .width = VolumetricNoiseSide,
+                                                         .height = VolumetricNoiseSide,
+                                                         .depth = VolumetricNoiseSide,
+                                                         .name = "Volumetric noise"},
+                                                        GenerateVolumetricNoise());
+    if (!resources->volumetricNoise) {
+        Core::Log(InformationLevel, source, U"Failed to create textures");
         return nullptr;
     }
     return resources;
 }
 
-RenderResources::RenderResources(Renderer& renderer)
-    : programCache(renderer), programs(programCache), renderer_(renderer) {
+RenderResources::RenderResources(Renderer& renderer, const Fonts& fonts)
+    : programCache(renderer), programs(programCache), fontLists(fonts),
+      regularFont(Support::PrimitiveFont::Create(fonts[0], LargeFont)),
+      boldFont(Support::PrimitiveFont::Create(fonts[1], LargeFont)), renderer_(renderer) {
     using Semantic = VertexLayoutDescriptor::Semantic;
     positionLayout =
         CreateLayout(renderer, {.elements = {{{.components = 3}}}, .elementCount = 1, .stride = 12});
@@ -72,6 +88,21 @@ RenderResources::RenderResources(Renderer& renderer)
     standardBox = CreateVertices(Box);
     xyQuad = CreateVertices(XyQuad);
     xzQuad = CreateVertices(XzQuad);
+}
+
+RenderResources::Font RenderResources::GetUiFont(int32_t pixelHeight, bool bold) {
+    Font& font = uiFonts_[{pixelHeight, bold}];
+    if (!font)
+        font = Support::PrimitiveFont::Create(fontLists[bold], pixelHeight);
+    return font;
+}
+
+RenderResources::Font RenderResources::GetFreeTypeFont(const Ref<Core::FreeTypeFace>& face, int32_t pixelSize,
+                                                       float opticalSize) {
+    Font& font = freeTypeFonts_[{face.Get(), pixelSize, opticalSize}];
+    if (!font)
+        font = Support::PrimitiveFont::CreateWithFace(face, pixelSize, opticalSize);
+    return font;
 }
 
 Ref<BufferHandle> RenderResources::CreateVertices(std::span<const float> numbers) {

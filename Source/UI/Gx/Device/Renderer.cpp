@@ -26,7 +26,6 @@ CommandBuffer& Renderer::AcquireCommandBuffer() {
         return *buffers_.emplace_back(std::make_unique<CommandBuffer>(*this));
     CommandBuffer* buffer = idle_.back();
     idle_.pop_back();
-    buffer->Reset();
     return *buffer;
 }
 
@@ -43,7 +42,9 @@ std::unique_ptr<DrawListCommand::Records> Renderer::TakeRecords() {
     return records;
 }
 
-void Renderer::ReturnRecords(std::unique_ptr<DrawListCommand::Records> records) {
+void Renderer::ReturnRecords(std::unique_ptr<DrawListCommand::Records> records, uint32_t count) {
+    for (DrawRecord& record : std::span(*records).first(count))
+        record.Release();
     if (records_.size() < MaximumPooledRecords)
         records_.push_back(std::move(records));
 }

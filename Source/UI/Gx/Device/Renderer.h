@@ -67,7 +67,7 @@ public:
     /// Null when there is nothing new. Waits for the device: ask a frame or two later.
     virtual const TimerResults* ReadTimer(TimerHandle& timer) = 0;
 
-    /// Empty, and the caller's until it is committed.
+    /// Empty, and the caller's until it is committed or discarded.
     CommandBuffer& AcquireCommandBuffer();
 
     /// Materials stay sharp at a slant, which takes longer.
@@ -78,10 +78,10 @@ protected:
 
     virtual void Execute(CommandBuffer& buffer) = 0;
 
-    std::unique_ptr<DrawListCommand::Records> TakeRecords();
-    void ReturnRecords(std::unique_ptr<DrawListCommand::Records> records);
-
 private:
+    std::unique_ptr<DrawListCommand::Records> TakeRecords();
+    /// With as many draws in them.
+    void ReturnRecords(std::unique_ptr<DrawListCommand::Records> records, uint32_t count);
     std::unique_ptr<ConstantBlock> TakeConstantBlock();
     void ReturnConstantBlock(std::unique_ptr<ConstantBlock> block);
     void ReturnCommandBuffer(CommandBuffer& buffer);

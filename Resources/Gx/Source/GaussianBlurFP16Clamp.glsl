@@ -1,0 +1,15 @@
+// A blur that one broken texel can't spread over the picture.
+#include "Gx/Source/Taps.glsl"
+
+layout(location = 0) out vec4 color;
+
+const float Largest = 65504; // of half floats
+
+void main() {
+    vec3 sum = vec3(0);
+    for (int i = 0; i < blur.count; ++i) {
+        vec3 value = GetTap(i).rgb;
+        sum += mix(clamp(value, 0, Largest), vec3(0), isnan(value)) * blur.taps[i].weight;
+    }
+    color = vec4(sum, 1);
+}

@@ -1,0 +1,10 @@
+// A blur of all four channels.
+#include "Gx/Source/Taps.glsl"
+
+layout(location = 0) out vec4 color;
+
+void main() {
+    color = vec4(0);
+    for (int i = 0; i < blur.count; ++i)
+        color += GetTap(i) * blur.taps[i].weight;
+}

@@ -1,0 +1,21 @@
+#include "Gx/Source/Drafting.glsl"
+
+uniform sampler2D t6_s0;
+
+layout(location = 0) in vec2 texCoord;
+layout(location = 0) out vec4 color;
+
+const int Text = 1;
+const float Sharper = -0.8; // levels of detail
+
+// Targets blend in linear light. There, half covered pixels make black letters thin and white ones fat.
+float Strengthen(float coverage) {
+    float luminance = dot(draft.color, vec3(0.2126, 0.7152, 0.0722));
+    return pow(coverage, mix(0.35, 1.0, sqrt(clamp(luminance, 0.0, 1.0))));
+}
+
+void main() {
+    vec4 texel = texture(t6_s0, texCoord, Sharper);
+    color = draft.colorMode == Text ? Output(draft.color, draft.alpha * Strengthen(texel.a))
+                                    : Output(draft.color * texel.rgb, draft.alpha * texel.a);
+}

@@ -1,0 +1,43 @@
+#include "UI/Gx/Device/GaussianBlur.h"
+
+#include "UI/Gx/Device/RenderCommandEncoder.h"
+#include "UI/Gx/Device/RenderResources.h"
+
+namespace UI::Gx {
+
+namespace {
+
+const Ref<ProgramHandle>& GetProgram(const RenderPrograms& programs, GaussianBlur::Kind kind) {
+    switch (kind) {
+    case GaussianBlur::Kind::ClampedColor:
+        return programs.gaussianBlurFP16ClampFS;
+    case GaussianBlur::Kind::AllChannels:
+        return programs.gaussianBlurRGBAFS;
+    case GaussianBlur::Kind::Color:
+        break;
+    }
+    return programs.gaussianBlurFS;
+}
+
+} // namespace
+
+void GaussianBlurPass(CommandBuffer& buffer, const RenderResources& resources, const GaussianBlur& blur) {
+    const bool isPart = blur.usedWidth != 0 && blur.usedHeight != 0;
+    for (const bool vertical : {false, true}) {
+        RenderPassDescriptor pass;
+        pass.colors[0].texture = vertical ? blur.destination : blur.between;
+        pass.colors[0].slice = vertical ? blur.destinationSlice : 0;
+        pass.colors[0].loadAction = isPart ? LoadAction::Clear : LoadAction::DontCare;
+        RenderCommandEncoder encoder(buffer, pass);
+        encoder.SetGaussianBlurParameters(blur.width, blur.height, vertical, blur.radius);
+        encoder.state.vertexProgram = resources.programs.screenspaceVS;
+        encoder.state.fragmentProgram = GetProgram(resources.programs, blur.kind);
+        encoder.state.textures[0] = vertical ? blur.between : blur.source;
+        if (isPart)
+            encoder.state.scissor = {true, 0, 0, static_cast<int32_t>(blur.usedWidth),
+                                     static_cast<int32_t>(blur.usedHeight)};
+        encoder.Draw(Primitive::TriangleList, 3, 0);
+    }
+}
+
+} // namespace UI::Gx

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "UI/Gx/Device/CommandBuffer.h"
+
+#include <cstdint>
+
+namespace UI::Gx {
+
+class RenderResources;
+
+/// A blur in two passes: along the rows into a texture between, and then along the columns.
+struct GaussianBlur {
+    enum class Kind {
+        Color,        ///< red, green and blue; alpha becomes 1
+        ClampedColor, ///< the same, safe from broken texels
+        AllChannels,
+    };
+
+    Kind kind = Kind::Color;
+    Ref<TextureHandle> source = {};
+    Ref<TextureHandle> between = {};
+    Ref<TextureHandle> destination = {};
+    uint32_t destinationSlice = 0;
+    uint32_t width = 0; ///< of the source
+    uint32_t height = 0;
+    uint32_t radius = 0; ///< texels; 0 copies
+    /// Only this part, from the upper left corner, is drawn; the rest becomes black. 0: everything.
+    uint32_t usedWidth = 0;
+    uint32_t usedHeight = 0;
+};
+
+void GaussianBlurPass(CommandBuffer& buffer, const RenderResources& resources, const GaussianBlur& blur);
+
+} // namespace UI::Gx
