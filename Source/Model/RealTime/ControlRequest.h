@@ -97,6 +97,8 @@ struct ControlRequest {
 
         // How wheels and heads move
         Position = 40,
+        Position42 = 42,
+        Position44 = 44,
         Spin = 47,
         Forward = 60, ///< Any other direction is backward.
 
@@ -114,7 +116,7 @@ struct ControlRequest {
     uint32_t type = 0; ///< One of `Type`, or what no mechanics know.
     uint32_t identifier =
         0;               ///< What the request belongs to: a shutter's effect, a colour mode, a way to move.
-    int32_t variant = 0; ///< Of a shutter's effect, 0 to 3.
+    int32_t variant = 0; ///< Of a shutter's effect; all look the same.
     uint8_t group = 0;   ///< 0 or 1.
     uint16_t first = 0;  ///< The first index, from 1. 0 for features that a fixture has once.
     uint16_t last = 0;   ///< Inclusive.

@@ -11,12 +11,16 @@ namespace Model::RealTime {
 
 /// Emitters of a cell that share a shutter and one way to mix their colour.
 struct EmitterGroupState {
-    explicit EmitterGroupState(uint32_t seed = 0) : shutter(seed) {}
-
     /// The shutter open, the level and the intensity at full, all colours at 0.
     void Reset(uint32_t newColorMode);
+    /// A lamp's filament takes its time. What is given in kelvin changes at once.
+    void SetTravelTime(float seconds);
+    void SetColorMode(uint32_t newColorMode);
     /// False when nothing has changed.
     bool Step(uint32_t time, int32_t milliseconds);
+
+    /// The channel that requests of this type set; null when there is none.
+    MechanicalChannel* Find(uint32_t type);
 
     /// Linear ACEScg; the white of all emitters at full has 1 as its largest component. The shutter has no
     /// part in it. Inverted levels take colour away.
@@ -37,6 +41,22 @@ struct EmitterGroupState {
     std::array<MechanicalChannel, 3> rgb;
     std::array<MechanicalChannel, 3> hsi; ///< Hue, intensity, saturation.
     std::array<MechanicalChannel, 3> xy;  ///< Parts of the emitters' range, and the brightness.
+
+private:
+    /// At full brightness.
+    Core::Types::Composite::Vector3f MixColor(const MechanicalColorimetry::EmitterDefinition& definition,
+                                              const MechanicalColorimetry& colorimetry,
+                                              bool isInverted) const;
+
+    /// Those that mix the colour from 0 to 1.
+    template <typename Function>
+    void ForEachLevel(Function function) {
+        for (MechanicalChannel& channel : emitters)
+            function(channel);
+        for (auto* const channels : {&rgb, &hsi, &xy})
+            for (MechanicalChannel& channel : *channels)
+                function(channel);
+    }
 };
 
 } // namespace Model::RealTime

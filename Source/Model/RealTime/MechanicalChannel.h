@@ -14,12 +14,12 @@ struct MechanicalChannel {
     void Request(float value, bool hold);
     /// Sets the target alone.
     void MoveTo(float value);
+    /// The way to this target, and to those that follow, takes so long.
+    void SetFadeTime(float seconds);
     /// Here and at rest, without a limit but that of the mechanics.
     void Reset(float value);
 
-    /// The speed of the mechanics; 0 when they know no limit.
-    float GetNaturalSpeed() const { return travelTime > 0 ? 1 / travelTime : 0; }
-    /// The speed of a move at the moment: what the mechanics, the fade and the speed limit allow.
+    /// What the mechanics, the fade and the speed limit allow; 0 when none of them sets a limit.
     float GetSpeed() const;
 
     float current = 0;
@@ -33,7 +33,8 @@ struct MechanicalChannel {
     bool isHeld = false;
 
 private:
-    void Accelerate(int32_t milliseconds, float maximumSpeed);
+    void Arrive();
+    void Accelerate(double seconds, double greatestSpeed);
 };
 
 } // namespace Model::RealTime

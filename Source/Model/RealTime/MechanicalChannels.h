@@ -15,18 +15,18 @@ public:
     template <typename T>
     class Lasting {
     public:
-        void SetCount(size_t count, const T& fresh = {}) {
+        void SetCount(size_t count) {
             if (count > elements_.size())
-                elements_.resize(count, fresh);
+                elements_.resize(count);
             count_ = count;
         }
         size_t GetCount() const { return count_; }
         T& operator[](size_t index) { return elements_[index]; }
         const T& operator[](size_t index) const { return elements_[index]; }
-        auto begin() { return elements_.begin(); }
-        auto end() { return elements_.begin() + static_cast<ptrdiff_t>(count_); }
-        auto begin() const { return elements_.begin(); }
-        auto end() const { return elements_.begin() + static_cast<ptrdiff_t>(count_); }
+        T* begin() { return elements_.data(); }
+        T* end() { return elements_.data() + count_; }
+        const T* begin() const { return elements_.data(); }
+        const T* end() const { return elements_.data() + count_; }
 
     private:
         std::vector<T> elements_;
@@ -41,12 +41,14 @@ public:
     struct Wheel {
         MechanicalSlotChannel position; ///< Slots from 0; 1.5 is between the second and the third.
         MechanicalSlotChannel rotation; ///< Degrees.
-        MechanicalChannel insertion;
-        MechanicalChannel orientation;
+        MechanicalChannel insertion;    ///< 1 is in the beam.
+        MechanicalChannel orientation;  ///< Degrees.
     };
     using Blade = std::array<MechanicalChannel, 4>;        ///< Insertion, angle, end B, end A.
     using HeadHalf = std::array<MechanicalSlotChannel, 3>; ///< Pan, tilt, pitch; 0.5 is the middle.
     using Head = std::array<HeadHalf, 2>; ///< Each half adds its part to the place of the head.
+
+    MechanicalChannels();
 
     /// What there is by now stays where it stands.
     void SetDefinition(const MechanicalDefinition& definition);
@@ -54,12 +56,17 @@ public:
     void Reset(const MechanicalDefinition& definition);
     /// False when nothing has changed.
     bool Step(uint32_t time, int32_t milliseconds);
+    /// Nothing will change by itself, after a step without a change.
+    bool CanRest() const;
 
     /// The channel that requests of this type set; null when there is none. The index counts from 1, as in
     /// requests.
-    const MechanicalChannel* Find(uint32_t type, uint32_t index = 0, uint32_t group = 0) const;
     MechanicalChannel* Find(uint32_t type, uint32_t index = 0, uint32_t group = 0);
+    const MechanicalChannel* Find(uint32_t type, uint32_t index = 0, uint32_t group = 0) const {
+        return const_cast<MechanicalChannels*>(this)->Find(type, index, group);
+    }
 
+    uint32_t pulsePhase; ///< In milliseconds: so fixtures don't pulse all together.
     Lasting<Cell> cells;
     MechanicalChannel blinder;
     MechanicalChannel filamentAngle;
@@ -73,6 +80,11 @@ public:
     std::array<MechanicalChannel, 5> colorFlags; ///< Cyan, magenta, yellow, warm, cold.
     Lasting<Head> heads;
     Lasting<MechanicalChannel> extraChannels;
+
+private:
+    /// Those that every fixture has.
+    template <typename Function>
+    void ForEachOfFixture(Function function);
 };
 
 } // namespace Model::RealTime

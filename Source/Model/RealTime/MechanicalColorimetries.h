@@ -15,7 +15,7 @@ public:
     using Handle = Core::Types::Ref<const MechanicalColorimetry>;
 
     /// On the main thread: it may wait for the workers, and no job may ask for a handle.
-    Handle GetHandle(const MechanicalColorimetry::EmitterDefinition& emitters);
+    Handle GetHandle(MechanicalColorimetry::EmitterDefinition emitters);
 
     size_t GetCount() const { return entries_.size(); }
 

@@ -65,6 +65,7 @@ private:
     uint32_t GetCurrentTime() const;
     /// One tick.
     void Advance(uint32_t time, int32_t milliseconds);
+    MechanicalState::Cell ComputeCell(size_t index, bool invertColorMix) const;
 
     RealTimeManager* const manager_; ///< None in tests and tools.
     const bool canRegister_;

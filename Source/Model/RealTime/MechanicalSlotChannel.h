@@ -11,6 +11,9 @@ struct MechanicalSlotChannel : MechanicalChannel {
     /// Takes the shorter way round, or spins on.
     bool Step(int32_t milliseconds);
 
+    /// What remains of a value on a circle, from 0 to less than the length.
+    static float Wrap(float value, float length);
+
     uint32_t mode = ControlRequest::Position;     ///< Only `Spin` is another one.
     uint32_t direction = ControlRequest::Forward; ///< Of the spin.
     float spinStepTime = 0;                       ///< For one unit; 0: it can't spin.

@@ -7,6 +7,7 @@ namespace Model::RealTime {
 
 /// The shutter of a group of emitters, with the effects that it plays by itself.
 struct ShutterState {
+    /// Those between the strobe and the single flash differ only in where they begin.
     enum class Effect : uint8_t { None, Strobe, Pulse, Random, Effect4, Effect5, Effect6, SingleFlash = 10 };
 
     struct Range {
@@ -20,22 +21,31 @@ struct ShutterState {
     static constexpr float AlwaysOpen = -1;
     static constexpr float AlwaysClosed = -2;
     static constexpr float NoFraction = -1;
+    static constexpr uint32_t ExposureTime = 40; ///< ms
 
-    /// The seed tells the random effects of shutters apart.
-    explicit ShutterState(uint32_t seed = 0) : random(seed) {}
+    /// Each one has random effects of its own.
+    ShutterState();
 
     /// Open, and without an effect.
     void Reset();
+
+    void SetOpen(bool isOpen);
+    void StartEffect(Effect newEffect, uint32_t newPhase, uint32_t time);
+    /// A running effect goes on from where it is in its period.
+    void SetFrequency(float newFrequency);
+    void SetFlashFraction(float fraction);
+
     /// False when nothing has changed. A running effect changes something all the time.
     bool Step(uint32_t time, int32_t milliseconds);
+    /// It flashes again and again.
+    bool IsPeriodic() const { return effect != Effect::None && effect != Effect::SingleFlash; }
 
-    /// The part of the last milliseconds in which it was closed: a strobe that is faster than the frames
-    /// shows as dimmed light.
-    float GetClosedShare(uint32_t milliseconds) const;
+    /// The part of the exposure time before the last step in which it was closed. So a strobe that is faster
+    /// than the frames shows as dimmed light.
+    float GetClosedShare() const;
 
     MechanicalChannel channel; ///< 0 open, 1 closed.
     Effect effect = Effect::None;
-    int32_t variant = 0;              ///< Of the effect, 0 to 3.
     bool isEffectChanged = false;     ///< Since the last step.
     float frequency = 1;              ///< Hz, or one of the constants above.
     float flashDuration = 0.06f;      ///< In seconds: how long it opens in each period.
@@ -46,6 +56,9 @@ struct ShutterState {
     uint32_t requestTime = 0;   ///< Of the last request.
     uint32_t referenceTime = 0; ///< Of the last step, or of the effect's start.
     Core::RandomGenerator random;
+
+private:
+    bool IsClosedAt(uint32_t time) const;
 };
 
 } // namespace Model::RealTime

@@ -79,10 +79,32 @@ ColorMatrix CreateBradfordAdaptation(const Vector3f& source, const Vector3f& des
     return ColorMatrix::Multiply(InverseBradfordMatrix, ColorMatrix::Multiply(ratios, BradfordMatrix));
 }
 
+Vector3f ConvertXyzToAp0(const Vector3f& xyz) {
+    return {1.049811f * xyz.x - 9.7485e-5f * xyz.z,
+            -0.49590302f * xyz.x + 1.3733131f * xyz.y + 0.09824003f * xyz.z, 0.991252f * xyz.z};
+}
+
 Vector3f ConvertXyzToAp1(const Vector3f& xyz) {
     return {1.6410234f * xyz.x - 0.3248033f * xyz.y - 0.2364247f * xyz.z,
             -0.66366285f * xyz.x + 1.6153316f * xyz.y + 0.016756348f * xyz.z,
             0.011721894f * xyz.x - 0.008284442f * xyz.y + 0.98839486f * xyz.z};
+}
+
+Vector3f ConvertAp1ToXyz(const Vector3f& color) {
+    return {0.6624542f * color.x + 0.1340042f * color.y + 0.1561877f * color.z,
+            0.2722287f * color.x + 0.6740818f * color.y + 0.0536895f * color.z,
+            -0.0055746f * color.x + 0.0040607f * color.y + 1.0103391f * color.z};
+}
+
+Vector3f ConvertXyzToLight(const Vector3f& xyz) {
+    const Vector3f color = ConvertXyzToAp1(xyz);
+    // AP1 is too small for some colours. What is no number becomes 0, too.
+    const float red = std::max(0.0f, color.x);
+    const float green = std::max(0.0f, color.y);
+    const float blue = std::max(0.0f, color.z);
+    return {0.97088915f * red + 0.010889155f * (green + blue),
+            0.9869633f * green + 0.026963284f * (red + blue),
+            0.96214753f * blue + 0.002147582f * (red + green)};
 }
 
 Color ConvertXyzToColor(const Vector3f& xyz) {

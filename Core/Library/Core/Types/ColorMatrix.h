@@ -26,8 +26,14 @@ struct ColorMatrix {
 ColorMatrix CreateBradfordAdaptation(const Composite::Vector3f& source,
                                      const Composite::Vector3f& destination);
 
-/// Linear in the primaries AP1 (ACEScg), and under the same white.
-Composite::Vector3f ConvertXyzToAp1(const Composite::Vector3f& xyz);
+// Linear, and under the same white.
+
+Composite::Vector3f ConvertXyzToAp0(const Composite::Vector3f& xyz); ///< ACES2065-1
+Composite::Vector3f ConvertXyzToAp1(const Composite::Vector3f& xyz); ///< ACEScg
+Composite::Vector3f ConvertAp1ToXyz(const Composite::Vector3f& color);
+/// Coloured light as the renderer takes it: AP1, without components below 0 and a little less saturated.
+Composite::Vector3f ConvertXyzToLight(const Composite::Vector3f& xyz);
+
 /// As the screen shows it. Colours outside sRGB are clipped.
 Color ConvertXyzToColor(const Composite::Vector3f& xyz);
 

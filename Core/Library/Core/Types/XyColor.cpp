@@ -1,6 +1,7 @@
 #include "Core/Types/XyColor.h"
 
 #include "Core/Types/Color.h"
+#include "Core/Types/ColorMatrix.h"
 
 #include <algorithm>
 #include <cmath>
@@ -33,11 +34,7 @@ Vector3f XyColor::ToRgb() const {
 }
 
 AcesColor XyColor::ToAces() const {
-    const float bigX = x / y;
-    const float bigZ = (1 - x - y) / y;
-    const float red = 1.049811f * bigX - 9.7485e-5f * bigZ;
-    const float green = 1.3733131f - 0.49590302f * bigX + 0.09824003f * bigZ;
-    const float blue = 0.991252f * bigZ;
+    const auto [red, green, blue] = ConvertXyzToAp0({x / y, 1, (1 - x - y) / y});
     const float largest = std::max({red, green, blue});
     if (largest == 0)
         return {red, green, blue};

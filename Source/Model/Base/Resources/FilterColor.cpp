@@ -2,7 +2,6 @@
 
 #include "Core/Types/ColorMatrix.h"
 
-#include <algorithm>
 #include <cmath>
 #include <cstring>
 
@@ -40,14 +39,7 @@ Color FilterColor::GetDisplayColor() const {
 }
 
 Vector3f FilterColor::GetColorForTemperature(float kelvin) const {
-    const Vector3f color = Core::Types::ConvertXyzToAp1(GetXyzUnderWhite(GetWhite(kelvin)));
-    // AP1 is too small for some filters. What is no number becomes 0, too.
-    const float red = std::max(0.0f, color.x);
-    const float green = std::max(0.0f, color.y);
-    const float blue = std::max(0.0f, color.z);
-    return {0.97088915f * red + 0.010889155f * (green + blue),
-            0.9869633f * green + 0.026963284f * (red + blue),
-            0.96214753f * blue + 0.002147582f * (red + green)};
+    return Core::Types::ConvertXyzToLight(GetXyzUnderWhite(GetWhite(kelvin)));
 }
 
 Vector3f FilterColor::GetXyzUnderWhite(const Vector3f& white) const {
