@@ -10,7 +10,7 @@
 namespace Model::Base {
 class FocusPlane;
 class Material;
-}
+} // namespace Model::Base
 
 /// Puts a sample project together, and numbers the identities, so that each run gives the same.
 class Builder {

@@ -105,7 +105,8 @@ void Move(Object& object, const Vector3f& offset) {
     });
 }
 
-/// To sixteenths of a metre. So sums of places have no rounding errors, and groups stay between their members.
+/// To sixteenths of a metre. So sums of places have no rounding errors, and groups stay between their
+/// members.
 float Snap(float length) {
     return std::round(length * 16) / 16;
 }
@@ -192,8 +193,7 @@ std::unique_ptr<Project> DemoProjects::CreateLarge(uint32_t planes) {
         auto group = std::make_unique<Group>(&project);
         builder.Identify(*group);
         for (uint32_t plane = i; plane < std::min(i + GroupSize, planes); ++plane) {
-            FocusPlane& added =
-                builder.AddPlane(group->members, {}, static_cast<float>(1 + plane % 10), 1);
+            FocusPlane& added = builder.AddPlane(group->members, {}, static_cast<float>(1 + plane % 10), 1);
             added.layer.Set(project.layers.At(plane % Layers), false);
             // Anywhere in the venue, and turned.
             const Vector3f position{getNumber(50), getNumber(10), getNumber(50)};

@@ -29,12 +29,13 @@ std::unique_ptr<Project> Create(const char* kind) {
 
 } // namespace
 
-/// DemoProject file [kind [version]]: the kind is "demo", "smallest", "collection", "collection/" and the name of
-/// a row, or a number of objects.
+/// DemoProject file [kind [version]]: the kind is "demo", "smallest", "collection", "collection/" and the
+/// name of a row, or a number of objects.
 int main(int count, char** arguments) {
     const std::unique_ptr<Project> project = count > 1 ? Create(count > 2 ? arguments[2] : "demo") : nullptr;
     if (!project) {
-        std::fprintf(stderr, "DemoProject file [demo|smallest|collection[/row]|number of objects [version]]\n");
+        std::fprintf(stderr,
+                     "DemoProject file [demo|smallest|collection[/row]|number of objects [version]]\n");
         return 2;
     }
     Model::Base::ProjectSerializationContext context(

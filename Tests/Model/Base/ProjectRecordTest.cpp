@@ -377,8 +377,8 @@ TEST_F(ProjectRecordTest, MappingRegionsLieWithinTheirPicture) {
     constexpr int32_t Largest = std::numeric_limits<int32_t>::max();
     const struct {
         int32_t resolution, offset, size;
-    } outside[] = {{800, -1, 10},  {800, 800, 1},  {800, 0, 801}, {800, Largest, Largest},
-                   {800, 100, -5}, {800, 100, 0},  {0, 0, 0},     {-800, -900, 10}};
+    } outside[] = {{800, -1, 10},  {800, 800, 1}, {800, 0, 801}, {800, Largest, Largest},
+                   {800, 100, -5}, {800, 100, 0}, {0, 0, 0},     {-800, -900, 10}};
     for (const auto& [resolution, offset, size] : outside) {
         region->resolutionWidth.Store(resolution);
         region->xOffset.Store(offset);

@@ -25,10 +25,9 @@ std::optional<MappingRegion::Rectangle> MappingRegion::GetNormalizedRectangle() 
         return {};
     const auto x = static_cast<float>(resolutionWidth.Get());
     const auto y = static_cast<float>(resolutionHeight.Get());
-    return Rectangle{
-        {static_cast<float>(xOffset.Get()) / x, static_cast<float>(yOffset.Get()) / y},
-        {static_cast<float>(xOffset.Get() + width.Get()) / x,
-         static_cast<float>(yOffset.Get() + height.Get()) / y}};
+    return Rectangle{{static_cast<float>(xOffset.Get()) / x, static_cast<float>(yOffset.Get()) / y},
+                     {static_cast<float>(xOffset.Get() + width.Get()) / x,
+                      static_cast<float>(yOffset.Get() + height.Get()) / y}};
 }
 
 void MappingRegion::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
