@@ -1,189 +1,50 @@
 #include "DemoProject/DemoProjects.h"
 
-#include "Core/Imaging/Image.h"
 #include "Core/RandomGenerator.h"
 #include "Core/Types/StringFormatter.h"
-#include "Model/Base/Fixtures/FixtureGroup.h"
-#include "Model/Base/Project/Project.h"
-#include "Model/Base/Resources/Filter.h"
-#include "Model/Base/Resources/FrameList.h"
-#include "Model/Base/Resources/Gobo.h"
-#include "Model/Base/Resources/Material.h"
-#include "Model/Base/Resources/PlotSymbol.h"
-#include "Model/Base/Resources/TextureGenerator.h"
-#include "Model/Base/Resources/VideoCapture.h"
-#include "Model/Base/Scenery/CameraPosition.h"
-#include "Model/Base/Scenery/CameraPositionCatalog.h"
-#include "Model/Base/Scenery/EnvironmentImage.h"
+#include "DemoProject/Builder.h"
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/Group.h"
 #include "Model/Base/Scenery/SceneState.h"
-#include "Model/Base/Scenery/SimulatorView.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
-#include "Model/Base/Universes/DmxUniverse.h"
-#include "Model/Plots/PlotStyle.h"
 
 #include <algorithm>
-#include <utility>
+#include <cmath>
+#include <functional>
 
 using namespace Model::Base;
-using Core::Types::Ref;
 using Core::Types::String;
 using Core::Types::Uuid;
+using Core::Types::Composite::Extent;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
-
-namespace {
-
-/// Numbers the identities, so that each run gives the same.
-class Builder {
-public:
-    const std::unique_ptr<Project> project = Project::Create();
-
-    template <typename T>
-    T& Identify(T& node) {
-        constexpr Uuid Space("5d0c5d53-6a2f-4c6e-8d0b-1f2a4e8c7b90");
-        node.SetIdentity(Uuid::CreateNameBased(Space, ++count_));
-        return node;
-    }
-
-    template <typename T, typename Item = T, typename... Arguments>
-    Item& Add(DocumentNodeList<T>& list, Arguments... arguments) {
-        auto item = std::make_unique<Item>(project.get(), arguments...);
-        Item& added = Identify(*item);
-        list.AppendWithoutUndo(std::move(item));
-        return added;
-    }
-    /// For the many classes with a name. It is stored without a notice, for an edit would change the identity
-    /// of materials and the like.
-    template <typename T>
-    T& AddNamed(DocumentNodeList<T>& list, const String& name) {
-        T& item = Add(list);
-        item.name.Store(name);
-        return item;
-    }
-
-    SimulatorView& AddView(uint32_t number, const Vector3f& eye, const Vector3f& target) {
-        std::unique_ptr<SimulatorView> view = SimulatorView::Create(project.get(), number, eye, target);
-        Identify(*view->camera.Get());
-        view->type.Store(SimulatorView::Types::Live);
-        return *project->views.AppendWithoutUndo(std::move(view));
-    }
-
-    FocusPlane& AddPlane(DocumentNodeList<Object>& list, Layer& layer, const Vector3f& position, float width,
-                         float height) {
-        auto& plane = Add<Object, FocusPlane>(list);
-        plane.width.Set(width, false);
-        plane.height.Set(height, false);
-        plane.layer.Set(&layer, false);
-        plane.SetTransformation(Matrix4f::CreateTranslation(position), false);
-        return plane;
-    }
-
-    /// Nothing can be undone, and what nodes have made by themselves gets its number, too.
-    std::unique_ptr<Project> Finish() {
-        Selection::ObjectVisitor([this](Object& object) {
-            for (Object::SceneState* const state : object.sceneStates)
-                Identify(*state);
-        }).VisitProject(*project);
-        project->GetUndo().Clear();
-        return std::move(const_cast<std::unique_ptr<Project>&>(project));
-    }
-
-private:
-    uint32_t count_ = 0;
-};
-
-/// With its members, in the current scene.
-void Move(Group& group, const Vector3f& offset) {
-    const Matrix4f matrix = Matrix4f::CreateTranslation(offset);
-    group.Transform(PlotSpace::World, matrix, Object::TransformMode::AboutOrigin, false);
-    for (Object* const member : group.members)
-        member->Transform(PlotSpace::World, matrix, Object::TransformMode::AboutOrigin, false);
-}
-
-/// A dusk that is darker at the top.
-ImageStoredImageData::Handle CreateSky(Project& project) {
-    constexpr uint32_t Width = 64;
-    constexpr uint32_t Height = 32;
-    constexpr Uuid Id("c0b2d9a4-0a35-4a4f-9a52-7b1f5c1e6d11");
-    const auto image = Core::Imaging::Image::Create(Id, Width, Height, Core::Imaging::Alpha::Opaque,
-                                                    Core::Imaging::PixelFormat::Bgra8);
-    for (uint32_t i = 0; i < Width * Height; ++i) {
-        const uint32_t light = i / Width * 4;
-        image->GetPixels()[i] = 0xFF000000 | light << 16 | light / 2 << 8 | (64 + light);
-    }
-    return ImageStoredImageData::Create(image->GetImageData(), project.imageStore.Get());
-}
-
-void AddResources(Builder& builder) {
-    Project& project = *builder.project;
-    const ImageStoredImageData::Handle sky = CreateSky(project);
-    project.drawingLogo.Set(ImageStoredImage::Find(sky->GetId(), project.imageStore.Get()), false);
-    auto& environment = builder.Add<Object, EnvironmentImage>(project.objects);
-    environment.image.Set(sky, false);
-
-    DmxUniverse& universe = builder.AddNamed(project.universes, U"Stage");
-    universe.patchBase.Set(1, false);
-    builder.AddNamed(project.universes, U"House").patchBase.Set(2, false);
-    project.patchStartAddress.universe.Set(&universe, false);
-    project.patchStartAddress.channel.Set(100, false);
-    builder.AddNamed(project.videoCaptures, U"Camera in the pit");
-
-    auto& wall = builder.Add(project.textureGenerators, TextureGenerator::Kind::Matrix);
-    wall.columns.Set(16, false);
-    wall.rows.Set(9, false);
-    wall.patch.universe.Set(&universe, false);
-    builder.AddNamed(project.materials, U"Black cloth").baseColor.Set(Core::Types::Color(0xFF101010), false);
-    builder.AddNamed(project.materials, U"LED wall").textureGenerator.Set(&wall, false);
-    builder.AddNamed(project.materials, U"Sky").image.Set(sky, false);
-    builder.Identify(wall); // Edits have given these a fresh identity.
-    for (Material* const material : project.materials)
-        builder.Identify(*material);
-}
-
-/// What fixtures are made of, from the library.
-void AddLibraryItems(Builder& builder) {
-    Project& project = *builder.project;
-    Filter& filter = builder.AddNamed(project.filters, U"Straw");
-    filter.color.Store(FilterColor::FromSrgb(0xFFFFE0A0));
-    Gobo& gobo = builder.AddNamed(project.gobos, U"Horizon");
-    gobo.image.Store(project.drawingLogo.Get());
-
-    FrameList& magazine = builder.AddNamed(project.frameLists, U"Magazine");
-    builder.Add(magazine.frames);
-    builder.Add(magazine.frames).filter.Store(filter.Clone(&project));
-    builder.Add(magazine.frames).gobo.Store(gobo.Clone(&project));
-    builder.Identify(*magazine.frames.At(1)->filter.Get());
-    magazine.originalIdentity = builder.Identify(magazine).GetIdentity(); // Its frames were edits.
-
-    PlotSymbol& symbol = builder.AddNamed(project.plotSymbols, U"Triangle");
-    symbol.SetShapes({{0, {{0, 0.2f}, {0.1f, -0.1f}, {-0.1f, -0.1f}}}});
-    symbol.libraryIdentity = builder.Identify(symbol).GetIdentity(); // The shapes were an edit, too.
-}
-
-void AddCameraPositions(Builder& builder) {
-    auto& catalogue = builder.AddNamed(builder.project->cameraPositionCatalogs, U"Seats");
-    catalogue.number.Set(1, false);
-    const std::pair<String, Vector3f> seats[] = {
-        {U"Stalls", {0, 1.5f, 10}}, {U"Balcony", {0, 6, 16}}, {U"Box", {-7, 4, 5}}};
-    for (const auto& [name, eye] : seats) {
-        CameraPosition& position = builder.AddNamed(catalogue.positions, name);
-        position.number.Set(catalogue.positions.GetCount(), false);
-        position.transformation.Set(Matrix4f::CreateTranslation(eye), false);
-    }
-}
-
-} // namespace
 
 std::unique_ptr<Project> DemoProjects::CreateSmallest() {
     Builder builder;
     builder.project->projectName.Store(U"Demo");
-    SimulatorView& view = builder.AddView(1, {0, 0, 20}, {});
+    SimulatorView& view = builder.AddView({0, 0, 20}, {});
     view.camera->transformation.Store(Matrix4f::CreateTranslation(0, 0, 20)); // Without zeros below zero.
     view.camera->SetIdentity(Uuid("00112233-4455-6677-8899-aabbccddeeff"));
     return builder.Finish();
 }
+
+namespace {
+
+void AddResources(Builder& builder) {
+    for (const Theme* const theme : Themes) {
+        if (theme->addResources)
+            theme->addResources(builder);
+    }
+}
+
+FilterSet& AddFilterSet(Builder& builder, const String& name, std::initializer_list<const Layer*> layers) {
+    FilterSet& set = builder.AddNamed(builder.project->filterSets, name);
+    for (const Layer* const layer : layers)
+        set.AddLayer(*layer, false);
+    return set;
+}
+
+} // namespace
 
 std::unique_ptr<Project> DemoProjects::CreateDemo() {
     Builder builder;
@@ -195,49 +56,121 @@ std::unique_ptr<Project> DemoProjects::CreateDemo() {
     Layer& stage = builder.AddNamed(project.layers, U"Stage");
     Layer& house = builder.AddNamed(project.layers, U"House");
     house.screenColor.Set(Core::Types::Color(0xFF8080FF), false);
-    FilterSet& everything = builder.AddNamed(project.filterSets, U"Everything");
-    everything.AddLayer(stage, false);
-    everything.AddLayer(house, false);
     project.currentDrawingLayer.Set(&stage, false);
-    Model::Plots::PlotStyle& style = builder.AddNamed(project.plotStyles, U"Plain");
+    FilterSet& everything = AddFilterSet(builder, U"Everything", {&stage, &house});
+    AddResources(builder);
 
-    // The program opens the first one.
-    builder.AddView(1, {0, 2, 14}, {0, 2.5f, 0});
-    builder.AddView(2, {0, 20, 0}, {});
-    builder.AddView(3, {0, 0, 20}, {});
-    builder.AddView(4, {-20, 0, 0}, {});
+    builder.AddView({0, 1.9f, 10}, {0, 2.9f, 0}); // The program opens this one: the stage fills it.
+    builder.AddView({0, 20, 0}, {});
+    builder.AddView({0, 0, 20}, {});
+    builder.AddView({-20, 0, 0}, {});
     for (SimulatorView* const view : project.views) {
         view->layerSet.Set(&everything, false);
-        view->plotStyle.Set(&style, false);
+        view->plotStyle.Set(project.plotStyles.At(0), false);
     }
-
-    AddResources(builder);
-    AddLibraryItems(builder);
-    builder.AddNamed(project.fixtureGroups, U"All").number.Set(1, false);
-    const uint8_t state[] = {1, 2, 3};
-    project.uiSettings.SetData(U"TransformDialog", state);
-    for (const DmxUniverse* const universe : project.universes)
-        everything.AddLayer(*universe, false);
-    AddCameraPositions(builder);
-
-    Scene& day = builder.AddNamed(project.scenes, U"Day");
-    Scene& night = builder.AddNamed(project.scenes, U"Night");
-    project.currentScene.Set(&day, false);
-    builder.AddPlane(project.objects, stage, {}, 12, 8);
-    builder.AddPlane(project.objects, house, {0, 0, 12}, 16, 12);
-    auto& risers = builder.Add<Object, Group>(project.objects);
-    for (int i = 0; i < 3; ++i) {
-        const auto step = static_cast<float>(i);
-        builder.AddPlane(risers.members, stage, {0, 0.5f * (step + 1), -2 - step}, 4, 1);
+    for (const Theme* const theme : Themes) {
+        if (theme->addToDemo)
+            theme->addToDemo(builder);
     }
-    risers.CenterOnMembers();
-    risers.unit.Set(U"1", false);
-    risers.includeInScenes.Set(true, false);
-    project.currentScene.Set(&night, false);
-    Move(risers, {4, 0, 0});
-    project.currentScene.Set(&day, false);
     return builder.Finish();
 }
+
+// The collection
+
+namespace {
+
+constexpr float Gap = 1; ///< Between objects, and between rows.
+
+/// With the object itself.
+void ForEachPart(Object& object, std::function<void(Object&)> function) {
+    Selection::ObjectVisitor(std::move(function)).VisitObject(object);
+}
+
+Extent GetBounds(Object& object) {
+    Extent bounds;
+    ForEachPart(object, [&bounds](Object& part) {
+        if (part.GetKind() != Object::Kind::Group && part.GetKind() != Object::Kind::Annotation)
+            bounds.Include(part.GetBounds({}));
+    });
+    return bounds;
+}
+
+/// In all scenes.
+void Move(Object& object, const Vector3f& offset) {
+    const Matrix4f matrix = Matrix4f::CreateTranslation(offset);
+    ForEachPart(object, [&matrix](Object& part) {
+        part.transformation.Store(part.transformation.Get() * matrix);
+        for (Object::SceneState* const state : part.sceneStates)
+            state->transformation.Store(state->transformation.Get() * matrix);
+    });
+}
+
+/// To sixteenths of a metre. So sums of places have no rounding errors, and groups stay between their
+/// members.
+float Snap(float length) {
+    return std::round(length * 16) / 16;
+}
+
+/// Puts the objects on the floor, one to the right of the other.
+Extent Arrange(std::span<Object* const> objects, float front) {
+    float width = -Gap;
+    for (Object* const object : objects) {
+        const Extent bounds = GetBounds(*object);
+        width += bounds.maximum.x - bounds.minimum.x + Gap;
+    }
+    Extent row;
+    float left = width / -2;
+    for (Object* const object : objects) {
+        const Extent bounds = GetBounds(*object);
+        Move(*object, {Snap(left - bounds.minimum.x), -bounds.minimum.y, Snap(front - bounds.maximum.z)});
+        left += bounds.maximum.x - bounds.minimum.x + Gap;
+        row.Include(GetBounds(*object));
+    }
+    return row;
+}
+
+/// From the front and a little from above.
+SimulatorView& AddViewOf(Builder& builder, const Extent& bounds) {
+    const Vector3f size = bounds.maximum - bounds.minimum;
+    const Vector3f centre = (bounds.maximum + bounds.minimum) * 0.5f;
+    const float distance = std::max({0.7f * size.x, 1.3f * (size.y + size.z), 1.0f}) + size.z / 2;
+    return builder.AddView(centre + Vector3f{0, 0.4f, 0.9f} * distance, centre);
+}
+
+} // namespace
+
+std::unique_ptr<Project> DemoProjects::CreateCollection(std::span<const CollectionRow> rows) {
+    Builder builder;
+    Project& project = *builder.project;
+    project.projectName.Set(U"Collection", false);
+    AddResources(builder);
+    float front = 0;
+    for (const CollectionRow& row : rows) {
+        const uint32_t first = project.objects.GetCount();
+        row.add(builder);
+        std::vector<Object*> objects;
+        for (uint32_t i = first; i < project.objects.GetCount(); ++i)
+            objects.push_back(project.objects.At(i));
+        const Extent bounds = Arrange(objects, front);
+        front = bounds.minimum.z - Gap;
+
+        const String name = String::FromLatin1(row.name);
+        Layer& layer = builder.AddNamed(project.layers, name);
+        for (Object* const object : objects)
+            ForEachPart(*object, [&layer](Object& part) { part.layer.Set(&layer, false); });
+        AddViewOf(builder, bounds).layerSet.Set(&AddFilterSet(builder, name, {&layer}), false);
+    }
+    return builder.Finish();
+}
+
+std::vector<CollectionRow> DemoProjects::GetRows() {
+    std::vector<CollectionRow> rows;
+    for (const Theme* const theme : Themes)
+        rows.insert(rows.end(), theme->rows.begin(), theme->rows.end());
+    return rows;
+}
+
+// The large one
 
 std::unique_ptr<Project> DemoProjects::CreateLarge(uint32_t planes) {
     constexpr uint32_t Layers = 20;
@@ -245,7 +178,7 @@ std::unique_ptr<Project> DemoProjects::CreateLarge(uint32_t planes) {
     Builder builder;
     Project& project = *builder.project;
     const DocumentWriteTransactionLock transaction(&project);
-    builder.AddView(1, {0, 2, 14}, {0, 2.5f, 0});
+    builder.AddView({0, 2, 14}, {0, 2.5f, 0});
     for (uint32_t i = 0; i < Layers; ++i)
         builder.AddNamed(project.layers, Core::Types::Format(U"Layer {0}", i + 1));
     for (const auto* const name : {U"Morning", U"Noon", U"Evening"})
@@ -260,8 +193,8 @@ std::unique_ptr<Project> DemoProjects::CreateLarge(uint32_t planes) {
         auto group = std::make_unique<Group>(&project);
         builder.Identify(*group);
         for (uint32_t plane = i; plane < std::min(i + GroupSize, planes); ++plane) {
-            FocusPlane& added = builder.AddPlane(group->members, *project.layers.At(plane % Layers), {},
-                                                 static_cast<float>(1 + plane % 10), 1);
+            FocusPlane& added = builder.AddPlane(group->members, {}, static_cast<float>(1 + plane % 10), 1);
+            added.layer.Set(project.layers.At(plane % Layers), false);
             // Anywhere in the venue, and turned.
             const Vector3f position{getNumber(50), getNumber(10), getNumber(50)};
             const Vector3f angles{getNumber(3), getNumber(3), getNumber(3)};

@@ -1,7 +1,11 @@
 #pragma once
 
+#include "DemoProject/Theme.h"
+
 #include <cstdint>
 #include <memory>
+#include <span>
+#include <vector>
 
 namespace Model::Base {
 class Project;
@@ -13,8 +17,14 @@ class DemoProjects {
 public:
     /// One live view, and nothing else: a useful project can't be smaller.
     static std::unique_ptr<Model::Base::Project> CreateSmallest();
-    /// The one beside the program. It has something of every class.
+    /// The one beside the program: a show as a designer would open it.
     static std::unique_ptr<Model::Base::Project> CreateDemo();
+
+    /// Every class and type of object. The rows stand behind each other, and each has a view in which it is
+    /// alone.
+    static std::unique_ptr<Model::Base::Project> CreateCollection(std::span<const CollectionRow> rows);
+    static std::vector<CollectionRow> GetRows();
+
     /// Focus planes in groups of nine, on 20 layers, with three scenes in which every fourth group takes
     /// part.
     static std::unique_ptr<Model::Base::Project> CreateLarge(uint32_t planes);

@@ -4,28 +4,38 @@
 
 #include <cstdio>
 #include <cstdlib>
-#include <cstring>
+#include <string>
+#include <string_view>
 
 using Model::Base::Project;
 
 namespace {
 
 std::unique_ptr<Project> Create(const char* kind) {
-    if (std::strcmp(kind, "demo") == 0)
+    const std::string_view name = kind;
+    if (name == "demo")
         return DemoProjects::CreateDemo();
-    if (std::strcmp(kind, "smallest") == 0)
+    if (name == "smallest")
         return DemoProjects::CreateSmallest();
+    if (name == "collection")
+        return DemoProjects::CreateCollection(DemoProjects::GetRows());
+    for (const CollectionRow& row : DemoProjects::GetRows()) {
+        if (name == std::string("collection/") + row.name)
+            return DemoProjects::CreateCollection({&row, 1});
+    }
     const int objects = std::atoi(kind);
     return objects > 0 ? DemoProjects::CreateLarge(static_cast<uint32_t>(objects)) : nullptr;
 }
 
 } // namespace
 
-/// DemoProject file [kind [version]]: the kind is "demo", "smallest" or a number of objects.
+/// DemoProject file [kind [version]]: the kind is "demo", "smallest", "collection", "collection/" and the
+/// name of a row, or a number of objects.
 int main(int count, char** arguments) {
     const std::unique_ptr<Project> project = count > 1 ? Create(count > 2 ? arguments[2] : "demo") : nullptr;
     if (!project) {
-        std::fprintf(stderr, "DemoProject file [demo|smallest|number of objects [version]]\n");
+        std::fprintf(stderr,
+                     "DemoProject file [demo|smallest|collection[/row]|number of objects [version]]\n");
         return 2;
     }
     Model::Base::ProjectSerializationContext context(

@@ -2,6 +2,7 @@
 #include "Model/Base/Document/DocumentNodePropertiesTrigger.h"
 #include "Model/Base/Fixtures/FixtureGroup.h"
 #include "Model/Base/Project/ProjectStream.h"
+#include "Model/Base/Resources/MappingRegion.h"
 #include "Model/Base/Scenery/Camera.h"
 #include "Model/Base/Scenery/CameraPositionCatalog.h"
 #include "Model/Base/Scenery/EnvironmentImage.h"
@@ -141,6 +142,17 @@ protected:
         item->positions.AppendWithoutUndo(MakePosition());
         return item;
     }
+    std::unique_ptr<MappingRegion> MakeRegion() {
+        auto item = Make<MappingRegion>();
+        item->name.Store(U"Left");
+        item->resolutionWidth.Store(800);
+        item->resolutionHeight.Store(600);
+        item->xOffset.Store(200);
+        item->yOffset.Store(150);
+        item->width.Store(600);
+        item->height.Store(300);
+        return item;
+    }
     std::unique_ptr<FocusPlane> MakePlane(float size = 1) {
         auto item = Make<FocusPlane>();
         item->transformation.Store(At(9));
@@ -239,6 +251,9 @@ TEST_F(ProjectRecordTest, NewestRecordsHaveTheirLayout) {
     catalog.insert(catalog.end(), position.begin(), position.end());
     EXPECT_EQ(Write(*MakeCatalog()), catalog);
 
+    EXPECT_EQ(Write(*MakeRegion()),
+              Layout().Add(First, uint16_t{0}).Text("Left").Add(800, 600, 200, 150, 600, 300).bytes);
+
     const Bytes plane = Layout().Add(10).Object(First, At(9)).Add(1.0f, 2.0f, 3.0f, 4.0f).bytes;
     EXPECT_EQ(Write(*MakePlane()), plane);
     EXPECT_EQ(Write(*MakeEnvironment()),
@@ -286,6 +301,7 @@ TEST_F(ProjectRecordTest, RecordsOfAllVersionsChangeWhereTheyShouldAndReadBackEq
           {{230000012, 8}, {240000009, 4}, {2019000014, 4}, {2019000015, 1}, {2021000026, 1}});
     check(MakeScene(), {{2024000004, -4}});
     check(MakePosition(), {{2022000017, 4 + 7 + 4 + 4}});
+    check(MakeRegion(), {});
     check(MakeCatalog(), {{2022000017, 4 + 7 + 4 + 4}});
     check(MakePlane(), {{2022000002, -4}, {2022000020, 4}, {2024000004, 4}});
     check(MakeEnvironment(), {{2024000004, 4}, {2024000018, 4}});
@@ -350,6 +366,25 @@ TEST_F(ProjectRecordTest, WhatOlderVersionsLackIsMadeUp) {
     EXPECT_EQ(oldView->type.Get(), SimulatorView::Types::Wireframe);
     EXPECT_EQ(oldView->plotStyle.Get(), plotStyle);
     EXPECT_EQ(oldView->camera->focalDistance, 11);
+}
+
+TEST_F(ProjectRecordTest, MappingRegionsLieWithinTheirPicture) {
+    const auto region = MakeRegion();
+    const auto rectangle = region->GetNormalizedRectangle();
+    ASSERT_TRUE(rectangle);
+    EXPECT_EQ(rectangle->minimum, (Core::Types::Composite::Vector2f{0.25f, 0.25f}));
+    EXPECT_EQ(rectangle->maximum, (Core::Types::Composite::Vector2f{1, 0.75f}));
+    constexpr int32_t Largest = std::numeric_limits<int32_t>::max();
+    const struct {
+        int32_t resolution, offset, size;
+    } outside[] = {{800, -1, 10},  {800, 800, 1}, {800, 0, 801}, {800, Largest, Largest},
+                   {800, 100, -5}, {800, 100, 0}, {0, 0, 0},     {-800, -900, 10}};
+    for (const auto& [resolution, offset, size] : outside) {
+        region->resolutionWidth.Store(resolution);
+        region->xOffset.Store(offset);
+        region->width.Store(size);
+        EXPECT_FALSE(region->GetNormalizedRectangle()) << resolution << " " << offset << " " << size;
+    }
 }
 
 TEST_F(ProjectRecordTest, CamerasAlwaysSeeSomething) {

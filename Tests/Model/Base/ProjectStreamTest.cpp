@@ -11,6 +11,7 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
 #include "Model/Base/Scenery/FocusPlane.h"
+#include "Model/Base/Scenery/Group.h"
 #include "Model/Base/Scenery/SceneState.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
 #include "TestObject.h"
@@ -67,6 +68,18 @@ std::vector<std::pair<bool, Matrix4f>> GetStates(Project& project) {
     return states;
 }
 
+/// Such objects are left out of the stream.
+void RemoveWhatVersionLacks(DocumentNodeList<Object>& objects, uint32_t version) {
+    const ProjectSerializationContext context(version);
+    for (uint32_t i = objects.GetCount(); i-- > 0;) {
+        Object& object = *objects.At(i);
+        if (!object.CanSerialize(context))
+            objects.RemoveAtWithoutUndo(i);
+        else if (object.GetKind() == Object::Kind::Group)
+            RemoveWhatVersionLacks(static_cast<Group&>(object).members, version);
+    }
+}
+
 /// Labels are stored without an identity, and so were groups.
 void TakeIdentities(Project& project, Project& source) {
     const std::vector<Object*> objects = GetObjects(project);
@@ -76,31 +89,47 @@ void TakeIdentities(Project& project, Project& source) {
         objects[i]->SetIdentity(sources[i]->GetIdentity());
 }
 
+/// Nothing that the version can hold is lost on the way.
+std::unique_ptr<Project> ExpectSurvives(Project& project, uint32_t version) {
+    SCOPED_TRACE(version);
+    RemoveWhatVersionLacks(project.objects, version);
+    ProjectError error;
+    const Bytes written = Write(project, version);
+    auto copy = Read(written, error);
+    EXPECT_TRUE(copy) << error.detail.ToStdString();
+    if (copy) {
+        TakeIdentities(*copy, project);
+        EXPECT_EQ(Write(*copy, version), written);
+        EXPECT_EQ(GetStates(*copy), GetStates(project)); // Scenes kept them once.
+    }
+    return copy;
+}
+
 TEST(ProjectStreamTest, EveryVersionReadsWhatWasWrittenForIt) {
     for (const uint32_t version : Versions) {
-        SCOPED_TRACE(version);
-        const auto project = DemoProjects::CreateDemo();
+        const auto project = DemoProjects::CreateCollection(DemoProjects::GetRows());
         project->text5.Store(U"");
         project->transformOffset.Store({1, 2, 3});
         project->sequentialChannelGap.Store(7);
         project->mediaHeight.Store(720);
         project->flag2.Store(true);
-        if (version < 2023000011) // There were no environments, nor focus planes before that.
-            project->objects.RemoveAt(0);
-        if (version < 2020000009)
-            project->objects.Clear();
-        ProjectError error;
-        const Bytes written = Write(*project, version);
-        const auto copy = Read(written, error);
-        ASSERT_TRUE(copy) << error.detail.ToStdString();
-        // Nothing of the version was lost, and what it can't hold has its defaults.
-        TakeIdentities(*copy, *project);
-        EXPECT_EQ(Write(*copy, version), written);
+        const auto copy = ExpectSurvives(*project, version);
+        ASSERT_TRUE(copy);
+        // What the version can't hold has its defaults.
         EXPECT_EQ(copy->text5.Get().IsNull(), version < 2021000002);
         EXPECT_EQ(copy->mediaHeight.Get(), version < 240000004 ? 1080 : 720);
         EXPECT_EQ(copy->flag2.Get(), version >= 2021000006);
         EXPECT_EQ(copy->currentScene.Get()->name.Get(), U"Day");
-        EXPECT_EQ(GetStates(*copy), GetStates(*project)); // Scenes kept them once.
+    }
+}
+
+TEST(ProjectStreamTest, EachRowOfTheCollectionSurvivesItsVersions) {
+    for (const CollectionRow& row : DemoProjects::GetRows()) {
+        SCOPED_TRACE(row.name);
+        for (const uint32_t change : row.versions) {
+            for (const uint32_t version : {change - 1, change})
+                ExpectSurvives(*DemoProjects::CreateCollection({&row, 1}), version);
+        }
     }
 }
 
@@ -142,7 +171,7 @@ TEST(ProjectStreamTest, TheSmallestProjectHasTheseBytes) {
 
 /// For more of them: --gtest_shuffle --gtest_repeat=1000
 TEST(ProjectStreamTest, DamagedProjectsDoNoHarm) {
-    const auto project = DemoProjects::CreateDemo();
+    const auto project = DemoProjects::CreateCollection(DemoProjects::GetRows());
     const Bytes newest = Unpack(Write(*project, ProjectStream::NewestVersion));
     const Bytes old = Write(*project, 2019000002); // Neither checked nor packed.
     Core::RandomGenerator random(static_cast<uint32_t>(testing::UnitTest::GetInstance()->random_seed()));

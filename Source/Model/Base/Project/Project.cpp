@@ -7,6 +7,7 @@
 #include "Model/Base/Resources/FrameList.h"
 #include "Model/Base/Resources/Gobo.h"
 #include "Model/Base/Resources/ImageStore.h"
+#include "Model/Base/Resources/MappingRegion.h"
 #include "Model/Base/Resources/Material.h"
 #include "Model/Base/Resources/PlotSymbol.h"
 #include "Model/Base/Resources/TextureGenerator.h"

@@ -28,6 +28,7 @@ class Filter;
 class FixtureGroup;
 class FrameList;
 class Gobo;
+class MappingRegion;
 class Material;
 class PlotSymbol;
 class RenderingSettings;
@@ -87,6 +88,7 @@ public:
         MediaWidthId = 0x60054,
         MediaHeightId = 0x60055,
         FixtureGroupsId = 0x60056,
+        MappingRegionsId = 0x60057,
         PlotSymbolsId = 0x60058,
         Text1Id = 0x60061,
         Text2Id = 0x60062,
@@ -215,6 +217,7 @@ public:
     DocumentNodeList<Scene> scenes{this, ScenesId};
     DocumentNodeList<Object> objects{this, ObjectsId};
     DocumentNodeList<DmxUniverse> universes{this, UniversesId};
+    DocumentNodeList<MappingRegion> mappingRegions{this, MappingRegionsId};
     DocumentNodeList<VideoCapture> videoCaptures{this, VideoCapturesId};
     DocumentNodeList<SimulatorView> views{this, ViewsId};
     DocumentNodeList<CameraPosition> cameraPositions{this, CameraPositionsId};

@@ -15,6 +15,7 @@
 #include "Model/Base/Resources/Filter.h"
 #include "Model/Base/Resources/FrameList.h"
 #include "Model/Base/Resources/Gobo.h"
+#include "Model/Base/Resources/MappingRegion.h"
 #include "Model/Base/Resources/Material.h"
 #include "Model/Base/Resources/PlotSymbol.h"
 #include "Model/Base/Resources/TextureGenerator.h"
@@ -236,7 +237,7 @@ constexpr Piece Pieces[] = {
     Items<&Project::views>("views"),
     Items<&Project::cameraPositions>("camera positions", From<220000004>),
     Items<&Project::cameraPositionCatalogs>("camera position catalogues", From<2022000017>),
-    Unknown("mapping regions", From<2020000014>),
+    Items<&Project::mappingRegions>("mapping regions", From<2020000014>),
     Items<&Project::scenes>("scenes"),
     Items<&Project::videoCaptures>("video inputs", From<230000001>),
     Unknown("media players"),

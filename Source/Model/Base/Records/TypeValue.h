@@ -38,6 +38,7 @@ constexpr uint32_t FixtureGroup = 0x490000;
 constexpr uint32_t FixtureGroupEntry = 0x4A0000;
 constexpr uint32_t FocusPlane = 0x4C0000;
 constexpr uint32_t Snapper = 0x4D0000;
+constexpr uint32_t MappingRegion = 0x4E0000;
 constexpr uint32_t ReflectionPlane = 0x4F0000;
 constexpr uint32_t PlotSymbol = 0x540000;
 constexpr uint32_t CameraPositionCatalog = 0x550000;

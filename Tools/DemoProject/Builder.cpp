@@ -1,0 +1,49 @@
+#include "DemoProject/Builder.h"
+
+#include "Model/Base/Resources/Material.h"
+#include "Model/Base/Scenery/FocusPlane.h"
+#include "Model/Base/Scenery/SceneState.h"
+#include "Model/Base/Selection/ObjectVisitor.h"
+#include "Model/Base/Universes/DmxUniverse.h"
+
+#include <algorithm>
+
+using namespace Model::Base;
+using Core::Types::String;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
+
+SimulatorView& Builder::AddView(const Vector3f& eye, const Vector3f& target) {
+    std::unique_ptr<SimulatorView> view =
+        SimulatorView::Create(project.get(), project->views.GetCount() + 1, eye, target);
+    Identify(*view->camera.Get());
+    view->type.Store(SimulatorView::Types::Live);
+    return *project->views.AppendWithoutUndo(std::move(view));
+}
+
+FocusPlane& Builder::AddPlane(DocumentNodeList<Object>& list, const Vector3f& position, float width,
+                              float height) {
+    auto& plane = Add<Object, FocusPlane>(list);
+    plane.width.Set(width, false);
+    plane.height.Set(height, false);
+    plane.SetTransformation(Matrix4f::CreateTranslation(position), false);
+    return plane;
+}
+
+Material& Builder::FindMaterial(const String& name) const {
+    return **std::find_if(project->materials.begin(), project->materials.end(),
+                          [&name](const Material* material) { return material->name.Get() == name; });
+}
+
+std::unique_ptr<Project> Builder::Finish() {
+    for (FilterSet* const set : project->filterSets) {
+        for (const DmxUniverse* const universe : project->universes)
+            set->AddLayer(*universe, false);
+    }
+    Selection::ObjectVisitor([this](Object& object) {
+        for (Object::SceneState* const state : object.sceneStates)
+            Identify(*state);
+    }).VisitProject(*project);
+    project->GetUndo().Clear();
+    return std::move(const_cast<std::unique_ptr<Project>&>(project));
+}

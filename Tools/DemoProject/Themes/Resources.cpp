@@ -1,0 +1,119 @@
+#include "Core/Imaging/Image.h"
+#include "DemoProject/Builder.h"
+#include "DemoProject/Theme.h"
+#include "Model/Base/Fixtures/FixtureGroup.h"
+#include "Model/Base/Resources/Filter.h"
+#include "Model/Base/Resources/FrameList.h"
+#include "Model/Base/Resources/Gobo.h"
+#include "Model/Base/Resources/MappingRegion.h"
+#include "Model/Base/Resources/Material.h"
+#include "Model/Base/Resources/PlotSymbol.h"
+#include "Model/Base/Resources/TextureGenerator.h"
+#include "Model/Base/Resources/VideoCapture.h"
+#include "Model/Base/Scenery/CameraPosition.h"
+#include "Model/Base/Scenery/CameraPositionCatalog.h"
+#include "Model/Base/Scenery/EnvironmentImage.h"
+#include "Model/Base/Universes/DmxUniverse.h"
+#include "Model/Plots/PlotStyle.h"
+
+using namespace Model::Base;
+using Core::Types::String;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
+
+namespace {
+
+/// A dusk that is darker at the top.
+ImageStoredImageData::Handle CreateSky(Project& project) {
+    constexpr uint32_t Width = 64;
+    constexpr uint32_t Height = 32;
+    constexpr Core::Types::Uuid Id("c0b2d9a4-0a35-4a4f-9a52-7b1f5c1e6d11");
+    const auto image = Core::Imaging::Image::Create(Id, Width, Height, Core::Imaging::Alpha::Opaque,
+                                                    Core::Imaging::PixelFormat::Bgra8);
+    for (uint32_t i = 0; i < Width * Height; ++i) {
+        const uint32_t light = i / Width * 4;
+        image->GetPixels()[i] = 0xFF000000 | light << 16 | light / 2 << 8 | (64 + light);
+    }
+    return ImageStoredImageData::Create(image->GetImageData(), project.imageStore.Get());
+}
+
+void AddUniversesAndMaterials(Builder& builder) {
+    Project& project = *builder.project;
+    const ImageStoredImageData::Handle sky = CreateSky(project);
+    project.drawingLogo.Set(ImageStoredImage::Find(sky->GetId(), project.imageStore.Get()), false);
+
+    DmxUniverse& universe = builder.AddNamed(project.universes, U"Stage");
+    universe.patchBase.Set(1, false);
+    builder.AddNamed(project.universes, U"House").patchBase.Set(2, false);
+    project.patchStartAddress.universe.Set(&universe, false);
+    project.patchStartAddress.channel.Set(100, false);
+    builder.AddNamed(project.videoCaptures, U"Camera in the pit");
+    builder.AddNamed(project.mappingRegions, U"Left half").width.Set(960, false);
+
+    auto& wall = builder.Add(project.textureGenerators, TextureGenerator::Kind::Matrix);
+    wall.columns.Set(16, false);
+    wall.rows.Set(9, false);
+    wall.patch.universe.Set(&universe, false);
+    builder.AddNamed(project.materials, U"Black cloth").baseColor.Set(Core::Types::Color(0xFF101010), false);
+    builder.AddNamed(project.materials, U"LED wall").textureGenerator.Set(&wall, false);
+    builder.AddNamed(project.materials, U"Sky").image.Set(sky, false);
+    builder.Identify(wall); // Edits have given these a fresh identity.
+    for (Material* const material : project.materials)
+        builder.Identify(*material);
+}
+
+/// What fixtures are made of, from the library.
+void AddLibraryItems(Builder& builder) {
+    Project& project = *builder.project;
+    Filter& filter = builder.AddNamed(project.filters, U"Straw");
+    filter.color.Store(FilterColor::FromSrgb(0xFFFFE0A0));
+    Gobo& gobo = builder.AddNamed(project.gobos, U"Horizon");
+    gobo.image.Store(project.drawingLogo.Get());
+
+    FrameList& magazine = builder.AddNamed(project.frameLists, U"Magazine");
+    builder.Add(magazine.frames);
+    builder.Add(magazine.frames).filter.Store(filter.Clone(&project));
+    builder.Add(magazine.frames).gobo.Store(gobo.Clone(&project));
+    builder.Identify(*magazine.frames.At(1)->filter.Get());
+    magazine.originalIdentity = builder.Identify(magazine).GetIdentity(); // Its frames were edits.
+
+    PlotSymbol& symbol = builder.AddNamed(project.plotSymbols, U"Triangle");
+    symbol.SetShapes({{0, {{0, 0.2f}, {0.1f, -0.1f}, {-0.1f, -0.1f}}}});
+    symbol.libraryIdentity = builder.Identify(symbol).GetIdentity(); // The shapes were an edit, too.
+}
+
+void AddCameraPositions(Builder& builder) {
+    auto& catalogue = builder.AddNamed(builder.project->cameraPositionCatalogs, U"Seats");
+    catalogue.number.Set(1, false);
+    const std::pair<String, Vector3f> seats[] = {
+        {U"Stalls", {0, 1.5f, 10}}, {U"Balcony", {0, 6, 16}}, {U"Box", {-7, 4, 5}}};
+    for (const auto& [name, eye] : seats) {
+        CameraPosition& position = builder.AddNamed(catalogue.positions, name);
+        position.number.Set(catalogue.positions.GetCount(), false);
+        position.transformation.Set(Matrix4f::CreateTranslation(eye), false);
+    }
+}
+
+void AddResources(Builder& builder) {
+    Project& project = *builder.project;
+    AddUniversesAndMaterials(builder);
+    AddLibraryItems(builder);
+    AddCameraPositions(builder);
+    builder.AddNamed(project.plotStyles, U"Plain");
+    builder.AddNamed(project.fixtureGroups, U"All").number.Set(1, false);
+    const uint8_t state[] = {1, 2, 3};
+    project.uiSettings.SetData(U"TransformDialog", state);
+    project.currentScene.Set(&builder.AddNamed(project.scenes, U"Day"), false);
+    builder.AddNamed(project.scenes, U"Night");
+}
+
+void AddEnvironment(Builder& builder) {
+    builder.AddObject<EnvironmentImage>().image.Set(builder.FindMaterial(U"Sky").image.Get(), false);
+}
+
+} // namespace
+
+const Theme Resources{
+    .addResources = AddResources,
+    .rows = {{"environment", {2023000011, 2024000004, 2024000018}, AddEnvironment}},
+};
