@@ -158,8 +158,10 @@ uint32_t ReceiveBytes(int socket, void* data, uint32_t capacity) {
     return count > 0 ? static_cast<uint32_t>(count) : 0;
 }
 
-bool JoinMulticastGroup(int socket, uint32_t group, uint32_t interfaceIndex) {
-    return SetMulticastOption(socket, IP_ADD_MEMBERSHIP, group, interfaceIndex);
+JoinResult JoinMulticastGroup(int socket, uint32_t group, uint32_t interfaceIndex) {
+    if (SetMulticastOption(socket, IP_ADD_MEMBERSHIP, group, interfaceIndex))
+        return JoinResult::Joined;
+    return errno == ENOBUFS ? JoinResult::Full : JoinResult::Failed;
 }
 
 bool LeaveMulticastGroup(int socket, uint32_t group, uint32_t interfaceIndex) {

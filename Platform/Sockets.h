@@ -47,7 +47,9 @@ uint32_t ReceiveBytes(int socket, void* data, uint32_t capacity);
 
 // Interface index 0 leaves the choice to the system.
 
-bool JoinMulticastGroup(int socket, uint32_t group, uint32_t interfaceIndex);
+/// Full: the system takes a few groups for each socket only, 20 if nobody has changed it.
+enum class JoinResult { Joined, Full, Failed };
+JoinResult JoinMulticastGroup(int socket, uint32_t group, uint32_t interfaceIndex);
 bool LeaveMulticastGroup(int socket, uint32_t group, uint32_t interfaceIndex);
 /// Where multicasts are sent.
 bool SetMulticastInterface(int socket, uint32_t interfaceIndex);

@@ -2,6 +2,7 @@
 
 #include "Application/AboutPage.h"
 #include "Application/GraphicsWarnings.h"
+#include "Communication/Providers/Providers.h"
 #include "Core/Concurrency/WorkerPool.h"
 #include "Core/FailAssertion.h"
 #include "Core/FontDataCache.h"
@@ -225,7 +226,8 @@ bool Trelvan::CreateDeviceNotices() {
 }
 
 bool Trelvan::CreateCommunicationManager() {
-    communicationManager_ = Communication::Base::CommunicationManager::Create(*configuration_, {});
+    communicationManager_ = Communication::Base::CommunicationManager::Create(
+        *configuration_, Communication::Providers::GetProviders());
     Model::Base::GetServices().communicationManager = communicationManager_.get();
     return communicationManager_ != nullptr;
 }

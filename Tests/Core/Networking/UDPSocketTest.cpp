@@ -1,9 +1,11 @@
 #include "Core/Networking/UDPSocket.h"
 
+#include "FreePort.h"
 #include "Waiting.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
 #include <atomic>
 #include <functional>
@@ -18,14 +20,6 @@ namespace {
 
 constexpr uint32_t Loopback = 0x7F000001;
 constexpr uint32_t LoopbackIndex = 1;
-
-/// A port that nobody has.
-uint16_t FindPort() {
-    const int socket = Platform::OpenDatagramSocket({});
-    const uint16_t port = Platform::GetLocalPort(socket);
-    Platform::CloseSocket(socket);
-    return port;
-}
 
 class Receiver : public UDPSocket::Handler {
 public:
@@ -57,7 +51,7 @@ protected:
     }
 
     const std::unique_ptr<EventManager> manager = EventManager::Create(U"Test");
-    const uint16_t port = FindPort();
+    const uint16_t port = FindFreePort();
     Receiver nobody;
     UDPSocket sender;
 };
@@ -127,7 +121,6 @@ TEST_F(UDPSocketTest, SocketsOnOnePortGetTheirOwnGroups) {
         ASSERT_TRUE(HappensSoon([&] { return a.GetTexts().size() >= 2 && !b.GetTexts().empty(); }));
         EXPECT_EQ(a.GetTexts(), (std::vector<std::string>{"A", "unicast"}));
         EXPECT_EQ(b.GetTexts(), (std::vector<std::string>{"B"}));
-        EXPECT_TRUE(socketA.LeaveMulticastGroup(GroupA, LoopbackIndex));
     }
 
     Receiver a;
@@ -143,6 +136,41 @@ TEST_F(UDPSocketTest, SocketsOnOnePortGetTheirOwnGroups) {
     ASSERT_TRUE(HappensSoon([&] { return a.GetTexts().size() >= 2 && b.GetTexts().size() >= 2; }));
     EXPECT_EQ(a.GetTexts(), (std::vector<std::string>{"A", "broadcast"}));
     EXPECT_EQ(b.GetTexts(), (std::vector<std::string>{"B", "broadcast"}));
+}
+
+/// The system's limit for one socket is 20.
+TEST_F(UDPSocketTest, TakesAnyNumberOfGroups) {
+    constexpr uint32_t FirstGroup = 0xEFFF0100; // 239.255.1.0
+    constexpr uint32_t Count = 100;
+    Receiver receiver;
+    UDPSocket socket;
+    EXPECT_FALSE(socket.JoinMulticastGroup(FirstGroup, LoopbackIndex)); // Not open yet.
+    ASSERT_TRUE(socket.Open(*manager, &receiver, port));
+    ASSERT_TRUE(sender.Open(*manager, &nobody, 0));
+    ASSERT_TRUE(sender.SetMulticastInterface(LoopbackIndex));
+    for (uint32_t i = 0; i < Count; ++i)
+        ASSERT_TRUE(socket.JoinMulticastGroup(FirstGroup + i, LoopbackIndex)) << i;
+    EXPECT_FALSE(socket.JoinMulticastGroup(FirstGroup + Count - 1, LoopbackIndex));
+
+    // Groups that are left make room, and one that stays is still there only once.
+    for (uint32_t i = 0; i < 5; ++i)
+        socket.LeaveMulticastGroup(FirstGroup + i, LoopbackIndex);
+    EXPECT_FALSE(socket.JoinMulticastGroup(FirstGroup + Count - 1, LoopbackIndex));
+    EXPECT_TRUE(socket.JoinMulticastGroup(FirstGroup, LoopbackIndex));
+
+    std::vector<std::string> sent;
+    for (uint32_t i = 0; i < Count; ++i) {
+        if (i == 0 || i >= 5)
+            sent.push_back(std::to_string(i));
+        SendText(FirstGroup + i, std::to_string(i));
+    }
+    sent.push_back("unicast");
+    SendText(Loopback, "unicast");
+    ASSERT_TRUE(HappensSoon([&] { return receiver.GetTexts().size() >= sent.size(); }));
+    std::vector<std::string> received = receiver.GetTexts();
+    std::ranges::sort(received);
+    std::ranges::sort(sent);
+    EXPECT_EQ(received, sent);
 }
 
 TEST_F(UDPSocketTest, SendingDoesNotWaitForAHandler) {

@@ -2,19 +2,36 @@
 
 namespace Core::Networking {
 
+using Platform::JoinResult;
 using Platform::SendResult;
+
+namespace {
+
+constexpr size_t MostGroupSockets = 100;
+
+} // namespace
 
 bool UDPSocket::Open(EventManager& manager, Handler* handler, uint16_t port, uint32_t localAddress) {
     if (IsOpen())
         return false;
     handler_ = handler;
-    return Register(manager, Platform::OpenDatagramSocket({localAddress, port}));
+    if (!Register(manager, Platform::OpenDatagramSocket({localAddress, port})))
+        return false;
+    local_ = {localAddress, Platform::GetLocalPort(socket_)};
+    groupSockets_ = {{socket_}};
+    return true;
 }
 
 void UDPSocket::Close() {
     if (!IsOpen())
         return;
+    for (size_t i = 1; i < groupSockets_.size(); ++i) {
+        manager_->RemoveSocket(this, groupSockets_[i].number);
+        Platform::CloseSocket(groupSockets_[i].number);
+    }
     Unregister();
+    groupSockets_.clear();
+    memberships_.clear();
     received_ = nullptr;
     queue_.clear();
 }
@@ -32,11 +49,45 @@ bool UDPSocket::Send(uint32_t address, uint16_t port, const void* data, uint32_t
 }
 
 bool UDPSocket::JoinMulticastGroup(uint32_t group, uint32_t interfaceIndex) {
-    return Platform::JoinMulticastGroup(socket_, group, interfaceIndex);
+    const Membership membership{group, interfaceIndex};
+    if (memberships_.contains(membership))
+        return false;
+    for (size_t i = 0; i < groupSockets_.size() || OpenGroupSocket(); ++i) {
+        GroupSocket& socket = groupSockets_[i];
+        if (socket.isFull)
+            continue;
+        const JoinResult result = Platform::JoinMulticastGroup(socket.number, group, interfaceIndex);
+        if (result == JoinResult::Joined)
+            memberships_[membership] = i;
+        if (result != JoinResult::Full)
+            return result == JoinResult::Joined;
+        socket.isFull = true;
+    }
+    return false;
 }
 
-bool UDPSocket::LeaveMulticastGroup(uint32_t group, uint32_t interfaceIndex) {
-    return Platform::LeaveMulticastGroup(socket_, group, interfaceIndex);
+void UDPSocket::LeaveMulticastGroup(uint32_t group, uint32_t interfaceIndex) {
+    const auto found = memberships_.find({group, interfaceIndex});
+    if (found == memberships_.end())
+        return;
+    GroupSocket& socket = groupSockets_[found->second];
+    Platform::LeaveMulticastGroup(socket.number, group, interfaceIndex);
+    socket.isFull = false;
+    memberships_.erase(found);
+}
+
+bool UDPSocket::OpenGroupSocket() {
+    if (!IsOpen() || groupSockets_.size() == MostGroupSockets)
+        return false;
+    const int socket = Platform::OpenDatagramSocket(local_);
+    if (socket == Platform::NoSocket)
+        return false;
+    if (!manager_->AddSocket(this, socket)) {
+        Platform::CloseSocket(socket);
+        return false;
+    }
+    groupSockets_.push_back({socket});
+    return true;
 }
 
 bool UDPSocket::SetMulticastInterface(uint32_t interfaceIndex) {
@@ -56,6 +107,8 @@ void UDPSocket::OnReceive(int socket) {
 /// What the system has no room for stays in the queue until it reports room. A datagram that it refuses is
 /// dropped.
 void UDPSocket::OnSend(int socket) {
+    if (socket != socket_)
+        return;
     const std::lock_guard lock(queueMutex_);
     while (!queue_.empty()) {
         const Message& message = queue_.front();

@@ -2,8 +2,10 @@
 
 #include "Core/Networking/WatchedSocket.h"
 
+#include <compare>
 #include <cstdint>
 #include <deque>
+#include <map>
 #include <memory>
 #include <mutex>
 #include <vector>
@@ -38,9 +40,12 @@ public:
     /// datagram can be (65,507 bytes).
     bool Send(uint32_t address, uint16_t port, const void* data, uint32_t length);
 
-    /// Interface index 0 leaves the choice to the system.
-    bool JoinMulticastGroup(uint32_t group, uint32_t interfaceIndex);
-    bool LeaveMulticastGroup(uint32_t group, uint32_t interfaceIndex);
+    /// Interface index 0 leaves the choice to the system. Join and leave from one thread at a time.
+    ///
+    /// The system takes 20 groups for each of its sockets, so this one opens up to 99 more on its port. Its
+    /// handler then gets each broadcast several times; all else still comes once.
+    [[nodiscard]] bool JoinMulticastGroup(uint32_t group, uint32_t interfaceIndex);
+    void LeaveMulticastGroup(uint32_t group, uint32_t interfaceIndex);
     /// Where this socket's own multicasts go.
     bool SetMulticastInterface(uint32_t interfaceIndex);
 
@@ -50,11 +55,26 @@ private:
         std::vector<uint8_t> data;
     };
 
+    /// One of the system.
+    struct GroupSocket {
+        int number = Platform::NoSocket;
+        bool isFull = false;
+    };
+    struct Membership {
+        uint32_t group = 0;
+        uint32_t interfaceIndex = 0;
+        auto operator<=>(const Membership&) const = default;
+    };
+
+    bool OpenGroupSocket();
     void OnReceive(int socket) override;
     void OnSend(int socket) override;
 
     Handler* handler_ = nullptr;
-    std::unique_ptr<uint8_t[]> received_; ///< Room for the largest datagram, once one has arrived.
+    Platform::SocketAddress local_;
+    std::vector<GroupSocket> groupSockets_;    ///< The first one is the one that also sends.
+    std::map<Membership, size_t> memberships_; ///< Each with the index of its socket.
+    std::unique_ptr<uint8_t[]> received_;      ///< Room for the largest datagram, once one has arrived.
     std::mutex queueMutex_;
     std::deque<Message> queue_;
 };

@@ -1,0 +1,28 @@
+#include "Communication/Providers/Providers.h"
+
+#include "Communication/Providers/ArtNet.h"
+#include "Communication/Providers/CompuliteVC.h"
+#include "Communication/Providers/SACN.h"
+
+namespace Communication::Providers {
+
+namespace {
+
+template <typename T>
+std::unique_ptr<Base::Provider> Create(Base::CommunicationManager& manager) {
+    return std::make_unique<T>(manager);
+}
+
+constexpr Base::CommunicationManager::CreateProvider Providers[] = {
+    Create<ArtNet>,
+    Create<SACN>,
+    Create<CompuliteVC>,
+};
+
+} // namespace
+
+std::span<const Base::CommunicationManager::CreateProvider> GetProviders() {
+    return Providers;
+}
+
+} // namespace Communication::Providers

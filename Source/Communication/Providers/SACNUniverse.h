@@ -1,0 +1,54 @@
+#pragma once
+
+#include "Communication/Base/Universe.h"
+
+#include <map>
+
+namespace Communication::Providers {
+
+/// One universe, merged of all that is sent for it. For each channel the highest priority counts, and among
+/// equal ones the highest level.
+class SACNUniverse : public Base::Universe {
+public:
+    /// What one sender tells about this universe.
+    class Source {
+    public:
+        void SetLevels(std::span<const uint8_t> levels, bool isPreview);
+        /// They count for 2.5 s; then it is the one of the universe again.
+        void SetChannelPriorities(std::span<const uint8_t> priorities);
+
+        uint32_t receivedAt = 0;
+        uint8_t priority = 0; ///< 0 as long as it only previews
+
+    private:
+        friend SACNUniverse;
+
+        Base::Levels live_{};
+        Base::Levels preview_{};
+        Base::Levels channelPriorities_;
+        uint32_t prioritiesReceivedAt_ = 0;
+        bool hasPreview_ = false;
+        bool hasChannelPriorities_ = false;
+    };
+
+    SACNUniverse(Base::Provider& provider, uint16_t number) : Universe(provider), number_(number) {}
+
+    String GetDisplayName() const override;
+    String GetShortKey() const override;
+    String GetPathKey() const override;
+    uint8_t GetNumber() const override { return static_cast<uint8_t>(number_ - 1); }
+
+    uint16_t GetUniverseNumber() const { return number_; } ///< from 1, as it is sent
+
+    // For the provider's thread
+
+    /// Sets the live or the blind levels. Only who has sent previews takes part in the blind ones.
+    void Merge(bool isPreview);
+
+    std::map<Core::Types::Uuid, Source> sources;
+
+private:
+    const uint16_t number_;
+};
+
+} // namespace Communication::Providers

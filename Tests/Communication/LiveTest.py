@@ -1,0 +1,133 @@
+#!/usr/bin/env python3
+"""Sends what consoles send to the real ports, in a network of the test's own, and reads what comes of it."""
+import fcntl
+import os
+import pathlib
+import socket
+import struct
+import subprocess
+import sys
+import tempfile
+
+from Screen import wait_for
+
+BUILD = pathlib.Path(os.environ["BUILD"])
+SETTINGS = """1
+c Provider sACN
+x MulticastInterface=74A0B613
+x FirstUniverse=01000000
+x LastUniverse=00020000
+#
+"""
+
+
+def from_hex(text):
+    """Two digits for each byte; "00x60" stands for 60 zeros."""
+    words = (word.partition("x") for word in text.split())
+    return b"".join(bytes.fromhex(byte) * int(count or 1) for byte, _, count in words)
+
+
+ART_NET = "41 72 74 2d 4e 65 74 00"
+POLL = from_hex(f"{ART_NET} 00 20 00 0e 02 00")
+ACN = "00 10 00 00 41 53 43 2d 45 31 2e 31 37 00 00 00"
+
+
+def sacn(sender, priority=100, options=0, universe=1, content="00 04 00 ff 80 40"):
+    """Of levels, or of priorities with the start code dd."""
+    return (from_hex(f"{ACN} 70 71 00 00 00 04") + sender * 16 + from_hex("70 5b 00 00 00 02 54 65 73 74 00x60") +
+            struct.pack(">BHBBH", priority, 0, 0, options, universe) +
+            from_hex(f"70 0e 02 a1 00 00 00 01 {content}"))
+
+
+def old_sacn(sender):
+    return (from_hex(f"{ACN} 70 4d 00 00 00 03") + sender * 16 +
+            from_hex("70 37 00 00 00 02 54 65 73 74 00x28 64 00 00 01 70 0d 02 a1 00 00 00 01 00 03 ff 80 40"))
+
+
+def discovery(*universes):
+    length = 8 + 2 * len(universes)
+    return (from_hex(f"{ACN} 70 6c 00 00 00 08") + b"C" * 16 + from_hex("70 56 00 00 00 02 54 65 73 74 00x64") +
+            struct.pack(f">HIBB{len(universes)}H", 0x7000 | length, 1, 0, 0, *universes))
+
+
+class Live:
+    """The program, with the lines that it has printed."""
+
+    def __init__(self, folder):
+        settings = pathlib.Path(folder, "settings.cfg")
+        settings.write_text(SETTINGS)
+        self.output = pathlib.Path(folder, "output")
+        self.process = subprocess.Popen([BUILD / "Live", "--settings", settings], stdin=subprocess.PIPE,
+                                        stdout=self.output.open("w"))
+
+    def expect(self, *lines):
+        for line in lines:
+            wait_for(line, lambda: line in self.output.read_text().splitlines())
+
+    def close(self):
+        self.process.stdin.close()
+        if self.process.wait() != 0:
+            sys.exit("it failed")
+
+
+def count_groups(prefix=""):
+    """Of sACN, whose addresses begin with 239.255; read from the end."""
+    return pathlib.Path("/proc/net/igmp").read_text().count(f"{prefix}FFEF")
+
+
+def follow(live):
+    console = socket.socket(socket.AF_INET, socket.SOCK_DGRAM)
+    console.setsockopt(socket.IPPROTO_IP, socket.IP_MULTICAST_IF, socket.inet_aton("127.0.0.1"))
+    console.setsockopt(socket.SOL_SOCKET, socket.SO_BROADCAST, 1)
+
+    def send(packet, port, address="127.0.0.1"):
+        console.sendto(packet, (address, port))
+
+    wait_for("512 groups and that of discovery", lambda: count_groups() == 513)
+    wait_for("the last port", lambda: ":1010 " in pathlib.Path("/proc/net/udp").read_text())
+
+    send(from_hex(f"{ART_NET} 00 50 00 0e 00 00 01 00 00 04 ff 80 40 00"), 6454, "127.255.255.255")
+    live.expect("+ universe ArtNet/1 (ArtNet Universe 1, Sub-Net 0, Net 0 (Input 1))", "ArtNet/1 live 255 128 64")
+
+    send(sacn(b"A"), 5568)
+    live.expect("+ universe BSRE131/1 (sACN Universe 1)", "BSRE131/1 live 255 128 64")
+    send(sacn(b"A", options=0x80, content="00 03 00 01 02"), 5568)
+    live.expect("BSRE131/1 blind 1 2")
+    # One priority for each channel: none for the first one, and more than anybody's for the second.
+    send(sacn(b"B", content="00 03 00 07 08"), 5568)
+    send(sacn(b"B", content="00 03 dd 00 c8"), 5568)
+    live.expect("BSRE131/1 live 255 8 64")
+    send(sacn(b"A", universe=512), 5568, "239.255.2.0")
+    live.expect("BSRE131/512 live 255 128 64", "- universe BSRE131/1 (sACN Universe 1)")
+    send(old_sacn(b"A"), 5568)
+    live.expect("BSRE131/1 live 255 128 64")
+    send(discovery(1, 600), 5568, "239.255.250.214")
+    wait_for("the group of an announced universe", lambda: count_groups("5802") == 1)
+
+    send(from_hex("00x5 01 03 00 00x16 fe 04 c8"), 4097)
+    live.expect("CompuliteVC/0 live 0 0 0 0 200")
+
+    poller = socket.socket(socket.AF_INET, socket.SOCK_DGRAM)
+    poller.setsockopt(socket.SOL_SOCKET, socket.SO_REUSEADDR, 1)
+    poller.bind(("127.0.0.2", 6454))
+    for poll in (POLL, POLL + bytes(8)):
+        poller.sendto(poll, ("127.0.0.1", 6454))
+        reply = poller.recv(1000)
+        assert len(reply) == 239 and reply[200] == 6, reply
+
+
+def main():
+    if "OWN_NETWORK" not in os.environ:
+        os.environ["OWN_NETWORK"] = "1"
+        os.execvp("unshare", ["unshare", "-rn", sys.executable, __file__])
+    with socket.socket(socket.AF_INET, socket.SOCK_DGRAM) as any_socket:
+        fcntl.ioctl(any_socket, 0x8914, struct.pack("16sh", b"lo", 0x41))  # SIOCSIFFLAGS: up and running
+    with tempfile.TemporaryDirectory() as folder:
+        live = Live(folder)
+        try:
+            follow(live)
+        finally:
+            live.close()
+
+
+main()

@@ -1,0 +1,67 @@
+#include "Live/Program.h"
+
+#include "Assets/Pack.h"
+#include "Communication/Providers/Providers.h"
+#include "Core/Phrases.h"
+#include "Core/Resource.h"
+#include "Model/Base/Resources/Services.h"
+#include "Platform/Clock.h"
+#include "Platform/Threads.h"
+
+#include <cstdio>
+
+namespace Live {
+
+using Communication::Base::CommunicationManager;
+
+namespace {
+
+constexpr uint32_t FramesPerSecond = 60;
+
+} // namespace
+
+Program::Program(const std::string& settingsFile) {
+    Core::Resource::Initialize(Assets::Pack());
+    translator_ = Application::Translator::Create();
+    Core::SetPhraseSource(
+        [this](const String& section, const String& key) { return translator_->GetPhrase(section, key); });
+    configuration_ =
+        std::make_unique<Application::Configuration>(*translator_, String::FromUtf8(settingsFile));
+    configuration_->Load();
+    manager_ = CommunicationManager::Create(*configuration_, Communication::Providers::GetProviders());
+    Model::Base::GetServices().communicationManager = manager_.get();
+    for (const auto& provider : manager_->GetProviders()) {
+        if (provider->GetStatus() != Communication::Base::Provider::Status::Working)
+            Print("! " + provider->GetName().ToStdString() + " doesn't run");
+    }
+    watcher_ = std::make_unique<Watcher>(*manager_);
+}
+
+Program::~Program() {
+    watcher_ = nullptr;
+    Model::Base::GetServices().communicationManager = nullptr;
+    manager_ = nullptr;
+    configuration_ = nullptr;
+    Core::SetPhraseSource(nullptr);
+    Core::Resource::Shutdown();
+}
+
+void Program::RunFrame() {
+    watcher_->PrintChanges();
+}
+
+void Program::Wait(uint32_t milliseconds) {
+    const uint64_t end = Platform::Nanoseconds() + milliseconds * 1'000'000ULL;
+    for (uint64_t next = Platform::Nanoseconds(); next < end;) {
+        RunFrame();
+        next = std::min(end, next + 1'000'000'000 / FramesPerSecond);
+        Platform::SleepUntil(next);
+    }
+}
+
+void Print(const std::string& line) {
+    std::printf("%s\n", line.c_str());
+    std::fflush(stdout);
+}
+
+} // namespace Live

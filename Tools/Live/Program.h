@@ -1,0 +1,41 @@
+#pragma once
+
+#include "Application/Options/Configuration.h"
+#include "Application/Options/Translator.h"
+#include "Communication/Base/CommunicationManager.h"
+#include "Live/Watcher.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Live {
+
+/// What of the program runs here, and what the commands work on.
+class Program {
+public:
+    using String = Core::Types::String;
+
+    /// Without a file, every setting has its first value.
+    explicit Program(const std::string& settingsFile);
+    ~Program();
+
+    Communication::Base::CommunicationManager& GetManager() const { return *manager_; }
+    Watcher& GetWatcher() { return *watcher_; }
+
+    /// What the main window does 60 times a second.
+    void RunFrame();
+    /// Runs frames for so many milliseconds.
+    void Wait(uint32_t milliseconds);
+
+private:
+    std::unique_ptr<Application::Translator> translator_;
+    std::unique_ptr<Application::Configuration> configuration_;
+    std::unique_ptr<Communication::Base::CommunicationManager> manager_;
+    std::unique_ptr<Watcher> watcher_;
+};
+
+/// Prints one line, from any thread.
+void Print(const std::string& line);
+
+} // namespace Live

@@ -1,0 +1,113 @@
+#include "Live/Watcher.h"
+
+#include "Live/Program.h"
+
+namespace Live {
+
+using namespace Communication::Base;
+
+namespace {
+
+bool Contains(const std::vector<std::pair<Core::Types::Uuid, std::string>>& names,
+              const Core::Types::Uuid& identity) {
+    return std::ranges::any_of(names, [&](const auto& name) { return name.first == identity; });
+}
+
+} // namespace
+
+/// Prints each change of levels.
+class Watcher::UniversePrinter : public UniverseHandler {
+public:
+    UniversePrinter(Watcher& watcher, std::string key) : watcher_(watcher), key_(std::move(key)) {}
+
+    void OnUniverseGone(Universe&) override {}
+    void OnLevels(Universe&, const Levels& live, const Levels& blind, uint32_t blindTime,
+                  uint8_t flags) override {
+        const bool isLive = flags & LiveChanged;
+        const bool isBlind = flags & BlindChanged && blindTime != 0;
+        if (watcher_.isCounting_) {
+            watcher_.levelCount_ += isLive + isBlind;
+            return;
+        }
+        if (isLive)
+            Print(key_ + " live" + Format(live));
+        if (isBlind)
+            Print(key_ + " blind" + Format(blind));
+    }
+
+private:
+    static std::string Format(const Levels& levels) {
+        size_t count = levels.size();
+        while (count > 1 && levels[count - 1] == 0)
+            --count;
+        std::string text;
+        for (size_t i = 0; i < count; ++i)
+            text += " " + std::to_string(levels[i]);
+        return text;
+    }
+
+    Watcher& watcher_;
+    const std::string key_;
+};
+
+Watcher::Watcher(Manager& manager) : manager_(manager) {
+    manager_.AddHandler(*this);
+}
+
+Watcher::~Watcher() {
+    manager_.RemoveHandler(*this);
+    for (const auto& [identity, printer] : universes_)
+        manager_.RemoveUniverseHandler(identity, *printer);
+}
+
+void Watcher::PrintChanges() {
+    if (!isChanged_.exchange(false))
+        return;
+    Names sources = ListSources();
+    for (const auto& [identity, name] : shown_) {
+        if (!Contains(sources, identity))
+            Print("- " + name);
+    }
+    for (const auto& [identity, name] : sources) {
+        if (!Contains(shown_, identity))
+            Print("+ " + name);
+    }
+    shown_ = std::move(sources);
+    FollowUniverses();
+}
+
+Watcher::Names Watcher::ListSources() const {
+    Names names;
+    const auto add = [&names](const char* kind, const Uuid& identity, const auto& key, const auto& name) {
+        names.emplace_back(identity,
+                           std::string(kind) + " " + key.ToStdString() + " (" + name.ToStdString() + ")");
+    };
+    for (const auto& universe : manager_.GetUniverses())
+        add("universe", universe->GetIdentity(), universe->GetPathKey(), universe->GetDisplayName());
+    for (const UserSession::Entry& session : manager_.GetUserSessions())
+        names.emplace_back(session.identity, "session " + session.name.ToStdString());
+    for (const MediaStream::Entry& stream : manager_.GetMediaStreams())
+        add("stream", stream.identity, stream.pathKey, stream.displayName);
+    for (const LiveBinding& construct : manager_.GetMotionConstructs())
+        add("construct", construct.identity, construct.pathKey, construct.displayName);
+    return names;
+}
+
+void Watcher::FollowUniverses() {
+    std::erase_if(universes_, [this](const auto& entry) {
+        if (Contains(shown_, entry.first))
+            return false;
+        manager_.RemoveUniverseHandler(entry.first, *entry.second); // It waits for a call that is under way.
+        return true;
+    });
+    for (const auto& universe : manager_.GetUniverses()) {
+        const Uuid& identity = universe->GetIdentity();
+        if (universes_.contains(identity))
+            continue;
+        auto printer = std::make_unique<UniversePrinter>(*this, universe->GetPathKey().ToStdString());
+        if (manager_.AddUniverseHandler(identity, *printer))
+            universes_.emplace(identity, std::move(printer));
+    }
+}
+
+} // namespace Live
