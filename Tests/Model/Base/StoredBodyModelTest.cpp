@@ -8,6 +8,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 namespace Model::Base {
 namespace {
 
@@ -59,6 +61,31 @@ TEST_F(StoredBodyModelTest, SharesEqualMeshes) {
     second = nullptr;
     EXPECT_EQ(store->GetCount(), 0);
     EXPECT_FALSE(StoredBodyModel::Create(box->hash, store));
+}
+
+TEST_F(StoredBodyModelTest, GeneratesWhatIsMissing) {
+    int builds = 0;
+    const auto generate = [&](float width, float height, float depth) {
+        MeshKey key(0xEBA5ED50);
+        key.Add(width, height, depth);
+        return StoredBodyModel::Generate(key, store, [&] {
+            ++builds;
+            return MakeBox(width);
+        });
+    };
+    const auto box = generate(2, 2, 2);
+    EXPECT_EQ(box->GetHash(), 0x52EC66BA);
+    EXPECT_EQ(&generate(2, 2, 2)->GetModel(), &box->GetModel());
+    EXPECT_EQ(builds, 1);
+    EXPECT_EQ(generate(-10'000, 1, 1)->GetModel().GetFaceCount(), 12);
+    EXPECT_EQ(builds, 2);
+
+    for (const float broken : {10'001.0f, -1e30f, INFINITY, NAN}) {
+        const auto nothing = generate(1, broken, 1);
+        EXPECT_EQ(nothing->GetModel().GetFaceCount(), 0) << broken;
+        EXPECT_EQ(nothing->GetModel().boundingSphere.radius, 0) << broken;
+    }
+    EXPECT_EQ(builds, 2);
 }
 
 TEST_F(StoredBodyModelTest, WritesEachMeshOnce) {

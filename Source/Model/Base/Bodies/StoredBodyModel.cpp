@@ -1,5 +1,6 @@
 #include "Model/Base/Bodies/StoredBodyModel.h"
 
+#include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
@@ -12,6 +13,13 @@ StoredBodyModel::Handle StoredBodyModel::Share(const Mesh& model, BodyModelStore
     // Among very many meshes, two different ones may get the same key. Then each keeps its shape.
     const Handle found = Create(model->hash, store);
     return found && found->model_->positions == model->positions ? found : Store(model->hash, model, store);
+}
+
+StoredBodyModel::Handle StoredBodyModel::Generate(const MeshKey& key, BodyModelStore* store,
+                                                  const std::function<Mesh()>& build) {
+    if (Handle found = Create(key.GetHash(), store))
+        return found;
+    return Store(key.GetHash(), key.CanBuild() ? build() : BodyModelBuilder().Finish(), store);
 }
 
 StoredBodyModel::Handle StoredBodyModel::Create(uint32_t hash, BodyModelStore* store) {

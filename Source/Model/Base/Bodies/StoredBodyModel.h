@@ -7,8 +7,10 @@
 #include "Core/Types/Ref.h"
 #include "Model/Base/Bodies/BodyModel.h"
 #include "Model/Base/Bodies/BodyModelStore.h"
+#include "Model/Base/Bodies/MeshKey.h"
 
 #include <cstdint>
+#include <functional>
 
 namespace Model::Base {
 
@@ -31,7 +33,11 @@ public:
     /// The usual way for a finished model: the store's equal one, or else this one. Null for null.
     static Handle Share(const Mesh& model, BodyModelStore* store);
 
-    // For meshes whose key is made of what they are generated from, so that they needn't be generated again.
+    /// For everything that is generated from numbers. It is built only when the store hasn't got it; what can't
+    /// be built is an empty mesh.
+    static Handle Generate(const MeshKey& key, BodyModelStore* store, const std::function<Mesh()>& build);
+
+    // The two steps of it.
 
     /// Null when the store has nothing under this key.
     static Handle Create(uint32_t hash, BodyModelStore* store);

@@ -78,11 +78,9 @@ std::unique_ptr<Camera> Camera::CreateDefault(Project* project) {
 }
 
 void Camera::CreateBody() {
-    constexpr uint32_t Hash = 0xBC98A0DF;
-    BodyModelStore* const store = Project::GetBodyModelStore(GetProject());
     auto newBody = std::make_unique<Body>(GetProject());
-    StoredBodyModel::Handle mesh = StoredBodyModel::Create(Hash, store);
-    newBody->model.Store(mesh ? mesh : StoredBodyModel::Store(Hash, BuildCamera(), store));
+    newBody->model.Store(StoredBodyModel::Generate(
+        MeshKey(0xBC98A0DF), Project::GetBodyModelStore(GetProject()), BuildCamera));
     body.Store(std::move(newBody));
 }
 

@@ -1,6 +1,5 @@
 #include "Model/Base/Scenery/FocusPlane.h"
 
-#include "Core/SuperFastHash.h"
 #include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectVisitor.h"
@@ -34,14 +33,10 @@ FocusPlane::FocusPlane(Project* project) : Object(Kind::FocusPlane, false, proje
 }
 
 StoredBodyModel::Handle FocusPlane::GetMesh() const {
-    const float size[] = {width.Get(), height.Get()};
-    uint32_t hash = 0x7F0C9A11;
-    for (const float& length : size)
-        Core::UpdateSuperFastHash(hash, &length, sizeof(length));
-    BodyModelStore* const store = Project::GetBodyModelStore(GetProject());
-    if (StoredBodyModel::Handle mesh = StoredBodyModel::Create(hash, store))
-        return mesh;
-    return StoredBodyModel::Store(hash, BuildRectangle(size[0], size[1]), store);
+    MeshKey key(0x7F0C9A11);
+    key.Add(width.Get(), height.Get());
+    return StoredBodyModel::Generate(key, Project::GetBodyModelStore(GetProject()),
+                                     [this] { return BuildRectangle(width.Get(), height.Get()); });
 }
 
 void FocusPlane::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
