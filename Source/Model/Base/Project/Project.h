@@ -28,6 +28,7 @@ class Filter;
 class FixtureGroup;
 class FrameList;
 class Gobo;
+class LuminosityImageCache;
 class Material;
 class PlotSymbol;
 class RenderingSettings;
@@ -139,6 +140,7 @@ public:
 
     const Core::Types::Ref<ImageStore> imageStore;
     const Core::Types::Ref<BodyModelStore> bodyModelStore;
+    const Core::Types::Ref<LuminosityImageCache> luminosityImageCache;
 
     // For items that may belong to no project; then there is no store either.
 
