@@ -33,8 +33,8 @@ public:
     /// The usual way for a finished model: the store's equal one, or else this one. Null for null.
     static Handle Share(const Mesh& model, BodyModelStore* store);
 
-    /// For everything that is generated from numbers. It is built only when the store hasn't got it; what can't
-    /// be built is an empty mesh.
+    /// For everything that is generated from numbers. It is built only when the store hasn't got it; what
+    /// can't be built is an empty mesh.
     static Handle Generate(const MeshKey& key, BodyModelStore* store, const std::function<Mesh()>& build);
 
     // The two steps of it.

@@ -79,8 +79,8 @@ std::unique_ptr<Camera> Camera::CreateDefault(Project* project) {
 
 void Camera::CreateBody() {
     auto newBody = std::make_unique<Body>(GetProject());
-    newBody->model.Store(StoredBodyModel::Generate(
-        MeshKey(0xBC98A0DF), Project::GetBodyModelStore(GetProject()), BuildCamera));
+    newBody->model.Store(StoredBodyModel::Generate(MeshKey(0xBC98A0DF),
+                                                   Project::GetBodyModelStore(GetProject()), BuildCamera));
     body.Store(std::move(newBody));
 }
 
