@@ -69,13 +69,13 @@ TEST(BlockTree, GetsValuesByName) {
     EXPECT_TRUE(root->FindChild(U"Lamp")->GetInt32(context, U"Power", power));
     EXPECT_EQ(power, -5);
     Collections::ValBuffer<uint32_t> numbers{1, 2, 3};
-    EXPECT_TRUE(root->GetUInt32Array(context, U"Seven", numbers));
+    EXPECT_TRUE(root->GetArray(context, U"Seven", numbers));
     EXPECT_EQ(numbers, (Collections::ValBuffer<uint32_t>{0x34333231}));
 
     // What is missing leaves the value alone and is no failure.
     EXPECT_FALSE(root->GetVector3f(context, U"Missing", position));
     EXPECT_FALSE(root->GetString(context, U"Missing", name));
-    EXPECT_FALSE(root->GetUInt32Array(context, U"Missing", numbers));
+    EXPECT_FALSE(root->GetArray(context, U"Missing", numbers));
     EXPECT_EQ(position.y, 2);
     EXPECT_EQ(name, U"hi\u00E9");
     EXPECT_EQ(numbers.GetCount(), 1);

@@ -107,14 +107,4 @@ bool BlockTree::GetBytes(StreamingContext&, const String& name, ValBuffer<uint8_
     return true;
 }
 
-bool BlockTree::GetUInt32Array(StreamingContext&, const String& name, ValBuffer<uint32_t>& value) const {
-    const BlockTree* const child = FindChild(name);
-    if (!child)
-        return false;
-    value.SetCount(child->bytes_.GetCount() / 4);
-    if (!value.IsEmpty())
-        std::memcpy(value.GetData(), child->bytes_.GetData(), value.GetCount() * 4);
-    return true;
-}
-
 } // namespace Core::IO

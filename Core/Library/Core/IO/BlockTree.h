@@ -6,6 +6,9 @@
 #include "Core/Types/Composite/Matrix4f.h"
 #include "Core/Types/Composite/Vector3f.h"
 
+#include <cstring>
+#include <type_traits>
+
 namespace Core::IO {
 
 /// A tree of named blocks of bytes: older projects and the built-in models are stored as one.
@@ -86,9 +89,19 @@ public:
     /// Replace the buffer by a child of any size.
     bool GetBytes(StreamingContext& context, const Types::String& name,
                   Types::Collections::ValBuffer<uint8_t>& value) const;
-    /// Whole values; a remainder is dropped.
-    bool GetUInt32Array(StreamingContext& context, const Types::String& name,
-                        Types::Collections::ValBuffer<uint32_t>& value) const;
+    /// Whole values as they stand in memory; a remainder is dropped.
+    template <typename T>
+    bool GetArray(StreamingContext&, const Types::String& name,
+                  Types::Collections::ValBuffer<T>& value) const {
+        static_assert(std::is_trivially_copyable_v<T>);
+        const BlockTree* const child = FindChild(name);
+        if (!child)
+            return false;
+        value.SetCount(child->bytes_.GetCount() / sizeof(T));
+        if (!value.IsEmpty())
+            std::memcpy(value.GetData(), child->bytes_.GetData(), value.GetCount() * sizeof(T));
+        return true;
+    }
 
 private:
     static Types::Ref<BlockTree> Deserialize(StreamReader& reader, int level);

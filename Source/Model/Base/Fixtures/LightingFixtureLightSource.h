@@ -71,6 +71,13 @@ public:
         float dimensionB = 0;
         float dimensionC = 0;
         float dimensionD = 0;
+
+        /// Of what lies around the centre of the light source, with the opening at its edge.
+        Vector2f GetExtent(OpeningShape shape) const;
+        /// In square metres; of tubes, the diameter stands for it.
+        float GetArea(OpeningShape shape) const;
+
+        friend bool operator==(const Aperture&, const Aperture&) = default;
     };
 
     explicit LightingFixtureLightSource(Project* project)
@@ -84,15 +91,15 @@ public:
     void UpdateOpticsNameFlags();
 
     void Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const;
-    // The auxiliary colours of the fixture are for records without their own. Null when the context has
-    // failed, and for a block of another name.
+    // The auxiliary colours and the part are for records without their own. Null when the context has failed,
+    // and for a block of another name.
     static std::unique_ptr<LightingFixtureLightSource> Deserialize(ProjectDeserializationContext& context,
                                                                    Core::IO::StreamReader& reader,
                                                                    Project* project,
-                                                                   const ValBuffer<XyyColor>& colors);
+                                                                   const ValBuffer<XyyColor>& colors = {});
     static std::unique_ptr<LightingFixtureLightSource>
     DeserializeBlockTree(ProjectDeserializationContext& context, const Core::IO::BlockTree& block,
-                         Project* project, int32_t partIndex, const ValBuffer<XyyColor>& colors);
+                         Project* project, const ValBuffer<XyyColor>& colors = {}, int32_t part = 0);
 
     DocumentNodeList<LightingFixtureOptics> optics{this, OpticsId};
     DocumentProperty<int32_t> activeOptics{this, ActiveOpticsId, -1}; ///< In the list; -1 for none.
@@ -121,6 +128,10 @@ public:
     uint32_t lampTechnology = 0; ///< 0: an incandescent lamp.
 
     uint32_t reserved = 0; ///< Only kept.
+
+private:
+    /// The last step of readers.
+    void CompleteOptics();
 };
 
 } // namespace Model::Base

@@ -3,6 +3,7 @@
 #include "Core/Types/String.h"
 #include "Core/Types/Uuid.h"
 #include "Model/Base/Fixtures/LuminosityImage.h"
+#include "Model/Base/Fixtures/ResponseCurve.h"
 #include "Model/Base/Records/ProjectItem.h"
 #include "Model/Base/Records/TypeValue.h"
 #include "Model/Base/Resources/IesData.h"
@@ -89,6 +90,7 @@ public:
     float lensAngle = 0;      ///< Of the glowing front of tubes and battens.
     Field minimumField;
     Field maximumField;
+    ResponseCurve zoomCurve; ///< From the control to the zoom: 0 is the widest beam.
 };
 
 } // namespace Model::Base

@@ -50,11 +50,11 @@ public:
     // Null when the context has failed, and for a block of another name.
     static std::unique_ptr<LightingFixturePart> Deserialize(ProjectDeserializationContext& context,
                                                             Core::IO::StreamReader& reader, Project* project,
-                                                            uint32_t powerConnectorLocation);
+                                                            uint32_t powerConnectorLocation = 0);
     static std::unique_ptr<LightingFixturePart> DeserializeBlockTree(ProjectDeserializationContext& context,
                                                                      const Core::IO::BlockTree& block,
                                                                      Project* project,
-                                                                     uint32_t powerConnectorLocation);
+                                                                     uint32_t powerConnectorLocation = 0);
 
     DocumentNodeProperty<LightingFixtureBody> body{this, BodyId};
     DocumentNodeProperty<LightingFixtureLensBody> lensBody{this, LensBodyId};

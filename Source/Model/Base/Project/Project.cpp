@@ -2,6 +2,7 @@
 
 #include "Model/Base/Bodies/BodyModelStore.h"
 #include "Model/Base/Fixtures/FixtureGroup.h"
+#include "Model/Base/Fixtures/LuminosityImageCache.h"
 #include "Model/Base/Project/ProjectVisitor.h"
 #include "Model/Base/Resources/Filter.h"
 #include "Model/Base/Resources/FrameList.h"
@@ -23,7 +24,8 @@ namespace Model::Base {
 
 Project::Project()
     : Document(TypeValue::Project), imageStore(Core::Types::MakeRef<ImageStore>()),
-      bodyModelStore(Core::Types::MakeRef<BodyModelStore>()) {
+      bodyModelStore(Core::Types::MakeRef<BodyModelStore>()),
+      luminosityImageCache(Core::Types::MakeRef<LuminosityImageCache>()) {
     renderingSettings.Store(std::make_unique<RenderingSettings>(this));
     Attach(nullptr, false, false);
 }

@@ -28,6 +28,7 @@ class Filter;
 class FixtureGroup;
 class FrameList;
 class Gobo;
+class LuminosityImageCache;
 class MappingRegion;
 class Material;
 class PlotSymbol;
@@ -141,6 +142,7 @@ public:
 
     const Core::Types::Ref<ImageStore> imageStore;
     const Core::Types::Ref<BodyModelStore> bodyModelStore;
+    const Core::Types::Ref<LuminosityImageCache> luminosityImageCache;
 
     // For items that may belong to no project; then there is no store either.
 

@@ -78,9 +78,9 @@ std::unique_ptr<Gobo> Gobo::Clone(Project* target) const {
     return clone;
 }
 
-float Gobo::EvaluateProfile(float lensRatio) const {
+float Gobo::EvaluateProfile(const Profile& profile, float lensRatio) {
     float width = 0;
-    for (const ProfileSegment& segment : profile.Get())
+    for (const ProfileSegment& segment : profile)
         width = std::max(width, 2 * lensRatio * segment.offset + segment.scale);
     return width == 0 ? 1 : width;
 }

@@ -55,7 +55,8 @@ public:
     std::unique_ptr<Gobo> Clone(Project* target) const;
 
     /// How many times wider the facets make the beam. The ratio is that of the lens in use.
-    float EvaluateProfile(float lensRatio) const;
+    float EvaluateProfile(float lensRatio) const { return EvaluateProfile(profile.Get(), lensRatio); }
+    static float EvaluateProfile(const Profile& profile, float lensRatio);
 
     void PropertyChanged(uint32_t propertyId, ChangeFlags flags) override;
 

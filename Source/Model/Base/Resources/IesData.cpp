@@ -3,13 +3,10 @@
 #include "Core/SuperFastHash.h"
 
 #include <algorithm>
-#include <bit>
 #include <optional>
 #include <utility>
 
 namespace Model::Base {
-
-using Core::Types::String;
 
 namespace {
 
@@ -32,17 +29,6 @@ std::optional<Bracket> FindBracket(const IesData::Values& angles, double angle) 
 
 double Interpolate(double low, double high, double part) {
     return low * (1 - part) + high * part;
-}
-
-bool ReadValues(Core::IO::StreamingContext& context, const Core::IO::BlockTree& block, const String& name,
-                IesData::Values& values) {
-    Core::Types::Collections::ValBuffer<uint32_t> bits;
-    if (!block.GetUInt32Array(context, name, bits))
-        return false;
-    values.SetCount(bits.GetCount());
-    std::transform(bits.begin(), bits.end(), values.begin(),
-                   [](uint32_t value) { return std::bit_cast<float>(value); });
-    return true;
 }
 
 void UpdateHash(uint32_t& hash, const IesData::Values& values) {
@@ -143,9 +129,9 @@ IesData::Handle IesData::DeserializeBlockTree(Core::IO::StreamingContext& contex
     Values samples;
     Handle data;
     if (block.GetInt32(context, U"PhotometricType", photometricType) &&
-        ReadValues(context, block, U"VerticalAngles", verticalAngles) &&
-        ReadValues(context, block, U"HorizontalAngles", horizontalAngles) &&
-        ReadValues(context, block, U"Samples", samples))
+        block.GetArray(context, U"VerticalAngles", verticalAngles) &&
+        block.GetArray(context, U"HorizontalAngles", horizontalAngles) &&
+        block.GetArray(context, U"Samples", samples))
         data = Create(photometricType, std::move(verticalAngles), std::move(horizontalAngles),
                       std::move(samples));
     if (!data)

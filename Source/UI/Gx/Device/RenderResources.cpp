@@ -65,7 +65,7 @@ std::unique_ptr<RenderResources> RenderResources::Create(Renderer& renderer, con
                                                          .name = "Volumetric noise"},
                                                         GenerateVolumetricNoise());
     if (!resources->volumetricNoise) {
-        Core::Log(InformationLevel, source, U"Failed to create textures");
+        Core::Log(Core::LogLevel::Information, source, U"Failed to create textures");
         return nullptr;
     }
     return resources;
