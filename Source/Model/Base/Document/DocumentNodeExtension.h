@@ -13,12 +13,15 @@ class DocumentNode;
 class DocumentNodeExtension {
 public:
     enum class Kind : uint32_t {
+        MotionFixture = 2,
         ProjectRenderer = 3,
         Body = 4,
         LightSources = 5,
         PlotSymbol = 6,
-        PartBodies = 7,
+        Annotation = 7,
         Billboard = 8,
+        ReflectionPlane = 9,
+        SmokeBox = 10,
         EnvironmentLight = 11,
     };
 

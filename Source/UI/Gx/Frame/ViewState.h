@@ -1,0 +1,236 @@
+#pragma once
+
+#include "Core/Types/Collections/ValBuffer.h"
+#include "Core/Types/Color.h"
+#include "Core/Types/Composite/Frustum.h"
+#include "Core/Types/Composite/Matrix4f.h"
+#include "Core/Types/Composite/Vector2f.h"
+#include "Core/Types/Composite/Vector3f.h"
+#include "Core/Types/Uuid.h"
+#include "Model/Base/Scenery/Views.h"
+
+#include <cstdint>
+#include <optional>
+
+namespace Application {
+class Configuration;
+}
+namespace Model::Base {
+class Camera;
+class DmxUniverse;
+class FilterSet;
+class Layer;
+class Object;
+class ReflectionPlane;
+class Scene;
+class SimulatorView;
+} // namespace Model::Base
+namespace Model::Plots {
+class PlotStyle;
+}
+namespace UI::Support {
+class PickResult;
+}
+
+namespace UI::Gx {
+
+struct CameraViewParameters;
+
+struct IntRect {
+    int32_t x = 0;
+    int32_t y = 0;
+    int32_t width = 0;
+    int32_t height = 0;
+
+    friend constexpr bool operator==(const IntRect&, const IntRect&) = default;
+};
+
+struct RenderOptions {
+    int quality = 2;         ///< from 0, the frame rate, to 4, detail; 5 for stills
+    bool adaptive = true;    ///< the resolution follows the frame rate
+    int resolutionLimit = 0; ///< lines; 0 is none
+    bool simpleApertures = false;
+
+    // Of stills
+
+    int stillSamples = 128;
+    int stillTiling = 0; ///< 2: all at once
+};
+
+enum class RenderStyle : uint32_t { Wireframe = 0, Plot = 1, Live = 2 };
+
+enum class PassKind : uint32_t {
+    Normal = 0,
+    Linear = 1,     ///< the light as it is, for files that can hold it
+    Reflection = 2, ///< what a mirror shows
+};
+
+/// What renderers are asked to draw.
+enum class DrawPhase : uint32_t {
+    GBuffer = 0,        ///< surfaces,
+    ShiningGBuffer = 1, ///< and those that shine
+    PointPick = 3,
+    RectanglePick = 4,
+    DepthPick = 5,
+    PlotShadow = 6, ///< of a plot: pale, where selected objects stand without their offsets
+    Opaque = 7,
+    Transparent = 8,
+    Overlay = 9, ///< what stands out over a lit picture
+    Emissive = 11,
+    TransparentDepth = 15,
+    Billboards = 17,
+    Heatmap = 18,
+};
+
+enum class FocusPlaneDisplay : uint32_t { Off, Grid, Solid, Heatmap };
+
+/// In which colours an object is drawn.
+struct LabelStyle {
+    Core::Types::Color frame = 0xFF000000;
+    Core::Types::Color fill = 0xFF000000;
+    Core::Types::Color text = 0xFF000000;
+    float scale = 0.75f;         ///< of line widths
+    bool hasTint = false;        ///< The object is selected or highlighted:
+    Core::Types::Color tint = 0; ///< this takes the place of the other colours.
+};
+
+/// What decides whether an object is drawn.
+struct ObjectAppearance {
+    const Model::Base::Object* object = nullptr;
+    const Model::Base::Layer* layer = nullptr;
+    bool hidden = false; ///< by itself, or with what it is a part of
+    bool marked = false;
+    bool selected = false;
+    bool highlighted = false;
+};
+
+/// One 3-D view while it is drawn. Whoever opens a view fills it, the frame completes it, and every renderer
+/// reads it.
+struct ViewState {
+    using Color = Core::Types::Color;
+    using Matrix4f = Core::Types::Composite::Matrix4f;
+    using Vector2f = Core::Types::Composite::Vector2f;
+    using Vector3f = Core::Types::Composite::Vector3f;
+    template <typename T>
+    using ValBuffer = Core::Types::Collections::ValBuffer<T>;
+
+    /// The configuration has the colours, and must live as long.
+    ViewState(const Application::Configuration& configuration, const IntRect& unscaled, float pixelScale = 1,
+              int output = 0);
+
+    // Setting up
+
+    /// Only what the set has is shown.
+    void SetFilterMasks(const Model::Base::FilterSet& set);
+    /// Everything that follows from the camera, the size and the direction.
+    void SetUpView(const CameraViewParameters& parameters);
+
+    // Places
+
+    /// In unscaled pixels from the upper left corner, and the depth; nothing behind the eye. The matrix is
+    /// view * projection.
+    std::optional<Vector3f> WorldToScreen(const Matrix4f& matrix, const Vector3f& point) const;
+    /// How large things at this point are on the screen; nothing behind the eye.
+    std::optional<float> GetScreenScale(const Matrix4f& matrix, const Vector3f& point, float factor) const;
+
+    // Objects
+
+    bool IsObjectVisible(const Model::Base::Object& object, bool selected) const;
+    /// The same for those who know already what there is to know.
+    bool IsVisible(const ObjectAppearance& appearance) const;
+    bool IsUniverseVisible(const Model::Base::DmxUniverse& universe) const;
+    LabelStyle GetLabelStyle(const ObjectAppearance& appearance) const;
+
+    /// One of the three views that a plot has, else `None`.
+    Model::Base::PlotView GetPlotView() const {
+        return direction <= Model::Base::ViewDirection::Side ? static_cast<Model::Base::PlotView>(direction)
+                                                             : Model::Base::PlotView::None;
+    }
+
+    const Application::Configuration* configuration;
+
+    // Size
+
+    IntRect pixels; ///< unscaled * pixelScale
+    IntRect unscaled;
+    float pixelScale = 1;
+    float lineScale = 1;    ///< Width of lines: DPI / 96 in a window.
+    float overlayScale = 1; ///< Logo and texts: height / 1080 in a still.
+
+    // Output
+
+    int output = 0; ///< 0 a display, 2 one with a high range, 3 a still with a high range
+    PassKind pass = PassKind::Normal;
+    bool hdr = false;
+    float middleLuminance = 7.5f;
+    float peakLuminance = 100;
+    float brightness = 1;
+    RenderOptions options;
+
+    // From the saved view
+
+    Model::Base::ViewDirection direction = Model::Base::ViewDirection::Perspective;
+    RenderStyle style = RenderStyle::Wireframe;
+    bool live = false; ///< With light, as far as the style has any.
+    const Model::Base::Camera* camera = nullptr;
+    const Model::Plots::PlotStyle* plotStyle = nullptr;
+    const Model::Base::Scene* scene = nullptr; ///< Null for the current one.
+    bool grid = false;
+    bool axes = false;
+    Vector2f gridSpacing{1, 1};
+    bool widgets = false;
+    bool hiddenObjects = false;
+    bool projectInformation = false;
+    bool fixtureInformation = false;
+    bool laserFlicker = false;
+    Core::Types::Uuid filterSet;
+    /// 1 for what is shown, in the order of the project's lists. Empty: everything.
+    ValBuffer<uint8_t> layerMask;
+    ValBuffer<uint8_t> universeMask;
+
+    // From the window
+
+    bool selection = true; ///< Selected and highlighted objects stand out.
+    FocusPlaneDisplay focusPlanes = FocusPlaneDisplay::Off;
+    bool hideMarked = false;
+    bool pickLocked = false; ///< Objects on locked layers can be picked, too.
+    bool dragSelected = false;
+    bool dragMarked = false;
+    bool dragInPlotPass = false; ///< What is dragged takes its shadow along.
+    Matrix4f dragTransformation;
+    bool showPerformance = false;
+    bool showFrameRate = false;
+    bool showWarnings = true;
+    uint32_t startTime; ///< In milliseconds of the program's clock.
+
+    // Computed by `SetUpView`
+
+    Matrix4f view;
+    Matrix4f projection;
+    Core::Types::Composite::Frustum frustum;
+    Vector3f eye;
+    Vector3f forward;
+    Vector3f up;
+    Vector3f centreRay;     ///< In the space of the view, as below.
+    Vector3f cornerRays[4]; ///< Upper left, upper right, lower left, lower right.
+    float farDistance = 60000;
+    Vector2f extent;     ///< Of an orthographic view, in metres.
+    Vector2f gridOrigin; ///< Where the world's origin lies, from the middle of the view, in metres.
+
+    // Set by the frame as it goes
+
+    DrawPhase phase = DrawPhase::Opaque;
+    float resolutionScale = 1;
+    bool mainLit = true; ///< It is the main picture, and no reflection.
+    bool hasBodies = false;
+    Matrix4f savedView;
+    const Model::Base::ReflectionPlane* reflection = nullptr;
+    int reflectionIndex = 0;
+    Support::PickResult* picks = nullptr;
+    uint32_t pickRowWidth = 0;
+};
+
+/// What the saved view says.
+void GetViewSettings(const Model::Base::SimulatorView& view, ViewState& state);
+
+} // namespace UI::Gx
