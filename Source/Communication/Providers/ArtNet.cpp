@@ -79,7 +79,7 @@ void ArtNet::Cleanup() {
     eventManager_->RemoveTimer(this, ReplyTimer);
     socket_.Close();
     Core::Log(
-        0, U"Communication::Providers::ArtNet::Cleanup",
+        Core::LogLevel::Information, U"Communication::Providers::ArtNet::Cleanup",
         Core::Types::Format(U"Received {0} packets: {1} polls, {2} dmx frames ({3} colliding). {4} were "
                             U"malformed. {5} polls from unknown sub-net.",
                             counts_.packets, counts_.polls, counts_.frames, counts_.collidingFrames,

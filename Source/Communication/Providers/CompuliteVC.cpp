@@ -62,7 +62,7 @@ bool CompuliteVC::Initialize() {
         if (inputs_[i].socket.Open(*eventManager_, this, static_cast<uint16_t>(firstPort_ + i)))
             continue;
         isGood = false;
-        Core::Log(5, U"Communication::Providers::CompuliteVC::Initialize()",
+        Core::Log(Core::LogLevel::Error, U"Communication::Providers::CompuliteVC::Initialize()",
                   Core::Types::Format(U"Could not open UDP socket {0} for IP address=INADDR_ANY", i));
     }
     if (!isGood)

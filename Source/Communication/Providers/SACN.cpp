@@ -101,7 +101,7 @@ bool SACN::Initialize() {
     isDiscovering_ = discovery_.IsOn();
     const Interface interface = FindSelectedInterface(interface_.GetValue());
     interfaceIndex_ = interface.index;
-    Core::Log(0, U"Communication::Providers::SACN::Initialize()",
+    Core::Log(Core::LogLevel::Information, U"Communication::Providers::SACN::Initialize()",
               Format(U"Using interface index {0} ({1})", interface.index, interface.displayText));
     if (!socket_.Open(*eventManager_, this, port_) || !JoinConfiguredGroups()) {
         Close();
@@ -122,7 +122,7 @@ bool SACN::JoinConfiguredGroups() {
         hasJoined = socket_.JoinMulticastGroup(DiscoveryGroup, interfaceIndex_);
         hasFailed = !hasJoined;
         if (hasFailed)
-            Core::Log(5, U"Communication::Providers::SACN::Initialize()",
+            Core::Log(Core::LogLevel::Error, U"Communication::Providers::SACN::Initialize()",
                       U"Failed to set up sACN discovery, Trelvan may not receive updates");
     }
     const int32_t last = lastUniverse_.GetValue();
@@ -141,7 +141,7 @@ SACN::Membership& SACN::GetMembership(uint16_t universe) {
     entry->second.isJoined = socket_.JoinMulticastGroup(FirstGroup + universe, interfaceIndex_);
     if (!entry->second.isJoined)
         Core::Log(
-            5, U"Communication::Providers::SACN::GetUniverseMulticastMembership()",
+            Core::LogLevel::Error, U"Communication::Providers::SACN::GetUniverseMulticastMembership()",
             Format(U"Failed to set up sACN for universe {0}, Trelvan may not receive updates", universe));
     return entry->second;
 }
