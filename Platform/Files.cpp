@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstdio>
+#include <tuple>
 #include <vector>
 
 #include <fcntl.h>
@@ -154,12 +155,10 @@ bool CopyFile(const std::string& source, const std::string& destination) {
     struct stat status {};
     fstat(ToDescriptor(from), &status);
     const FileNumber to = ToNumber(Open(destination, O_WRONLY | O_CREAT | O_EXCL, status.st_mode & 0777));
-    if (to == 0) {
-        CloseFile(from);
+    const bool copied = to != 0 && CopyContent(from, to);
+    std::ignore = CloseFile(from); // Nothing was written.
+    if (to == 0)
         return false;
-    }
-    const bool copied = CopyContent(from, to);
-    CloseFile(from);
     if (CloseFile(to) && copied)
         return true;
     DeleteFile(destination);

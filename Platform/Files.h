@@ -19,15 +19,15 @@ FileNumber OpenFileForReading(const std::string& path);
 FileNumber OpenFileForWriting(const std::string& path);
 
 /// The whole count, or failure.
-bool ReadFile(FileNumber file, void* data, size_t size);
-bool WriteFile(FileNumber file, const void* data, size_t size);
+[[nodiscard]] bool ReadFile(FileNumber file, void* data, size_t size);
+[[nodiscard]] bool WriteFile(FileNumber file, const void* data, size_t size);
 
-bool SetFilePosition(FileNumber file, uint64_t position);
+[[nodiscard]] bool SetFilePosition(FileNumber file, uint64_t position);
 uint64_t GetFileSize(FileNumber file);
 
 /// What was written reaches the disk first, unless flush is false. False when some of it may be lost; the
 /// file is closed all the same.
-bool CloseFile(FileNumber file, bool flush = true);
+[[nodiscard]] bool CloseFile(FileNumber file, bool flush = true);
 
 enum class PathKind { Missing, File, Folder };
 PathKind GetPathKind(const std::string& path);
@@ -36,12 +36,12 @@ PathKind GetPathKind(const std::string& path);
 uint64_t GetFileSize(const std::string& path);
 
 /// These two never overwrite: an existing destination is a failure and stays as it is.
-bool CopyFile(const std::string& source, const std::string& destination);
-bool MoveFile(const std::string& source, const std::string& destination);
+[[nodiscard]] bool CopyFile(const std::string& source, const std::string& destination);
+[[nodiscard]] bool MoveFile(const std::string& source, const std::string& destination);
 
 /// Puts the source in the destination's place in one step: whoever looks, also after a crash, finds either
 /// the old file or the new one. Both must be on the same file system.
-bool ReplaceFile(const std::string& source, const std::string& destination);
+[[nodiscard]] bool ReplaceFile(const std::string& source, const std::string& destination);
 
 /// Files only.
 bool DeleteFile(const std::string& path);

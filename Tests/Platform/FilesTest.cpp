@@ -43,9 +43,9 @@ TEST(Files, NobodyWritesWhatSomebodyHasOpen) {
     const FileNumber second = OpenFileForReading(path);
     EXPECT_TRUE(reader != 0 && second != 0);
     EXPECT_EQ(OpenFileForWriting(path), 0);
-    CloseFile(reader);
+    EXPECT_TRUE(CloseFile(reader));
     EXPECT_EQ(OpenFileForWriting(path), 0);
-    CloseFile(second);
+    EXPECT_TRUE(CloseFile(second));
     EXPECT_EQ(folder.Read("show"), "content");
 
     const FileNumber writer = OpenFileForWriting(path);
@@ -53,7 +53,7 @@ TEST(Files, NobodyWritesWhatSomebodyHasOpen) {
     EXPECT_EQ(folder.Read("show"), "");
     EXPECT_EQ(OpenFileForReading(path), 0);
     EXPECT_EQ(OpenFileForWriting(path), 0);
-    CloseFile(writer);
+    EXPECT_TRUE(CloseFile(writer));
 }
 
 TEST(Files, OpensOnlyRegularFiles) {

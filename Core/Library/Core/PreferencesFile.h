@@ -27,7 +27,7 @@ public:
     /// Adds what the file holds, or its ".bak" copy when the file is not complete. Neither: nothing.
     void Load(const Types::String& path);
     /// The file changes as a whole or, with the result false, not at all.
-    bool Save(const Types::String& path) const;
+    [[nodiscard]] bool Save(const Types::String& path) const;
 
     /// Set by every change, loading included, and cleared by the owner only.
     bool IsDirty() const { return dirty_; }

@@ -7,6 +7,7 @@
 #include "Core/Types/StringFormatter.h"
 
 #include <algorithm>
+#include <tuple>
 
 namespace Application {
 
@@ -54,7 +55,7 @@ Configuration::Configuration(const Translator& translator, String path)
 
 Configuration::~Configuration() {
     if (file_->IsDirty())
-        file_->Save(path_);
+        std::ignore = file_->Save(path_); // Where nothing can be written, options last until here.
 }
 
 void Configuration::Load() {

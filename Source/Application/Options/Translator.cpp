@@ -40,15 +40,8 @@ std::u32string_view SkipLeading(std::u32string_view text, std::u32string_view ch
     return text.substr(std::min(text.find_first_not_of(characters), text.size()));
 }
 
-/// The digits at the beginning; numbers that are too large become the largest.
 uint32_t ReadNumber(const String& text) {
-    uint64_t number = 0;
-    for (const char32_t digit : text.GetView()) {
-        if (digit < U'0' || digit > U'9')
-            break;
-        number = std::min<uint64_t>(number * 10 + (digit - U'0'), UINT32_MAX);
-    }
-    return static_cast<uint32_t>(number);
+    return static_cast<uint32_t>(std::clamp<int64_t>(text.ParseInteger(), 0, UINT32_MAX));
 }
 
 /// Gives the lines that say something.

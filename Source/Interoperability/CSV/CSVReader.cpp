@@ -1,7 +1,6 @@
 #include "Interoperability/CSV/CSVReader.h"
 
 #include "Core/IO/TextFileReader.h"
-#include "Interoperability/Integer.h"
 
 #include <algorithm>
 
@@ -39,7 +38,7 @@ String CSVReader::Line::GetText(uint32_t index) const {
 std::optional<uint32_t> CSVReader::Line::GetUInt32(uint32_t index) const {
     if (index >= cells_.GetCount())
         return {};
-    const int64_t number = ParseInteger(cells_[index]);
+    const int64_t number = cells_[index].ParseInteger();
     return number < 0 || number > UINT32_MAX ? UINT32_MAX : static_cast<uint32_t>(number);
 }
 

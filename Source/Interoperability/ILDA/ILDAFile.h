@@ -33,7 +33,7 @@ public:
     const std::vector<Frame>& GetFrames() const { return frames_; }
 
 private:
-    bool Read(Core::IO::StreamReader& reader);
+    [[nodiscard]] bool Read(Core::IO::StreamReader& reader);
 
     std::vector<Frame> frames_;
 };

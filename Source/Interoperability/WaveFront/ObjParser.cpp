@@ -1,7 +1,5 @@
 #include "Interoperability/WaveFront/ObjParser.h"
 
-#include "Interoperability/Integer.h"
-
 #include <algorithm>
 #include <limits>
 
@@ -20,7 +18,7 @@ Vector3f ToVector(const Tokens& tokens) {
 
 int32_t ToIndex(const String& text) {
     using Limits = std::numeric_limits<int32_t>;
-    return static_cast<int32_t>(std::clamp<int64_t>(ParseInteger(text), Limits::min(), Limits::max()));
+    return static_cast<int32_t>(std::clamp<int64_t>(text.ParseInteger(), Limits::min(), Limits::max()));
 }
 
 template <typename T>

@@ -22,11 +22,13 @@ namespace {
 
 // The first versions that tell these apart
 
+namespace Since {
 constexpr uint32_t SizesOfObjectsAndSymbols = 230000012;
 constexpr uint32_t SizeOfTrusses = 2019000014;
 constexpr uint32_t ScaleFactor = 240000009;
 constexpr uint32_t AlternateAnnotations = 2019000015;
 constexpr uint32_t AlternateSlotFrames = 2021000026;
+} // namespace Since
 
 } // namespace
 
@@ -68,18 +70,18 @@ void PlotStyle::Serialize(Base::ProjectSerializationContext& context, Core::IO::
     const uint32_t version = context.version;
     writer.WriteUuid(GetIdentity());
     WriteProperty(writer, name);
-    if (version >= SizesOfObjectsAndSymbols)
+    if (version >= Since::SizesOfObjectsAndSymbols)
         WriteProperties(writer, objectTextSize, symbolTextSize);
-    if (version >= SizeOfTrusses)
+    if (version >= Since::SizeOfTrusses)
         WriteProperty(writer, trussTextSize);
     WriteProperties(writer, regularTextSize, smallTextSize);
-    if (version >= ScaleFactor)
+    if (version >= Since::ScaleFactor)
         WriteProperty(writer, scaleFactor);
     WriteProperty(writer, objectAnnotations);
-    if (version >= AlternateAnnotations)
+    if (version >= Since::AlternateAnnotations)
         WriteProperty(writer, objectAnnotationsAlternate);
     WriteProperties(writer, symbolAnnotations, trussAnnotations, lightingFixtureFocus);
-    if (version >= AlternateSlotFrames)
+    if (version >= Since::AlternateSlotFrames)
         WriteProperties(writer, lightingFixtureSlotFrames, lightingFixtureSlotFramesAlternate);
     else
         writer.Write<bool>(lightingFixtureSlotFrames.Get() || lightingFixtureSlotFramesAlternate.Get());
@@ -94,27 +96,27 @@ std::unique_ptr<PlotStyle> PlotStyle::Deserialize(Base::ProjectDeserializationCo
     auto style = std::make_unique<PlotStyle>(project);
     style->TakeIdentity(reader.ReadUuid());
     ReadProperty(reader, style->name);
-    if (version >= SizesOfObjectsAndSymbols)
+    if (version >= Since::SizesOfObjectsAndSymbols)
         ReadProperties(reader, style->objectTextSize, style->symbolTextSize);
-    if (version >= SizeOfTrusses)
+    if (version >= Since::SizeOfTrusses)
         ReadProperty(reader, style->trussTextSize);
     ReadProperties(reader, style->regularTextSize, style->smallTextSize);
-    if (version < SizesOfObjectsAndSymbols) {
+    if (version < Since::SizesOfObjectsAndSymbols) {
         style->objectTextSize.Store(style->regularTextSize.Get());
         style->symbolTextSize.Store(style->regularTextSize.Get());
     }
-    if (version < SizeOfTrusses)
+    if (version < Since::SizeOfTrusses)
         style->trussTextSize.Store(style->symbolTextSize.Get());
-    if (version >= ScaleFactor)
+    if (version >= Since::ScaleFactor)
         ReadProperty(reader, style->scaleFactor);
     ReadProperty(reader, style->objectAnnotations);
-    if (version >= AlternateAnnotations)
+    if (version >= Since::AlternateAnnotations)
         ReadProperty(reader, style->objectAnnotationsAlternate);
     else
         style->objectAnnotationsAlternate.Store(style->objectAnnotations.Get());
     ReadProperties(reader, style->symbolAnnotations, style->trussAnnotations, style->lightingFixtureFocus,
                    style->lightingFixtureSlotFrames);
-    if (version >= AlternateSlotFrames)
+    if (version >= Since::AlternateSlotFrames)
         ReadProperty(reader, style->lightingFixtureSlotFramesAlternate);
     else
         style->lightingFixtureSlotFramesAlternate.Store(style->lightingFixtureSlotFrames.Get());

@@ -101,6 +101,17 @@ TEST(String, Numbers) {
         EXPECT_EQ(text.ParseUInt32(&parsed), valid) << text.ToStdString();
         EXPECT_EQ(parsed, value);
     }
+    const std::pair<String, int64_t> beginnings[] = {{U" -12m", -12},
+                                                     {U"+7", 7},
+                                                     {U"m7", 0},
+                                                     {U"-", 0},
+                                                     {nullptr, 0},
+                                                     {U"9223372036854775807", INT64_MAX},
+                                                     {U"9223372036854775808", INT64_MAX},
+                                                     {U"-9223372036854775808", INT64_MIN},
+                                                     {U"-99999999999999999999", INT64_MIN}};
+    for (const auto& [text, number] : beginnings)
+        EXPECT_EQ(text.ParseInteger(), number) << text.ToStdString();
     EXPECT_EQ(String(U" 1.5m").ParseFloat(), 1.5f);
     uint32_t size = 0;
     const auto bytes = String(U"0aFfz1").DecodeHex(&size);

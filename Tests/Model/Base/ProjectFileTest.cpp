@@ -1,6 +1,7 @@
 #include "Model/Base/Project/ProjectFile.h"
 
 #include "Core/IO/Directory.h"
+#include "Model/Base/Project/ConvertedMaterials.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/UISettings.h"
 #include "Model/Base/Resources/Material.h"

@@ -87,7 +87,7 @@ uint64_t File::GetSize() const {
 
 bool File::Close() {
     if (const int file = std::exchange(readFile_, 0))
-        Platform::CloseFile(file);
+        std::ignore = Platform::CloseFile(file); // Nothing was written.
     const int file = std::exchange(writeFile_, 0);
     return !file || Platform::CloseFile(file, !skipFlush_);
 }

@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <tuple>
 
 namespace Core::IO {
 
@@ -16,26 +17,26 @@ public:
     explicit File(Types::String path) : path_(std::move(path)) {}
     File(const File&) = delete;
     File& operator=(const File&) = delete;
-    ~File() override { Close(); }
+    ~File() override { std::ignore = Close(); }
 
     const Types::String& GetPath() const { return path_; }
 
     /// True at once when it is open so already; false while it is open for writing. Meanwhile nobody can
     /// write it.
-    bool OpenRead();
+    [[nodiscard]] bool OpenRead();
     /// Creates the file or empties it; fails while anybody reads or writes it. With `skipFlush`, closing
     /// doesn't wait for the disk; the value counts also when the file is open already.
-    bool OpenWrite(std::optional<bool> skipFlush = {});
+    [[nodiscard]] bool OpenWrite(std::optional<bool> skipFlush = {});
 
     /// The whole count, or failure.
-    bool Read(void* data, uint32_t size);
-    bool Write(const void* data, uint32_t size);
+    [[nodiscard]] bool Read(void* data, uint32_t size);
+    [[nodiscard]] bool Write(const void* data, uint32_t size);
 
-    bool SetPosition(uint64_t offset);
+    [[nodiscard]] bool SetPosition(uint64_t offset);
     uint64_t GetSize() const;
 
     /// False when something of what was written may be lost. The file can be opened again.
-    bool Close();
+    [[nodiscard]] bool Close();
 
     // Operations on paths
 
@@ -44,11 +45,11 @@ public:
     /// 0 for a folder and when there is no such file.
     static uint64_t GetSize(const Types::String& path);
     /// Copying and moving never overwrite.
-    static bool Copy(const Types::String& source, const Types::String& destination);
-    static bool Move(const Types::String& source, const Types::String& destination);
+    [[nodiscard]] static bool Copy(const Types::String& source, const Types::String& destination);
+    [[nodiscard]] static bool Move(const Types::String& source, const Types::String& destination);
     /// Puts the source in the destination's place in one step, so that a crash leaves the old file or the new
     /// one.
-    static bool Replace(const Types::String& source, const Types::String& destination);
+    [[nodiscard]] static bool Replace(const Types::String& source, const Types::String& destination);
     static bool Delete(const Types::String& path);
 
     // Parts of paths

@@ -50,11 +50,11 @@ public:
     // Encoding, for 8-bit images only
 
     /// BMP, JPEG or PNG, by the end of the path.
-    bool SaveToFile(const Types::String& path) const;
+    [[nodiscard]] bool SaveToFile(const Types::String& path) const;
     /// What the image was decoded from, or else the image as PNG, encoded anew by each call. May be null.
     Types::Ref<ImageData> GetImageData() const;
     /// Writes the record of the image data.
-    bool Serialize(IO::StreamWriter& writer) const;
+    [[nodiscard]] bool Serialize(IO::StreamWriter& writer) const;
     /// Reads the record of older projects, a block of this name.
     static Types::Ref<Image> Deserialize(IO::StreamingContext& context, const IO::BlockTree& block,
                                          const Types::String& name);

@@ -34,7 +34,7 @@ public:
     /// The whole file; null when it is empty or can't be read.
     static Types::Ref<ImageData> LoadFromFile(const Types::String& path, Alpha alpha = Alpha::Opaque);
 
-    bool Serialize(IO::StreamWriter& writer) const;
+    [[nodiscard]] bool Serialize(IO::StreamWriter& writer) const;
     /// Null when the record is cut short or of another schema; the context then knows why.
     static Types::Ref<ImageData> Deserialize(IO::StreamingContext& context, IO::StreamReader& reader);
 

@@ -46,7 +46,7 @@ public:
     void Close();
 
     /// Queues a copy, from any thread as long as the socket stays open. False when the connection is over.
-    bool Send(const void* data, uint32_t length);
+    [[nodiscard]] bool Send(const void* data, uint32_t length);
 
     /// 0 when it can't be told.
     uint16_t GetLocalPort() const { return Platform::GetLocalPort(socket_); }

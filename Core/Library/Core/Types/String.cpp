@@ -474,6 +474,22 @@ bool String::ParseUInt32(uint32_t* value) const {
     return true;
 }
 
+int64_t String::ParseInteger(View text, size_t* end) {
+    size_t next = std::min(text.find_first_not_of(U" \t\n\v\f\r"), text.size());
+    const bool isNegative = text.substr(next).starts_with(U'-');
+    if (isNegative || text.substr(next).starts_with(U'+'))
+        ++next;
+    const size_t firstDigit = next;
+    int64_t number = 0; // Negative, for there is one more of these.
+    for (; next < text.size() && text[next] >= U'0' && text[next] <= U'9'; ++next) {
+        const int64_t digit = text[next] - U'0';
+        number = number < (INT64_MIN + digit) / 10 ? INT64_MIN : number * 10 - digit;
+    }
+    if (end)
+        *end = next > firstDigit ? next : 0;
+    return isNegative ? number : -std::max(number, -INT64_MAX);
+}
+
 double String::ParseDouble(uint32_t start, uint32_t* end) const {
     if (!characters_)
         return 0;

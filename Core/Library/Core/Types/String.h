@@ -92,6 +92,11 @@ public:
     bool IsUInt32() const { return ParseUInt32(nullptr); }
     /// The same rules. The value is left alone when the text is no number.
     bool ParseUInt32(uint32_t* value) const;
+    /// The decimal number that a text begins with, behind white space and a sign; 0 without digits. What 64
+    /// bits can't hold becomes the nearest number that they can. `end` is behind the last digit, 0 without
+    /// one.
+    static int64_t ParseInteger(std::u32string_view text, size_t* end = nullptr);
+    int64_t ParseInteger() const { return ParseInteger(GetView()); }
     /// The number at the beginning of the text, with "." as decimal mark in every locale; 0 without one.
     float ParseFloat() const;
     /// From any place of the text. The end is where the number ends, and the start when there is none.

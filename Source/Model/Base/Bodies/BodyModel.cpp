@@ -27,8 +27,10 @@ using Core::Types::Composite::Triangle;
 namespace {
 
 /// The first versions whose streams have these fields.
-constexpr uint32_t TangentsVersion = 2021000010;
-constexpr uint32_t RigVersion = 2024000012;
+namespace Since {
+constexpr uint32_t Tangents = 2021000010;
+constexpr uint32_t Rig = 2024000012;
+} // namespace Since
 
 Uuid GetImageId(const BodyModel::PolygonBlock& block) {
     return block.image ? block.image->GetId() : Uuid();
@@ -140,8 +142,8 @@ void BodyModel::Finish() {
 }
 
 uint32_t BodyModel::GetStoredHash(uint32_t version) const {
-    const bool loses = (version < TangentsVersion && !tangents.IsEmpty()) ||
-                       (version < RigVersion && (rig || !skinWeights.IsEmpty() || !animations.empty()));
+    const bool loses = (version < Since::Tangents && !tangents.IsEmpty()) ||
+                       (version < Since::Rig && (rig || !skinWeights.IsEmpty() || !animations.empty()));
     return loses ? ComputeHash(version) : mergedHash;
 }
 
@@ -160,14 +162,14 @@ uint32_t BodyModel::ComputeHash(uint32_t version) const {
     }
     addBuffer(positions);
     addBuffer(normals);
-    if (version >= TangentsVersion)
+    if (version >= Since::Tangents)
         addBuffer(tangents);
-    if (version >= RigVersion)
+    if (version >= Since::Rig)
         addBuffer(skinWeights);
     addBuffer(textureCoordinates);
     addBuffer(edgeFlags);
     addBuffer(lines);
-    if (version < RigVersion)
+    if (version < Since::Rig)
         return result;
     if (rig)
         addWord(rig->ComputeHash());
@@ -390,14 +392,14 @@ void BodyModel::Serialize(ProjectSerializationContext& context, Core::IO::Stream
     }
     writer.WriteBuffer(positions);
     writer.WriteBuffer(normals);
-    if (context.version >= TangentsVersion)
+    if (context.version >= Since::Tangents)
         writer.WriteBuffer(tangents);
-    if (context.version >= RigVersion)
+    if (context.version >= Since::Rig)
         writer.WriteBuffer(skinWeights);
     writer.WriteBuffer(textureCoordinates);
     writer.WriteBuffer(edgeFlags);
     writer.WriteBuffer(lines);
-    if (context.version < RigVersion)
+    if (context.version < Since::Rig)
         return;
     writer.Write<bool>(rig.has_value());
     if (rig)
@@ -415,14 +417,14 @@ Ref<const BodyModel> BodyModel::Deserialize(ProjectDeserializationContext& conte
         model->polygonBlocks.Add(ReadBlock(context, reader, images));
     context.ReadBuffer(reader, model->positions);
     context.ReadBuffer(reader, model->normals);
-    if (context.version >= TangentsVersion)
+    if (context.version >= Since::Tangents)
         context.ReadBuffer(reader, model->tangents);
-    if (context.version >= RigVersion)
+    if (context.version >= Since::Rig)
         context.ReadBuffer(reader, model->skinWeights);
     context.ReadBuffer(reader, model->textureCoordinates);
     context.ReadBuffer(reader, model->edgeFlags);
     context.ReadBuffer(reader, model->lines);
-    if (context.version >= RigVersion) {
+    if (context.version >= Since::Rig) {
         if (reader.Read<bool>())
             model->rig = BodyRig::Deserialize(context, reader);
         for (auto count = reader.Read<uint32_t>(); count > 0 && !isFailed(); --count)

@@ -11,7 +11,9 @@ using Core::Types::Uuid;
 
 namespace {
 
-constexpr uint32_t FirstVersionThatAddsNewLayers = 2024000022;
+namespace Since {
+constexpr uint32_t AddingNewLayers = 2024000022;
+} // namespace Since
 
 } // namespace
 
@@ -35,7 +37,7 @@ void FilterSet::AddLayerToFlaggedSets(const DocumentNodeList<FilterSet>& sets, c
 void FilterSet::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
     writer.WriteUuid(GetIdentity());
     WriteProperties(writer, name, dmxControlSlot);
-    if (context.version >= FirstVersionThatAddsNewLayers)
+    if (context.version >= Since::AddingNewLayers)
         WriteProperty(writer, addNewLayers);
     writer.Write<uint32_t>(records.GetCount());
     for (const ItemRecord* const record : records)
@@ -47,7 +49,7 @@ std::unique_ptr<FilterSet> FilterSet::Deserialize(ProjectDeserializationContext&
     auto set = std::make_unique<FilterSet>(project);
     set->TakeIdentity(reader.ReadUuid());
     ReadProperties(reader, set->name, set->dmxControlSlot);
-    if (context.version >= FirstVersionThatAddsNewLayers)
+    if (context.version >= Since::AddingNewLayers)
         ReadProperty(reader, set->addNewLayers);
     const auto count = reader.Read<uint32_t>();
     for (uint32_t i = 0; i < count && !reader.IsFailed(); ++i)

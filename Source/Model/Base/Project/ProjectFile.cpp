@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <string_view>
+#include <tuple>
 
 namespace Model::Base {
 
@@ -62,7 +63,7 @@ std::unique_ptr<Project> ProjectFile::Load(const String& path, ProjectError& err
     if (!file->OpenRead())
         return error.Set(Code::NotReadable);
     std::unique_ptr<Project> project = Read(*file, error);
-    file->Close();
+    std::ignore = file->Close(); // It was read only.
     if (project)
         project->file = file;
     return project;
@@ -86,8 +87,8 @@ std::unique_ptr<Project> ProjectFile::Open(const String& path, ProjectError& err
     if (!project)
         return nullptr;
     error = {};
-    File::Replace(backup, path);
-    project->file = Core::Types::MakeRef<File>(path);
+    if (File::Replace(backup, path))
+        project->file = Core::Types::MakeRef<File>(path);
     return project;
 }
 

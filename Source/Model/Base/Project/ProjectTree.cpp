@@ -1,6 +1,7 @@
 #include "Model/Base/Project/ProjectTree.h"
 
 #include "Model/Base/Bodies/BodyModelStore.h"
+#include "Model/Base/Project/ConvertedMaterials.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectCompletion.h"
 #include "Model/Base/Records/BlockProperties.h"
@@ -178,7 +179,7 @@ std::unique_ptr<Project> ProjectTree::Deserialize(Reading& context, const BlockT
             context, tree, U"CurrentDrawingLayerIdentifier", *project);
         if (!context.IsFailed())
             ProjectCompletion::Complete(context, *project);
-        context.convertedMaterials.RemoveSources(*project);
+        context.convertedMaterials->RemoveSources(*project);
         if (isTvo && project->views.IsEmpty())
             project->CreateDefaultViews();
         project->EndLoading();

@@ -7,11 +7,11 @@
 #include "Core/Types/String.h"
 #include "Core/Types/Uuid.h"
 #include "Model/Base/Document/DocumentNodePointer.h"
-#include "Model/Base/Project/ConvertedMaterials.h"
 
 #include <cstdint>
 #include <cstring>
 #include <functional>
+#include <memory>
 #include <set>
 #include <unordered_map>
 #include <vector>
@@ -22,6 +22,7 @@ class Image;
 
 namespace Model::Base {
 
+class ConvertedMaterials;
 class DocumentNode;
 class Layer;
 
@@ -29,6 +30,9 @@ class Layer;
 class ProjectDeserializationContext : public Core::IO::StreamingContext {
 public:
     class Level;
+
+    ProjectDeserializationContext();
+    ~ProjectDeserializationContext();
 
     struct IdentityHash {
         size_t operator()(const Core::Types::Uuid& identity) const {
@@ -90,7 +94,7 @@ public:
     }
 
     /// For readers of old objects, which had no materials.
-    ConvertedMaterials convertedMaterials;
+    const std::unique_ptr<ConvertedMaterials> convertedMaterials;
 
 private:
     uint32_t level_ = 0;

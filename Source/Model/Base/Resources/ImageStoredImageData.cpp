@@ -54,7 +54,8 @@ void ImageStoredImageData::Serialize(ProjectSerializationContext& context,
     } else if (known) {
         writer.WriteUuid(GetId());
     } else {
-        data_->Serialize(writer);
+        if (!data_->Serialize(writer))
+            context.SetFailure({});
         context.writtenImages.insert(GetId());
     }
 }

@@ -20,8 +20,10 @@ using Core::Types::Composite::Vector3f;
 
 namespace {
 
-constexpr uint32_t FirstVersionWithNumberedRiggingPoints = 240000005;
-constexpr uint32_t FirstVersionWithIdentity = 2022000003;
+namespace Since {
+constexpr uint32_t NumberedRiggingPoints = 240000005;
+constexpr uint32_t Identity = 2022000003;
+} // namespace Since
 
 constexpr uint32_t RiggingPointNumber = 22004;
 
@@ -153,7 +155,7 @@ void PlotSymbol::NumberRiggingPoint() {
 
 void PlotSymbol::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
     writer.Write<uint32_t>(number);
-    if (context.version >= FirstVersionWithIdentity)
+    if (context.version >= Since::Identity)
         writer.WriteUuid(GetIdentity());
     writer.WriteString(name.Get());
     writer.WriteUuid(libraryIdentity);
@@ -162,7 +164,7 @@ void PlotSymbol::Serialize(ProjectSerializationContext& context, Core::IO::Strea
         writer.Write<uint32_t>(shape.type);
         writer.WriteBuffer(shape.outline);
     }
-    if (context.version >= FirstVersionWithIdentity)
+    if (context.version >= Since::Identity)
         WriteProperties(writer, scale, offset);
     WriteProperties(writer, fixtureApertureWidth, fixtureShowOptics, fixtureShowInstrumentNumber,
                     fixtureInstrumentNumberY, fixtureShowWattage, fixtureWattageY, fixtureTailPosition);
@@ -170,12 +172,12 @@ void PlotSymbol::Serialize(ProjectSerializationContext& context, Core::IO::Strea
 
 std::unique_ptr<PlotSymbol> PlotSymbol::Deserialize(ProjectDeserializationContext& context,
                                                     Core::IO::StreamReader& reader, Project* project) {
-    const bool hasIdentity = context.version >= FirstVersionWithIdentity;
+    const bool hasIdentity = context.version >= Since::Identity;
     auto symbol = std::make_unique<PlotSymbol>(project, reader.Read<uint32_t>());
     if (hasIdentity)
         symbol->TakeIdentity(reader.ReadUuid());
     symbol->name.Store(reader.ReadString());
-    if (context.version < FirstVersionWithNumberedRiggingPoints)
+    if (context.version < Since::NumberedRiggingPoints)
         symbol->NumberRiggingPoint();
     symbol->libraryIdentity = reader.ReadUuid();
     if (!hasIdentity)

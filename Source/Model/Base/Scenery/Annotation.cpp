@@ -179,15 +179,17 @@ void Annotation::VisitSelf(ProjectVisitor& visitor) {
 
 namespace {
 
+namespace Since {
 constexpr uint32_t Shown = 2020000003;
 constexpr uint32_t Style = 2021000016;
+} // namespace Since
 
 } // namespace
 
 void Annotation::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
-    if (context.version >= Shown)
+    if (context.version >= Since::Shown)
         writer.Write<bool>(shown.Get());
-    if (context.version >= Style)
+    if (context.version >= Since::Style)
         writer.Write<Styles>(style.Get());
     writer.Write<Matrix4f>(plotTopTransformation.Get());
     writer.Write<Matrix4f>(plotFrontTransformation.Get());
@@ -195,9 +197,9 @@ void Annotation::Serialize(ProjectSerializationContext& context, Core::IO::Strea
 }
 
 void Annotation::Deserialize(ProjectDeserializationContext& context, Core::IO::StreamReader& reader) {
-    if (context.version >= Shown)
+    if (context.version >= Since::Shown)
         shown.Store(reader.Read<bool>());
-    if (context.version >= Style)
+    if (context.version >= Since::Style)
         style.Store(reader.Read<Styles>());
     plotTopTransformation.Store(reader.Read<Matrix4f>());
     plotFrontTransformation.Store(reader.Read<Matrix4f>());

@@ -231,6 +231,7 @@ void Camera::VisitSelf(ProjectVisitor& visitor) {
 
 namespace {
 
+namespace Since {
 constexpr uint32_t AspectFill = 2024000021; // And the aspect ratios from 1.85 on.
 constexpr uint32_t UnusedByte = 230000023;
 constexpr uint32_t FormerByte = 240000008; // Until then.
@@ -241,6 +242,7 @@ constexpr uint32_t EffectStrength = 230000019;
 constexpr uint32_t AmbientColor = 230000020;
 constexpr uint32_t PatchRange = 2021000009;
 constexpr uint32_t PatchAngles = 2021000015;
+} // namespace Since
 
 // Older versions know two ranges: with steps of 0.1 m, and of 0.01 m.
 
@@ -261,25 +263,25 @@ void Camera::Serialize(ProjectSerializationContext& context, Core::IO::StreamWri
     SerializeFields(context, writer);
     writer.Write<float>(focalDistance);
     WriteProperty(writer, verticalFieldOfView);
-    const bool isKnownAspect = version >= AspectFill || aspectRatio.Get() <= AspectRatios::Ratio16To9;
+    const bool isKnownAspect = version >= Since::AspectFill || aspectRatio.Get() <= AspectRatios::Ratio16To9;
     writer.Write<AspectRatios>(isKnownAspect ? aspectRatio.Get() : AspectRatios::Free);
-    if (version >= AspectFill)
+    if (version >= Since::AspectFill)
         WriteProperty(writer, aspectFill);
-    if (version < FormerByte)
+    if (version < Since::FormerByte)
         writer.Write<uint8_t>(0);
-    if (version >= UnusedByte)
+    if (version >= Since::UnusedByte)
         writer.Write<uint8_t>(0);
-    if (version >= ColorTemperature)
+    if (version >= Since::ColorTemperature)
         WriteProperty(writer, colorTemperature);
-    if (version >= EffectLevel)
+    if (version >= Since::EffectLevel)
         WriteProperty(writer, effectLevel);
     WriteProperties(writer, bloomAmount, laserFlickerEffect);
-    if (version >= EffectStrength) {
+    if (version >= Since::EffectStrength) {
         writer.Write<bool>(true);
         WriteProperty(writer, effectStrength);
     }
     WriteProperty(writer, ambientLighting);
-    if (version >= AmbientColor)
+    if (version >= Since::AmbientColor)
         WriteProperty(writer, ambientColor);
     WriteProperties(writer, automaticExposure, exposure);
     const PatchMode mode = GetPatchMode(patchMode.Get(), version);
@@ -288,11 +290,11 @@ void Camera::Serialize(ProjectSerializationContext& context, Core::IO::StreamWri
     else
         UniversePatchProperty::SerializeUnpatched(writer);
     writer.Write<PatchMode>(mode);
-    if (version >= PatchRange)
+    if (version >= Since::PatchRange)
         WriteProperty(writer, patchRange);
     else
         writer.Write<uint32_t>(patchRange.Get() == CoarseRange);
-    if (version >= PatchAngles)
+    if (version >= Since::PatchAngles)
         WriteProperties(writer, patchRotationRange, patchFieldOfViewMinimum, patchFieldOfViewMaximum);
 }
 
@@ -307,32 +309,32 @@ std::unique_ptr<Object> Camera::Deserialize(ProjectDeserializationContext& conte
         camera->focalDistance = GetValidFocalDistance(storedFocalDistance);
     camera->verticalFieldOfView.Store(GetValidFieldOfView(reader.Read<float>()));
     ReadProperty(reader, camera->aspectRatio);
-    if (version >= AspectFill)
+    if (version >= Since::AspectFill)
         ReadProperty(reader, camera->aspectFill);
-    if (version < FormerByte)
+    if (version < Since::FormerByte)
         reader.Read<uint8_t>();
-    if (version >= UnusedByte)
+    if (version >= Since::UnusedByte)
         reader.Read<uint8_t>();
-    if (version >= ColorTemperature)
+    if (version >= Since::ColorTemperature)
         ReadProperty(reader, camera->colorTemperature);
-    const float level = version >= EffectLevel ? reader.Read<float>() : 0;
-    if (version >= UsedEffectLevel)
+    const float level = version >= Since::EffectLevel ? reader.Read<float>() : 0;
+    if (version >= Since::UsedEffectLevel)
         camera->effectLevel.Store(level);
     ReadProperties(reader, camera->bloomAmount, camera->laserFlickerEffect);
-    const bool hasStrength = version >= EffectStrength && reader.Read<bool>();
-    const float strength = version >= EffectStrength ? reader.Read<float>() : 0;
+    const bool hasStrength = version >= Since::EffectStrength && reader.Read<bool>();
+    const float strength = version >= Since::EffectStrength ? reader.Read<float>() : 0;
     camera->effectStrength.Store(hasStrength ? strength : 0);
     ReadProperty(reader, camera->ambientLighting);
-    if (version >= AmbientColor)
+    if (version >= Since::AmbientColor)
         ReadProperty(reader, camera->ambientColor);
     ReadProperties(reader, camera->automaticExposure, camera->exposure);
     camera->patch.Deserialize(reader);
     ReadProperty(reader, camera->patchMode);
-    if (version >= PatchRange)
+    if (version >= Since::PatchRange)
         ReadProperty(reader, camera->patchRange);
     else
         camera->patchRange.Store(reader.Read<uint32_t>() ? CoarseRange : FineRange);
-    if (version >= PatchAngles)
+    if (version >= Since::PatchAngles)
         ReadProperties(reader, camera->patchRotationRange, camera->patchFieldOfViewMinimum,
                        camera->patchFieldOfViewMaximum);
     camera->CreateBody();

@@ -11,8 +11,10 @@ using Core::Types::Composite::Extent;
 
 namespace {
 
-constexpr uint32_t FirstVersion = 2023000011;
+namespace Since {
+constexpr uint32_t EnvironmentImages = 2023000011;
 constexpr uint32_t IntensityOfLighting = 2024000018;
+} // namespace Since
 
 } // namespace
 
@@ -37,7 +39,7 @@ void EnvironmentImage::VisitSelf(ProjectVisitor& visitor) {
 }
 
 bool EnvironmentImage::CanSerialize(const ProjectSerializationContext& context) const {
-    return context.version >= FirstVersion;
+    return context.version >= Since::EnvironmentImages;
 }
 
 void EnvironmentImage::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
@@ -47,7 +49,7 @@ void EnvironmentImage::Serialize(ProjectSerializationContext& context, Core::IO:
     SerializeFields(context, writer);
     WritePicture(context, writer, image.Get());
     WriteProperties(writer, rotation, intensity);
-    if (context.version >= IntensityOfLighting)
+    if (context.version >= Since::IntensityOfLighting)
         WriteProperty(writer, lightingIntensity);
     WriteProperty(writer, blur);
 }
@@ -58,7 +60,7 @@ std::unique_ptr<Object> EnvironmentImage::Deserialize(ProjectDeserializationCont
     environment->DeserializeFields(context, reader);
     environment->image.Store(ReadPicture<ImageStoredImageData>(context, reader, project.imageStore.Get()));
     ReadProperties(reader, environment->rotation, environment->intensity);
-    if (context.version >= IntensityOfLighting)
+    if (context.version >= Since::IntensityOfLighting)
         ReadProperty(reader, environment->lightingIntensity);
     else
         environment->lightingIntensity.Store(environment->intensity.Get());

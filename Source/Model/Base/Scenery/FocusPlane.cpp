@@ -13,7 +13,9 @@ using Core::Types::Composite::Vector2f;
 
 namespace {
 
-constexpr uint32_t FirstVersion = 2020000009;
+namespace Since {
+constexpr uint32_t FocusPlanes = 2020000009;
+} // namespace Since
 
 Core::Types::Ref<const BodyModel> BuildRectangle(float width, float height) {
     const float x = width / 2;
@@ -68,7 +70,7 @@ void FocusPlane::VisitSelf(ProjectVisitor& visitor) {
 }
 
 bool FocusPlane::CanSerialize(const ProjectSerializationContext& context) const {
-    return context.version >= FirstVersion;
+    return context.version >= Since::FocusPlanes;
 }
 
 void FocusPlane::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {

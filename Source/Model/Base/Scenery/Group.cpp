@@ -15,9 +15,11 @@ using Core::Types::Composite::Matrix4f;
 
 namespace {
 
+namespace Since {
 constexpr uint32_t OwnPlace = 2022000002;
 constexpr uint32_t Label = 2022000013;
 constexpr uint32_t DrawingNames = 2024000007;
+} // namespace Since
 
 } // namespace
 
@@ -163,9 +165,9 @@ void Group::Serialize(ProjectSerializationContext& context, Core::IO::StreamWrit
         if (member->CanSerialize(context))
             member->Serialize(context, writer);
     }
-    if (context.version >= Label)
+    if (context.version >= Since::Label)
         annotation->Serialize(context, writer);
-    if (context.version >= DrawingNames)
+    if (context.version >= Since::DrawingNames)
         WriteProperties(writer, drawingName, drawingBlockName);
 }
 
@@ -178,11 +180,11 @@ std::unique_ptr<Object> Group::Deserialize(ProjectDeserializationContext& contex
         if (std::unique_ptr<Object> member = Object::Deserialize(context, reader, project))
             group->members.AppendWithoutUndo(std::move(member));
     }
-    if (context.version < OwnPlace)
+    if (context.version < Since::OwnPlace)
         group->TakePlaceFromMembers();
-    if (context.version >= Label)
+    if (context.version >= Since::Label)
         group->annotation->Deserialize(context, reader);
-    if (context.version >= DrawingNames)
+    if (context.version >= Since::DrawingNames)
         ReadProperties(reader, group->drawingName, group->drawingBlockName);
     return CompleteRecord<Object>(context, reader, std::move(group));
 }

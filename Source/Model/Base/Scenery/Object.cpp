@@ -30,8 +30,10 @@ using Core::Types::Composite::Vector3f;
 namespace {
 
 /// The first version that says the kind of a group, too; before, groups had a form of their own.
+namespace Since {
 constexpr uint32_t KindOfGroups = 2022000002;
 constexpr uint32_t Location = 2022000020;
+} // namespace Since
 
 /// A matrix that is no number equals itself here.
 bool IsSame(const Matrix4f& a, const Matrix4f& b) {
@@ -182,7 +184,7 @@ void Object::TakeSceneRecords(const ProjectDeserializationContext& context) {
     if (!GetIncludeInScenes())
         return;
     const Scene* const current = GetCurrentScene();
-    const bool hadGroupsWithoutPlace = context.version < KindOfGroups;
+    const bool hadGroupsWithoutPlace = context.version < Since::KindOfGroups;
     for (const Scene* const scene : GetProject()->scenes) {
         if (scene == current || TakeSceneRecord(context, *scene))
             continue;
@@ -714,7 +716,7 @@ std::vector<Object::BlockReader>& Object::GetBlockReaders() {
 std::unique_ptr<Object> Object::Deserialize(ProjectDeserializationContext& context,
                                             Core::IO::StreamReader& reader, Project& project) {
     const ProjectDeserializationContext::Level level(context);
-    const bool isOldGroup = context.version < KindOfGroups && reader.Read<uint32_t>() != 0;
+    const bool isOldGroup = context.version < Since::KindOfGroups && reader.Read<uint32_t>() != 0;
     const Kind kind = isOldGroup ? Kind::Group : reader.Read<Kind>();
     if (reader.IsFailed())
         context.SetFailure({});
@@ -739,7 +741,7 @@ bool Object::CanSerialize(const ProjectSerializationContext&) const {
 void Object::Serialize(ProjectSerializationContext&, Core::IO::StreamWriter&) const {}
 
 void Object::SerializeKind(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
-    if (context.version < KindOfGroups) {
+    if (context.version < Since::KindOfGroups) {
         writer.Write<uint32_t>(kind_ == Kind::Group);
         if (kind_ == Kind::Group)
             return;
@@ -748,7 +750,7 @@ void Object::SerializeKind(ProjectSerializationContext& context, Core::IO::Strea
 }
 
 void Object::SerializeFields(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
-    if (context.version < KindOfGroups && kind_ == Kind::Group)
+    if (context.version < Since::KindOfGroups && kind_ == Kind::Group)
         return;
     const bool hasStates = context.version >= SceneState::FirstVersion;
     SerializeItem(writer);
@@ -763,18 +765,18 @@ void Object::SerializeFields(ProjectSerializationContext& context, Core::IO::Str
     }
     WriteReference(writer, layer.Get());
     WriteReference(writer, motionFixture.Get());
-    writer.Write<bool>(context.version < KindOfGroups ? GetIncludeInScenes() : includeInScenes.Get());
+    writer.Write<bool>(context.version < Since::KindOfGroups ? GetIncludeInScenes() : includeInScenes.Get());
     writer.Write<bool>(hasStates ? hidden.Get() : GetHidden());
     writer.Write<bool>(affectsLight.Get());
     writer.WriteString(unit.Get());
     writer.WriteString(note.Get());
-    if (context.version >= Location)
+    if (context.version >= Since::Location)
         writer.WriteString(location.Get());
 }
 
 void Object::DeserializeFields(ProjectDeserializationContext& context, Core::IO::StreamReader& reader,
                                const IdentityFilter& filter, bool* repaired) {
-    if (context.version < KindOfGroups && kind_ == Kind::Group)
+    if (context.version < Since::KindOfGroups && kind_ == Kind::Group)
         return;
     DeserializeItem(context, reader, filter);
     SetStoredTransformation(reader.Read<Matrix4f>(), repaired);
@@ -793,7 +795,7 @@ void Object::DeserializeFields(ProjectDeserializationContext& context, Core::IO:
     affectsLight.Store(reader.Read<bool>());
     unit.Store(reader.ReadString());
     note.Store(reader.ReadString());
-    if (context.version >= Location)
+    if (context.version >= Since::Location)
         location.Store(reader.ReadString());
 }
 

@@ -26,10 +26,12 @@ void ForEachFixedValue(uint32_t version, Function function) {
           Fixed<uint8_t>{230000011, 1}, Fixed<uint32_t>{230000019, 2});
 }
 
+namespace Since {
 constexpr uint32_t Machine = 2020000007;
 constexpr uint32_t SettingsOfMachine = 2023000008;
 constexpr uint32_t PerformanceInformation = 2020000021;
 constexpr uint32_t Heatmap = 2020000009;
+} // namespace Since
 
 } // namespace
 
@@ -37,15 +39,15 @@ void RenderingSettings::Serialize(ProjectSerializationContext& context,
                                   Core::IO::StreamWriter& writer) const {
     ForEachFixedValue(context.version, [&writer](auto value) { writer.Write<decltype(value)>(value); });
     WriteProperty(writer, animationSpeed);
-    if (context.version >= Machine) {
+    if (context.version >= Since::Machine) {
         writer.Write<uint32_t>(context.machine);
         writer.Write<uint32_t>(2);
     }
-    if (context.version >= SettingsOfMachine)
+    if (context.version >= Since::SettingsOfMachine)
         WriteProperties(writer, prioritise, adaptiveQuality, resolutionLimit);
-    if (context.version >= PerformanceInformation)
+    if (context.version >= Since::PerformanceInformation)
         WriteProperty(writer, showPerformanceInformation);
-    if (context.version >= Heatmap)
+    if (context.version >= Since::Heatmap)
         WriteProperties(writer, heatmapMinimum, heatmapMaximum);
 }
 
@@ -53,11 +55,11 @@ void RenderingSettings::Deserialize(ProjectDeserializationContext& context, Core
     ForEachFixedValue(context.version, [&reader](auto value) { reader.Read<decltype(value)>(); });
     ReadProperty(reader, animationSpeed);
     uint32_t machine = 0;
-    if (context.version >= Machine) {
+    if (context.version >= Since::Machine) {
         machine = reader.Read<uint32_t>();
         reader.Read<uint32_t>();
     }
-    if (context.version >= SettingsOfMachine) {
+    if (context.version >= Since::SettingsOfMachine) {
         RenderingSettings stored(nullptr);
         ReadProperties(reader, stored.prioritise, stored.adaptiveQuality, stored.resolutionLimit);
         if (machine != 0 && machine == context.machine) {
@@ -66,9 +68,9 @@ void RenderingSettings::Deserialize(ProjectDeserializationContext& context, Core
             resolutionLimit.Store(stored.resolutionLimit.Get());
         }
     }
-    if (context.version >= PerformanceInformation)
+    if (context.version >= Since::PerformanceInformation)
         ReadProperty(reader, showPerformanceInformation);
-    if (context.version >= Heatmap)
+    if (context.version >= Since::Heatmap)
         ReadProperties(reader, heatmapMinimum, heatmapMaximum);
 }
 

@@ -97,23 +97,25 @@ SimulatorView::Vector3f SimulatorView::IntersectViewRay(float x, float y, const 
 
 namespace {
 
+namespace Since {
 constexpr uint32_t TypesOfViews = 220000004;
 constexpr uint32_t SelectionNavigator = 2020000008; // Before, there is a byte without a meaning.
 constexpr uint32_t ViewNavigator = 2021000021;
+} // namespace Since
 
 } // namespace
 
 void SimulatorView::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
     writer.Write<uint32_t>(number);
-    if (context.version >= TypesOfViews)
+    if (context.version >= Since::TypesOfViews)
         WriteProperties(writer, type, customPerspective, customSolid, customSpace);
     else
         writer.Write<uint64_t>(0);
     WriteReference(writer, layerSet.Get());
     WriteReference(writer, plotStyle.Get());
     WriteProperties(writer, widgets, hiddenObjects, projectInformation, fixtureInformation);
-    writer.Write<bool>(context.version >= SelectionNavigator && selectionNavigator.Get());
-    if (context.version >= ViewNavigator)
+    writer.Write<bool>(context.version >= Since::SelectionNavigator && selectionNavigator.Get());
+    if (context.version >= Since::ViewNavigator)
         WriteProperty(writer, viewNavigator);
     WriteProperties(writer, grid, gridWidth, gridHeight);
     camera->Serialize(context, writer);
@@ -122,7 +124,7 @@ void SimulatorView::Serialize(ProjectSerializationContext& context, Core::IO::St
 std::unique_ptr<SimulatorView> SimulatorView::Deserialize(ProjectDeserializationContext& context,
                                                           Core::IO::StreamReader& reader, Project* project) {
     auto view = std::make_unique<SimulatorView>(project, reader.Read<uint32_t>());
-    if (context.version >= TypesOfViews)
+    if (context.version >= Since::TypesOfViews)
         ReadProperties(reader, view->type, view->customPerspective, view->customSolid, view->customSpace);
     else
         reader.Read<uint64_t>();
@@ -131,9 +133,9 @@ std::unique_ptr<SimulatorView> SimulatorView::Deserialize(ProjectDeserialization
     ReadProperties(reader, view->widgets, view->hiddenObjects, view->projectInformation,
                    view->fixtureInformation);
     const auto hasSelectionNavigator = reader.Read<bool>();
-    if (context.version >= SelectionNavigator)
+    if (context.version >= Since::SelectionNavigator)
         view->selectionNavigator.Store(hasSelectionNavigator);
-    if (context.version >= ViewNavigator)
+    if (context.version >= Since::ViewNavigator)
         ReadProperty(reader, view->viewNavigator);
     ReadProperties(reader, view->grid, view->gridWidth, view->gridHeight);
     std::unique_ptr<Object> object = Object::Deserialize(context, reader, *project);

@@ -11,7 +11,8 @@
 namespace Core::Imaging::Video {
 
 /// Turns the frames of a source into BGRA pictures, at the pace of a playing clock. Files follow the clock;
-/// devices give what they have.
+/// devices give what they have. The program's own name for what reads video; the work is done by FFmpeg and
+/// Video4Linux.
 ///
 /// Every operation may be called on any thread, and none waits for the source.
 class WMFSourceReader : private Platform::Video::Receiver {
