@@ -38,9 +38,9 @@ private:
 };
 
 Size Box::IdealSize() const {
-    Canvas canvas(Windows::Dpi(Window()));
+    Canvas canvas(Windows::GetDpi(Window()));
     canvas.SetFont(Windows::GetFont(Window()));
-    const Size text = canvas.Measure(Windows::Text(Window()));
+    const Size text = canvas.Measure(Windows::GetText(Window()));
     const int side = Scale(Side);
     return {text.width ? side + Scale(Gap) + text.width + Scale(FrameGap) : side,
             std::max(side, canvas.LineHeight() + 1)};
@@ -54,7 +54,7 @@ void Box::Paint(Canvas& canvas) {
     const int side = Scale(Side);
     PaintBox(canvas, Rect::At({0, (client.Height() - side) / 2}, {side, side}));
 
-    const std::string caption = Windows::Text(Window());
+    const std::string caption = Windows::GetText(Window());
     const int left = side + Scale(Gap);
     PaintLine(canvas, caption, {left, 0, client.right, client.bottom});
     if (HasFocus()) {
@@ -89,26 +89,20 @@ void Box::PaintBox(Canvas& canvas, const Rect& box) const {
 
 Handle Create(Handle parent, std::string caption, uint32_t id) {
     Windows::WindowRequest request;
-    request.parent = parent;
     request.text = std::move(caption);
-    request.id = id;
-    request.tabStop = true;
-    return Control::Create(std::make_shared<Box>(), std::move(request));
+    return Control::Create(std::make_shared<Box>(), parent, id, std::move(request));
 }
 
 void SetChecked(Handle box, bool checked) {
-    if (const auto control = Control::Find<Box>(box))
-        control->SetChecked(checked);
+    Do<Box>(box, &Box::SetChecked, checked);
 }
 
 bool IsChecked(Handle box) {
-    const auto control = Control::Find<Box>(box);
-    return control && control->IsChecked();
+    return With<Box>(box, false, &Box::IsChecked);
 }
 
 Size GetIdealSize(Handle box) {
-    const auto control = Control::Find<Box>(box);
-    return control ? control->IdealSize() : Size{};
+    return With<Box>(box, Size{}, &Box::IdealSize);
 }
 
 } // namespace Platform::Controls::CheckBox

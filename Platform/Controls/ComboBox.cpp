@@ -80,7 +80,7 @@ void Box::Open() {
     Notify(Notice::ListOpens);
     if (!Windows::Exists(Window()) || list_)
         return;
-    list_ = std::make_unique<ComboList>(Window(), items_, Windows::PlaceOnScreen(Window()), listWidth_);
+    list_ = std::make_unique<ComboList>(Window(), items_, Windows::GetPlaceOnScreen(Window()), listWidth_);
     list_->Mark(selected_, true);
     hasEntered_ = false;
     Windows::SetCapture(Window());
@@ -92,7 +92,7 @@ void Box::Close(bool take) {
         return;
     const int marked = list_->Marked();
     list_.reset();
-    if (Windows::Capture() == Window())
+    if (Windows::GetCapture() == Window())
         Windows::ReleaseCapture();
     const bool isChanged = take && marked != selected_;
     selected_ = isChanged ? marked : selected_;
@@ -292,16 +292,11 @@ void Box::Paint(Canvas& canvas) {
 } // namespace
 
 Handle Create(Handle parent, uint32_t id) {
-    Windows::WindowRequest request;
-    request.parent = parent;
-    request.id = id;
-    request.tabStop = true;
-    return Control::Create(std::make_shared<Box>(), std::move(request));
+    return Control::Create(std::make_shared<Box>(), parent, id);
 }
 
 int InsertItem(Handle box, int index, std::string text) {
-    const auto control = Control::Find<Box>(box);
-    return control ? control->InsertItem(index, std::move(text)) : -1;
+    return With<Box>(box, -1, &Box::InsertItem, index, std::move(text));
 }
 
 int AddItem(Handle box, std::string text) {
@@ -309,28 +304,23 @@ int AddItem(Handle box, std::string text) {
 }
 
 void RemoveAllItems(Handle box) {
-    if (const auto control = Control::Find<Box>(box))
-        control->RemoveAllItems();
+    Do<Box>(box, &Box::RemoveAllItems);
 }
 
 int CountItems(Handle box) {
-    const auto control = Control::Find<Box>(box);
-    return control ? control->Count() : 0;
+    return With<Box>(box, 0, &Box::Count);
 }
 
 void Select(Handle box, int index) {
-    if (const auto control = Control::Find<Box>(box))
-        control->Select(index);
+    Do<Box>(box, &Box::Select, index);
 }
 
 int GetSelection(Handle box) {
-    const auto control = Control::Find<Box>(box);
-    return control ? control->Selection() : -1;
+    return With<Box>(box, -1, &Box::Selection);
 }
 
 void SetListWidth(Handle box, int width) {
-    if (const auto control = Control::Find<Box>(box))
-        control->SetListWidth(width);
+    Do<Box>(box, &Box::SetListWidth, width);
 }
 
 void ShowList(Handle box, bool shown) {
@@ -339,8 +329,7 @@ void ShowList(Handle box, bool shown) {
 }
 
 bool IsListShown(Handle box) {
-    const auto control = Control::Find<Box>(box);
-    return control && control->IsOpen();
+    return With<Box>(box, false, &Box::IsOpen);
 }
 
 } // namespace Platform::Controls::ComboBox

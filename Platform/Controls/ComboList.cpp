@@ -20,7 +20,7 @@ constexpr int Margin = 5; ///< as in the field, so that the texts stand in one c
 
 ComboList::ComboList(Handle owner, const std::vector<std::string>& items, const Rect& field, int leastWidth)
     : owner_(owner), items_(items) {
-    const int dpi = Windows::Dpi(owner);
+    const int dpi = Windows::GetDpi(owner);
     const int border = Theme::LineWidth(dpi);
     Canvas canvas(dpi);
     canvas.SetFont(Windows::GetFont(owner));
@@ -33,7 +33,7 @@ ComboList::ComboList(Handle owner, const std::vector<std::string>& items, const 
     const int fitting = std::max((Theme::Scale(MostHeight, dpi) - 2 * border) / rowHeight_, 1);
     const int bar = count > fitting ? Theme::Scale(ScrollBarWidth, dpi) : 0;
     width += 2 * Theme::Scale(Margin, dpi) + bar + 2 * border;
-    const Rect screen = Windows::MonitorAt(field.Centre()).work;
+    const Rect screen = Windows::GetMonitorAt(field.Centre()).work;
     const Size size{std::min(std::max({width, leastWidth, field.Width()}), screen.Width()),
                     std::min(count, fitting) * rowHeight_ + 2 * border};
     const bool fitsBelow = field.bottom + size.height <= screen.bottom;
@@ -69,10 +69,10 @@ ComboList::~ComboList() {
 }
 
 void ComboList::AddBar() {
-    const Size size = Windows::ClientSize(window_);
+    const Size size = Windows::GetClientSize(window_);
     bar_ = CreateScrollBar(window_, true);
-    Windows::SetPlace(
-        bar_, {size.width - Theme::Scale(ScrollBarWidth, Windows::Dpi(window_)), 0, size.width, size.height});
+    Windows::SetPlace(bar_, {size.width - Theme::Scale(ScrollBarWidth, Windows::GetDpi(window_)), 0,
+                             size.width, size.height});
     Windows::SetProgram(bar_, [this](Handle, const Message& message) { return OnBarMessage(message); });
     Windows::SetScroll(window_, true, {0, static_cast<int>(items_.size()) * rowHeight_ - 1, size.height, 0});
 }
@@ -87,7 +87,7 @@ intptr_t ComboList::OnBarMessage(const Message& message) const {
 }
 
 bool ComboList::PressBar(const Message& message) {
-    if (!Windows::PlaceOnScreen(bar_).Contains(message.screen))
+    if (!Windows::GetPlaceOnScreen(bar_).Contains(message.screen))
         return false;
     Message moved = message;
     moved.point = Windows::ToClient(bar_, message.screen);
@@ -96,23 +96,23 @@ bool ComboList::PressBar(const Message& message) {
 }
 
 bool ComboList::Contains(Point screen) const {
-    return Windows::Place(window_).Contains(screen);
+    return Windows::GetPlace(window_).Contains(screen);
 }
 
 Rect ComboList::RowPlace(int index) const {
     const int top = index * rowHeight_ - Windows::GetScroll(window_, true).position;
-    return {0, top, Windows::ClientSize(window_).width, top + rowHeight_};
+    return {0, top, Windows::GetClientSize(window_).width, top + rowHeight_};
 }
 
 int ComboList::ItemAt(Point screen) const {
-    if (!Contains(screen) || Windows::PlaceOnScreen(bar_).Contains(screen))
+    if (!Contains(screen) || Windows::GetPlaceOnScreen(bar_).Contains(screen))
         return -1;
     const int index = (Windows::ToClient(window_, screen).y - RowPlace(0).top) / rowHeight_;
     return std::clamp(index, -1, static_cast<int>(items_.size()) - 1);
 }
 
 int ComboList::PageItems() const {
-    return std::max(Windows::ClientSize(window_).height / rowHeight_, 1);
+    return std::max(Windows::GetClientSize(window_).height / rowHeight_, 1);
 }
 
 void ComboList::Mark(int index, bool bringIntoView) {
@@ -121,7 +121,7 @@ void ComboList::Mark(int index, bool bringIntoView) {
     if (!bringIntoView || index < 0)
         return;
     const Rect place = RowPlace(index);
-    const int height = Windows::ClientSize(window_).height;
+    const int height = Windows::GetClientSize(window_).height;
     const int by = std::max(place.bottom - height, 0) + std::min(place.top, 0);
     ScrollTo(Windows::GetScroll(window_, true).position + by);
 }
@@ -138,7 +138,7 @@ void ComboList::ScrollTo(int position) {
 }
 
 void ComboList::Paint(Canvas& canvas) const {
-    const Size size = Windows::ClientSize(window_);
+    const Size size = Windows::GetClientSize(window_);
     canvas.Fill(Rect::At({}, size), Theme::Window);
     canvas.SetFont(Windows::GetFont(owner_));
     const int margin = Theme::Scale(Margin, canvas.Dpi()) - Theme::LineWidth(canvas.Dpi());

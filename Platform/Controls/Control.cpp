@@ -4,6 +4,14 @@
 
 namespace Platform::Controls {
 
+Handle Control::Create(std::shared_ptr<Control> control, Handle parent, uint32_t id,
+                       Windows::WindowRequest request) {
+    request.parent = parent;
+    request.id = id;
+    request.tabStop = true;
+    return Create(std::move(control), std::move(request));
+}
+
 Handle Control::Create(std::shared_ptr<Control> control, Windows::WindowRequest request) {
     request.kind = Windows::WindowRequest::Kind::Child;
     request.shown = true;
@@ -42,7 +50,7 @@ intptr_t Control::OnMessage(const Message& message) {
     case Code::LeftUp: {
         const bool isClick = held_ && Client().Contains(message.point);
         held_ = false;
-        if (Windows::Capture() == window_)
+        if (Windows::GetCapture() == window_)
             Windows::ReleaseCapture();
         Follow(message);
         if (isClick)
@@ -81,15 +89,15 @@ void Control::Follow(const Message& message) {
 }
 
 int Control::Scale(int length) const {
-    return Drawing::Theme::Scale(length, Windows::Dpi(window_));
+    return Drawing::Theme::Scale(length, Windows::GetDpi(window_));
 }
 
 void Control::Notify(uint32_t notification, Message message) const {
     message.code = Code::Command;
     message.sender = window_;
-    message.id = Windows::Id(window_);
+    message.id = Windows::GetId(window_);
     message.notification = notification;
-    Windows::Send(Windows::Parent(window_), std::move(message));
+    Windows::Send(Windows::GetParent(window_), std::move(message));
 }
 
 void Control::AskForColors(Canvas& canvas, uint32_t code) const {
@@ -97,7 +105,7 @@ void Control::AskForColors(Canvas& canvas, uint32_t code) const {
     message.code = code;
     message.sender = window_;
     message.canvas = &canvas;
-    Windows::Send(Windows::Parent(window_), std::move(message));
+    Windows::Send(Windows::GetParent(window_), std::move(message));
 }
 
 void Control::FillFromParent(Canvas& canvas, uint32_t code) const {

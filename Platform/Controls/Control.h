@@ -2,6 +2,11 @@
 
 #include "Platform/Windows/Window.h"
 
+#include <functional>
+#include <memory>
+#include <type_traits>
+#include <utility>
+
 /// Native controls: they paint, take input and notify their parent. A control is a window whose work is done
 /// by an object of one of these classes; it lives as long as its window, and while one of its handlers runs.
 namespace Platform::Controls {
@@ -67,6 +72,9 @@ public:
 
     /// Makes the window, and shows it. 0 when it can't be made.
     static Handle Create(std::shared_ptr<Control> control, Windows::WindowRequest request);
+    /// The same for one that the Tab key reaches.
+    static Handle Create(std::shared_ptr<Control> control, Handle parent, uint32_t id,
+                         Windows::WindowRequest request = {});
 
     /// The control behind a window; null when it is another one or none.
     template <typename T>
@@ -83,9 +91,9 @@ protected:
     virtual void Clicked() {}
 
     Handle Window() const { return window_; }
-    Rect Client() const { return Rect::At({}, Windows::ClientSize(window_)); }
+    Rect Client() const { return Rect::At({}, Windows::GetClientSize(window_)); }
     int Scale(int length) const;
-    bool HasFocus() const { return Windows::Focus() == window_; }
+    bool HasFocus() const { return Windows::GetFocus() == window_; }
     /// What it looks like; a window that waits for a dialog doesn't turn grey.
     bool IsEnabled() const { return Windows::IsEnabledItself(window_); }
     bool IsUnderPointer() const { return under_; }
@@ -109,5 +117,23 @@ private:
     bool held_ = false; ///< the left button went down here
     bool pressed_ = false;
 };
+
+// The functions that others call by the window do their work through these two. They take an operation of the
+// control with its arguments, or any function of it.
+
+/// Nothing when the control is another one or none.
+template <typename T, typename Action, typename... Arguments>
+void Do(Handle window, Action action, Arguments&&... arguments) {
+    if (const auto control = Control::Find<T>(window))
+        std::invoke(action, *control, std::forward<Arguments>(arguments)...);
+}
+
+/// `otherwise` when the control is another one or none.
+template <typename T, typename Action, typename... Arguments>
+auto With(Handle window, std::invoke_result_t<Action, T&, Arguments...> otherwise, Action action,
+          Arguments&&... arguments) {
+    const auto control = Control::Find<T>(window);
+    return control ? std::invoke(action, *control, std::forward<Arguments>(arguments)...) : otherwise;
+}
 
 } // namespace Platform::Controls

@@ -102,7 +102,7 @@ void Field::Select(size_t from, size_t to) {
 }
 
 Canvas& Field::Measure() const {
-    const int dpi = Windows::Dpi(Window());
+    const int dpi = Windows::GetDpi(Window());
     if (!measure_ || measure_->Dpi() != dpi)
         measure_ = std::make_unique<Canvas>(dpi);
     measure_->SetFont(Windows::GetFont(Window()));
@@ -158,7 +158,7 @@ void Field::ScrollTo(Point corner) {
         Windows::SetScroll(Window(), true, range);
         Windows::Invalidate(bar_);
     } else {
-        const int width = Measure().Measure(text_.Get()).width + Theme::LineWidth(Windows::Dpi(Window()));
+        const int width = Measure().Measure(text_.Get()).width + Theme::LineWidth(Windows::GetDpi(Window()));
         offset_ = std::clamp(corner.x, 0, std::max(width - TextPlace().Width(), 0));
     }
     Repaint();
@@ -169,7 +169,7 @@ void Field::ShowCaret() {
     const Point caret = PlaceOf(text_.Caret());
     Point corner = Scrolled();
     if (!HasLines()) {
-        const int line = Theme::LineWidth(Windows::Dpi(Window()));
+        const int line = Theme::LineWidth(Windows::GetDpi(Window()));
         if (caret.x <= corner.x) // also shows what is before it
             corner.x = caret.x - place.Width() / 4;
         corner.x = std::max(corner.x, caret.x + line - std::max(place.Width(), line));
@@ -189,7 +189,7 @@ void Field::Arrange() {
         const int height = static_cast<int>(lines_.size()) * Measure().LineHeight();
         Windows::SetScroll(Window(), true,
                            {0, height - 1, place.Height(), Windows::GetScroll(Window(), true).position});
-        const int ring = Theme::FocusWidth(Windows::Dpi(Window()));
+        const int ring = Theme::FocusWidth(Windows::GetDpi(Window()));
         const Rect client = Client().Shrunk(ring);
         Windows::SetPlace(bar_,
                           {client.right - Scale(ScrollBarWidth), client.top, client.right, client.bottom});
@@ -202,7 +202,7 @@ intptr_t Field::OnMessage(const Message& message) {
     switch (message.code) {
     case Code::Create:
         bar_ = HasLines() ? CreateScrollBar(Window(), true) : 0;
-        text_.Set(Windows::Text(Window()));
+        text_.Set(Windows::GetText(Window()));
         return 0;
     case Code::KeysWanted:
         return Windows::NeedsArrows | Windows::NeedsCharacters | Windows::SelectsAll |
@@ -211,7 +211,7 @@ intptr_t Field::OnMessage(const Message& message) {
         Select(0, text_.Get().size());
         return 0;
     case Code::TextChanged:
-        text_.Set(Windows::Text(Window()));
+        text_.Set(Windows::GetText(Window()));
         Windows::StoreText(Window(), text_.Get());
         Arrange();
         ShowCaret();
@@ -265,7 +265,7 @@ intptr_t Field::OnMessage(const Message& message) {
         break;
     case Code::Timer:
         if (message.id == DragTimer) {
-            DragTo(Windows::ToClient(Window(), Windows::Pointer()));
+            DragTo(Windows::ToClient(Window(), Windows::GetPointer()));
         } else {
             caretShown_ = !caretShown_;
             Repaint();
@@ -496,21 +496,15 @@ void Field::PaintText(Canvas& canvas, const Rect& place) const {
 } // namespace
 
 Handle Create(Handle parent, uint32_t style, uint32_t id) {
-    Windows::WindowRequest request;
-    request.parent = parent;
-    request.id = id;
-    request.tabStop = true;
-    return Control::Create(std::make_shared<Field>(style), std::move(request));
+    return Control::Create(std::make_shared<Field>(style), parent, id);
 }
 
 void SetReadOnly(Handle box, bool readOnly) {
-    if (const auto field = Control::Find<Field>(box))
-        field->SetReadOnly(readOnly);
+    Do<Field>(box, &Field::SetReadOnly, readOnly);
 }
 
 void Select(Handle box, size_t from, size_t to) {
-    if (const auto field = Control::Find<Field>(box))
-        field->Select(from, to);
+    Do<Field>(box, &Field::Select, from, to);
 }
 
 void SelectAll(Handle box) {
@@ -518,8 +512,7 @@ void SelectAll(Handle box) {
 }
 
 TextRange GetSelection(Handle box) {
-    const auto field = Control::Find<Field>(box);
-    return field ? field->Selection() : TextRange{};
+    return With<Field>(box, TextRange{}, &Field::Selection);
 }
 
 } // namespace Platform::Controls::EditBox

@@ -42,10 +42,10 @@ void PictureButton::SetPicture(const Drawing::Pixels& picture, bool alpha) {
 }
 
 Size PictureButton::IdealSize() const {
-    const std::string caption = Windows::Text(Window());
+    const std::string caption = Windows::GetText(Window());
     if (caption.empty())
         return {};
-    Canvas canvas(Windows::Dpi(Window()));
+    Canvas canvas(Windows::GetDpi(Window()));
     canvas.SetFont(Windows::GetFont(Window()));
     const int width = std::max(canvas.Measure(caption).width, size_.width);
     return {width + Scale(TextMargin.left) + Scale(TextMargin.right),
@@ -60,7 +60,7 @@ PushButton::Look PictureButton::ChooseLook() const {
 }
 
 void PictureButton::PaintContent(Canvas& canvas, const Rect& inside) {
-    const std::string caption = Windows::Text(Window());
+    const std::string caption = Windows::GetText(Window());
     const int text = caption.empty() ? 0 : canvas.LineHeight();
     const Point corner{inside.left + (inside.Width() - size_.width) / 2,
                        inside.top + (inside.Height() - size_.height - text) / 2};
@@ -83,21 +83,16 @@ void PictureButton::PaintContent(Canvas& canvas, const Rect& inside) {
 
 Handle Create(Handle parent, std::string caption, uint32_t id) {
     Windows::WindowRequest request;
-    request.parent = parent;
     request.text = std::move(caption);
-    request.id = id;
-    request.tabStop = true;
-    return Control::Create(std::make_shared<PictureButton>(), std::move(request));
+    return Control::Create(std::make_shared<PictureButton>(), parent, id, std::move(request));
 }
 
 void SetPicture(Handle button, const Drawing::Pixels& picture, bool alpha) {
-    if (const auto control = Control::Find<PictureButton>(button))
-        control->SetPicture(picture, alpha);
+    Do<PictureButton>(button, &PictureButton::SetPicture, picture, alpha);
 }
 
 Size GetIdealSize(Handle button) {
-    const auto control = Control::Find<PictureButton>(button);
-    return control ? control->IdealSize() : Size{};
+    return With<PictureButton>(button, Size{}, &PictureButton::IdealSize);
 }
 
 } // namespace Platform::Controls::ImageButton

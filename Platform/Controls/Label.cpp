@@ -16,7 +16,7 @@ void Label::Paint(Canvas& canvas) {
     FillFromParent(canvas, Code::LabelColors);
     if (!IsEnabled())
         canvas.SetTextColor(Drawing::Theme::DisabledText);
-    canvas.Text(Windows::Text(Window()), Client(),
+    canvas.Text(Windows::GetText(Window()), Client(),
                 Drawing::TextWordWrap | (alignRight_ ? Drawing::TextRight : Drawing::TextLeft));
 }
 

@@ -69,7 +69,7 @@ bool Box::AskParent(const Message& message) const {
     question.code = ControlCode::KeyInList;
     question.sender = Window();
     question.value = selected_;
-    return Windows::Send(Windows::Parent(Window()), std::move(question)) != 0;
+    return Windows::Send(Windows::GetParent(Window()), std::move(question)) != 0;
 }
 
 intptr_t Box::OnMessage(const Message& message) {
@@ -103,63 +103,50 @@ intptr_t Box::OnMessage(const Message& message) {
 
 Handle Create(Handle parent, uint32_t id) {
     Windows::WindowRequest request;
-    request.parent = parent;
-    request.id = id;
-    request.tabStop = true;
     request.border = true;
     request.scrollUpright = true;
     request.scrollLevel = true;
-    return Control::Create(std::make_shared<Box>(), std::move(request));
+    return Control::Create(std::make_shared<Box>(), parent, id, std::move(request));
 }
 
 int AddRow(Handle list, void* row) {
-    const auto box = Control::Find<Box>(list);
-    return box ? box->AddRow(row) : -1;
+    return With<Box>(list, -1, &Box::AddRow, row);
 }
 
 void RemoveAllRows(Handle list) {
-    if (const auto box = Control::Find<Box>(list))
-        box->RemoveAllRows();
+    Do<Box>(list, &Box::RemoveAllRows);
 }
 
 int CountRows(Handle list) {
-    const auto box = Control::Find<Box>(list);
-    return box ? box->CountRows() : 0;
+    return With<Box>(list, 0, &Box::CountRows);
 }
 
 void* GetRow(Handle list, int index) {
-    const auto box = Control::Find<Box>(list);
-    return box ? box->GetRow(index) : nullptr;
+    return With<Box>(list, nullptr, &Box::GetRow, index);
 }
 
 void Select(Handle list, int index) {
-    if (const auto box = Control::Find<Box>(list))
-        box->Select(index);
+    Do<Box>(list, &Box::Select, index);
 }
 
 int GetSelection(Handle list) {
-    const auto box = Control::Find<Box>(list);
-    return box ? box->Selection() : -1;
+    return With<Box>(list, -1, &Box::Selection);
 }
 
 void SetRowHeight(Handle list, int height) {
-    if (const auto box = Control::Find<Box>(list))
-        box->SetRowHeight(height);
+    Do<Box>(list, &Box::SetRowHeight, height);
 }
 
 void SetContentWidth(Handle list, int width) {
-    if (const auto box = Control::Find<Box>(list))
-        box->SetContentWidth(width);
+    Do<Box>(list, &Box::SetContentWidth, width);
 }
 
 Rect GetRowPlace(Handle list, int index) {
-    const auto box = Control::Find<Box>(list);
-    return box ? box->RowPlace(index) : Rect{};
+    return With<Box>(list, Rect{}, &Box::RowPlace, index);
 }
 
 void Scroll(Handle list, Point by) {
-    if (const auto box = Control::Find<Box>(list))
-        box->Scroll(by);
+    Do<Box>(list, &Box::Scroll, by);
 }
 
 } // namespace Platform::Controls::ListBox

@@ -248,7 +248,7 @@ void View::MeasureRows() {
     Message question;
     question.code = ControlCode::MeasureRow;
     question.sender = Window();
-    SetRowHeight(static_cast<int>(Windows::Send(Windows::Parent(Window()), std::move(question))));
+    SetRowHeight(static_cast<int>(Windows::Send(Windows::GetParent(Window()), std::move(question))));
 }
 
 intptr_t View::OnMessage(const Message& message) {
@@ -287,7 +287,7 @@ intptr_t View::OnMessage(const Message& message) {
         SetHotColumn(-1);
         break;
     case Code::CursorWanted:
-        if (draggedDivider_ >= 0 || DividerAt(Windows::ToClient(Window(), Windows::Pointer())) >= 0) {
+        if (draggedDivider_ >= 0 || DividerAt(Windows::ToClient(Window(), Windows::GetPointer())) >= 0) {
             Windows::SetCursor({Windows::Cursor::Kind::SizeHorizontal, nullptr});
             return 1;
         }
@@ -456,45 +456,26 @@ void View::PaintTitle(Canvas& canvas, int column, const Rect& place) const {
     canvas.Line({place.right - line, place.top}, {place.right - line, place.bottom}, Theme::Line);
 }
 
-/// Does something with the list of a window; else gives `otherwise`.
-template <typename Action, typename Result = int>
-Result With(Handle list, Action action, Result otherwise = {}) {
-    const auto view = Control::Find<View>(list);
-    return view ? action(*view) : otherwise;
-}
-
-template <typename Action>
-void Do(Handle list, Action action) {
-    if (const auto view = Control::Find<View>(list))
-        action(*view);
-}
-
 } // namespace
 
 Handle Create(Handle parent, uint32_t id) {
     Windows::WindowRequest request;
-    request.parent = parent;
-    request.id = id;
-    request.tabStop = true;
     request.border = true;
     request.scrollUpright = true;
     request.scrollLevel = true;
-    return Control::Create(std::make_shared<View>(), std::move(request));
+    return Control::Create(std::make_shared<View>(), parent, id, std::move(request));
 }
 
 int AddColumn(Handle list, std::string title, int width) {
-    return With(
-        list,
-        [&](View& view) {
-            view.Columns().push_back({std::move(title), std::max(width, 0)});
-            view.ColumnsChanged();
-            return static_cast<int>(view.Columns().size()) - 1;
-        },
-        -1);
+    return With<View>(list, -1, [&](View& view) {
+        view.Columns().push_back({std::move(title), std::max(width, 0)});
+        view.ColumnsChanged();
+        return static_cast<int>(view.Columns().size()) - 1;
+    });
 }
 
 void RemoveLastColumn(Handle list) {
-    Do(list, [](View& view) {
+    Do<View>(list, [](View& view) {
         if (view.Columns().size() > 1) {
             view.Columns().pop_back();
             view.ColumnsChanged();
@@ -503,11 +484,11 @@ void RemoveLastColumn(Handle list) {
 }
 
 int CountColumns(Handle list) {
-    return With(list, [](View& view) { return static_cast<int>(view.Columns().size()); });
+    return With<View>(list, 0, [](View& view) { return static_cast<int>(view.Columns().size()); });
 }
 
 void SetColumnTitle(Handle list, int column, std::string title) {
-    Do(list, [&](View& view) {
+    Do<View>(list, [&](View& view) {
         if (view.HasColumn(column)) {
             view.Columns()[static_cast<size_t>(column)].title = std::move(title);
             view.ColumnsChanged();
@@ -516,7 +497,7 @@ void SetColumnTitle(Handle list, int column, std::string title) {
 }
 
 void SetColumnWidth(Handle list, int column, int width) {
-    Do(list, [&](View& view) {
+    Do<View>(list, [&](View& view) {
         if (view.HasColumn(column)) {
             view.Columns()[static_cast<size_t>(column)].width = std::max(width, 0);
             view.ColumnsChanged();
@@ -525,96 +506,89 @@ void SetColumnWidth(Handle list, int column, int width) {
 }
 
 int GetColumnWidth(Handle list, int column) {
-    return With(list, [&](View& view) {
+    return With<View>(list, 0, [&](View& view) {
         return view.HasColumn(column) ? view.Columns()[static_cast<size_t>(column)].width : 0;
     });
 }
 
 void SetSortMark(Handle list, int column) {
-    Do(list, [&](View& view) { view.SetSortMark(column); });
+    Do<View>(list, &View::SetSortMark, column);
 }
 
 int InsertRow(Handle list, int index, void* row) {
-    return With(
-        list, [&](View& view) { return view.InsertRow(index, row); }, -1);
+    return With<View>(list, -1, &View::InsertRow, index, row);
 }
 
 void RemoveRow(Handle list, int index) {
-    Do(list, [&](View& view) { view.RemoveRow(index); });
+    Do<View>(list, &View::RemoveRow, index);
 }
 
 void RemoveAllRows(Handle list) {
-    Do(list, [](View& view) { view.RemoveAllRows(); });
+    Do<View>(list, &View::RemoveAllRows);
 }
 
 void ClearRow(Handle list, int index) {
-    Do(list, [&](View& view) { view.ClearRow(index); });
+    Do<View>(list, &View::ClearRow, index);
 }
 
 void RemoveClearedRows(Handle list) {
-    Do(list, [](View& view) { view.RemoveClearedRows(); });
+    Do<View>(list, &View::RemoveClearedRows);
 }
 
 int CountRows(Handle list) {
-    return With(list, [](View& view) { return view.CountRows(); });
+    return With<View>(list, 0, &View::CountRows);
 }
 
 void* GetRow(Handle list, int index) {
-    return With(
-        list, [&](View& view) { return view.GetRow(index); }, static_cast<void*>(nullptr));
+    return With<View>(list, static_cast<void*>(nullptr), &View::GetRow, index);
 }
 
 void RedrawRow(Handle list, int index) {
-    Do(list, [&](View& view) { view.RedrawRow(index); });
+    Do<View>(list, &View::RedrawRow, index);
 }
 
 void SetPainting(Handle list, bool painting) {
-    Do(list, [&](View& view) { view.SetPainting(painting); });
+    Do<View>(list, &View::SetPainting, painting);
 }
 
 void Sort(Handle list, int column, const Comparison& compare) {
-    Do(list, [&](View& view) { view.Sort(column, compare); });
+    Do<View>(list, &View::Sort, column, compare);
 }
 
 void SetState(Handle list, int index, uint32_t state, uint32_t mask) {
-    Do(list, [&](View& view) { view.SetState(index, state, mask); });
+    Do<View>(list, &View::SetState, index, state, mask);
 }
 
 uint32_t GetState(Handle list, int index) {
-    return With(
-        list, [&](View& view) { return view.State(index); }, 0u);
+    return With<View>(list, 0u, &View::State, index);
 }
 
 int FindNext(Handle list, int after, uint32_t state) {
-    return With(
-        list, [&](View& view) { return view.FindNext(after, state); }, -1);
+    return With<View>(list, -1, &View::FindNext, after, state);
 }
 
 int CountSelected(Handle list) {
-    return With(list, [](View& view) { return view.CountSelected(); });
+    return With<View>(list, 0, &View::CountSelected);
 }
 
 Rect GetRowPlace(Handle list, int index) {
-    return With(
-        list, [&](View& view) { return view.RowPlace(index); }, Rect{});
+    return With<View>(list, Rect{}, &View::RowPlace, index);
 }
 
 Rect GetCellPlace(Handle list, int index, int column) {
-    return With(
-        list, [&](View& view) { return view.CellPlace(index, column); }, Rect{});
+    return With<View>(list, Rect{}, &View::CellPlace, index, column);
 }
 
 Cell FindCell(Handle list, Point point) {
-    return With(
-        list, [&](View& view) { return view.FindCell(point); }, Cell{});
+    return With<View>(list, Cell{}, &View::FindCell, point);
 }
 
 void ScrollToRow(Handle list, int index) {
-    Do(list, [&](View& view) { view.ShowRow(index); });
+    Do<View>(list, &View::ShowRow, index);
 }
 
 void Scroll(Handle list, Point by) {
-    Do(list, [&](View& view) { view.Scroll(by); });
+    Do<View>(list, &View::Scroll, by);
 }
 
 } // namespace Platform::Controls::ListView

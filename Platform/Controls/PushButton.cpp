@@ -28,11 +28,8 @@ constexpr Color HighlightPressed = Mix(Theme::Highlight, Theme::Text, 40);
 
 Handle PushButton::Create(Handle parent, std::string caption, uint32_t id) {
     Windows::WindowRequest request;
-    request.parent = parent;
     request.text = std::move(caption);
-    request.id = id;
-    request.tabStop = true;
-    return Control::Create(std::make_shared<PushButton>(), std::move(request));
+    return Control::Create(std::make_shared<PushButton>(), parent, id, std::move(request));
 }
 
 intptr_t PushButton::OnMessage(const Message& message) {
@@ -52,14 +49,14 @@ intptr_t PushButton::OnMessage(const Message& message) {
 bool PushButton::IsDefault() const {
     if (HasFocus())
         return true;
-    const Handle focus = Windows::Focus();
-    const bool isOther = Windows::Root(focus) == Windows::Root(Window()) &&
+    const Handle focus = Windows::GetFocus();
+    const bool isOther = Windows::GetRoot(focus) == Windows::GetRoot(Window()) &&
                          Windows::Send(focus, Code::KeysWanted) & Windows::IsPushButton;
-    return Windows::Id(Window()) == ConfirmId && !isOther;
+    return Windows::GetId(Window()) == ConfirmId && !isOther;
 }
 
 void PushButton::RepaintDefault() const {
-    Windows::Invalidate(Windows::ChildWithId(Windows::Root(Window()), ConfirmId));
+    Windows::Invalidate(Windows::FindChild(Windows::GetRoot(Window()), ConfirmId));
 }
 
 PushButton::Look PushButton::ChooseLook() const {
@@ -87,7 +84,7 @@ void PushButton::Paint(Canvas& canvas) {
 }
 
 void PushButton::PaintContent(Canvas& canvas, const Rect& inside) {
-    PaintLine(canvas, Windows::Text(Window()), inside, Drawing::TextCentred);
+    PaintLine(canvas, Windows::GetText(Window()), inside, Drawing::TextCentred);
 }
 
 } // namespace Platform::Controls

@@ -18,7 +18,7 @@ constexpr int WheelRows = 3;
 int RowList::RowHeight() const {
     if (rowHeight_ > 0)
         return rowHeight_;
-    Canvas canvas(Windows::Dpi(Window()));
+    Canvas canvas(Windows::GetDpi(Window()));
     canvas.SetFont(Windows::GetFont(Window()));
     return canvas.LineHeight() + 4;
 }
@@ -85,8 +85,8 @@ void RowList::Arrange() {
     if (!painting_)
         return;
     const int bar = Scale(ScrollBarWidth);
-    const int edge = 2 * Theme::LineWidth(Windows::Dpi(Window()));
-    const Size whole = Windows::Place(Window()).Size();
+    const int edge = 2 * Theme::LineWidth(Windows::GetDpi(Window()));
+    const Size whole = Windows::GetPlace(Window()).Size();
     Size room{whole.width - edge, whole.height - edge - HeaderHeight()};
     const Size content{ContentWidth(), CountRows() * RowHeight()};
     const bool isUpright = content.height > room.height;
@@ -184,7 +184,7 @@ void RowList::PaintRow(Canvas& canvas, int index) const {
     message.notification = StateOf(index);
     canvas.Save();
     canvas.Clip(message.rect);
-    Windows::Send(Windows::Parent(Window()), std::move(message));
+    Windows::Send(Windows::GetParent(Window()), std::move(message));
     canvas.Restore();
 }
 

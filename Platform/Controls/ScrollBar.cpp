@@ -53,7 +53,7 @@ int64_t Travel(const Windows::ScrollRange& range) {
 }
 
 Thumb ScrollBar::FindThumb() const {
-    const Windows::ScrollRange range = Windows::GetScroll(Windows::Parent(Window()), upright_);
+    const Windows::ScrollRange range = Windows::GetScroll(Windows::GetParent(Window()), upright_);
     const int64_t whole = int64_t{range.maximum} - range.minimum + 1;
     const int64_t travel = Travel(range);
     if (whole <= 0 || travel == 0)
@@ -68,7 +68,7 @@ Thumb ScrollBar::FindThumb() const {
 }
 
 void ScrollBar::MoveTo(int64_t position) {
-    const Handle parent = Windows::Parent(Window());
+    const Handle parent = Windows::GetParent(Window());
     Windows::ScrollRange range = Windows::GetScroll(parent, upright_);
     const int before = range.position;
     range.position =
@@ -96,14 +96,14 @@ bool ScrollBar::PageTowards(int place) {
     const bool isBefore = place < thumb.from;
     if (!isBefore && place < thumb.from + thumb.length)
         return false;
-    const Windows::ScrollRange range = Windows::GetScroll(Windows::Parent(Window()), upright_);
+    const Windows::ScrollRange range = Windows::GetScroll(Windows::GetParent(Window()), upright_);
     const int64_t page = std::max(range.page, 1);
     MoveTo(range.position + (isBefore ? -page : page));
     return true;
 }
 
 void ScrollBar::Drag(int place) {
-    const Windows::ScrollRange range = Windows::GetScroll(Windows::Parent(Window()), upright_);
+    const Windows::ScrollRange range = Windows::GetScroll(Windows::GetParent(Window()), upright_);
     const int room = Length() - FindThumb().length;
     if (room > 0) {
         const int64_t from = std::clamp(place - grip_, 0, room);
@@ -123,7 +123,7 @@ intptr_t ScrollBar::OnMessage(const Message& message) {
             Drag(Along(message.point));
         break;
     case Code::Timer: {
-        const int place = Along(Windows::ToClient(Window(), Windows::Pointer()));
+        const int place = Along(Windows::ToClient(Window(), Windows::GetPointer()));
         if ((place < FindThumb().from) == goesBack_ && PageTowards(place))
             Windows::StartTimer(Window(), RepeatTimer, NextRepeat);
         break;

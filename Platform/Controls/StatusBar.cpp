@@ -23,12 +23,12 @@ int StatusBar::GetHeight(int dpi) {
 }
 
 intptr_t StatusBar::OnMessage(const Message& message) {
-    const Handle top = Windows::Root(Window());
-    const Rect place = Windows::Place(top);
+    const Handle top = Windows::GetRoot(Window());
+    const Rect place = Windows::GetPlace(top);
     switch (message.code) {
     case Code::LeftDown:
         dragging_ = message.point.x >= Client().right - Scale(GripSide) &&
-                    Windows::State(top) == Windows::WindowState::Normal;
+                    Windows::GetState(top) == Windows::WindowState::Normal;
         grip_ = Point{place.right, place.bottom} - message.screen;
         break;
     case Code::PointerMoved:

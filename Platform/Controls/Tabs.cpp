@@ -53,7 +53,7 @@ void Strip::Select(int index) {
 }
 
 std::vector<Rect> Strip::Places(int width) const {
-    Canvas canvas(Windows::Dpi(Window()));
+    Canvas canvas(Windows::GetDpi(Window()));
     canvas.SetFont(Windows::GetFont(Window()));
     std::vector<Rect> places;
     Point corner;
@@ -160,31 +160,23 @@ void Strip::Paint(Canvas& canvas) {
 } // namespace
 
 Handle Create(Handle parent, uint32_t id) {
-    Windows::WindowRequest request;
-    request.parent = parent;
-    request.id = id;
-    request.tabStop = true;
-    return Control::Create(std::make_shared<Strip>(), std::move(request));
+    return Control::Create(std::make_shared<Strip>(), parent, id);
 }
 
 int Insert(Handle tabs, int index, std::string title) {
-    const auto strip = Control::Find<Strip>(tabs);
-    return strip ? strip->Insert(index, std::move(title)) : -1;
+    return With<Strip>(tabs, -1, &Strip::Insert, index, std::move(title));
 }
 
 int Count(Handle tabs) {
-    const auto strip = Control::Find<Strip>(tabs);
-    return strip ? strip->Count() : 0;
+    return With<Strip>(tabs, 0, &Strip::Count);
 }
 
 void Select(Handle tabs, int index) {
-    if (const auto strip = Control::Find<Strip>(tabs))
-        strip->Select(index);
+    Do<Strip>(tabs, &Strip::Select, index);
 }
 
 int GetSelection(Handle tabs) {
-    const auto strip = Control::Find<Strip>(tabs);
-    return strip ? strip->Selection() : -1;
+    return With<Strip>(tabs, -1, &Strip::Selection);
 }
 
 Rect GetPagePlace(Handle tabs, const Rect& place) {

@@ -203,51 +203,39 @@ void Bar::PaintTicks(Canvas& canvas) const {
 } // namespace
 
 Handle Create(Handle parent, uint32_t id) {
-    Windows::WindowRequest request;
-    request.parent = parent;
-    request.id = id;
-    request.tabStop = true;
-    return Control::Create(std::make_shared<Bar>(), std::move(request));
+    return Control::Create(std::make_shared<Bar>(), parent, id);
 }
 
 void SetRange(Handle bar, int minimum, int maximum) {
-    if (const auto control = Control::Find<Bar>(bar))
-        control->SetRange(minimum, maximum);
+    Do<Bar>(bar, &Bar::SetRange, minimum, maximum);
 }
 
 int GetMinimum(Handle bar) {
-    const auto control = Control::Find<Bar>(bar);
-    return control ? control->Minimum() : 0;
+    return With<Bar>(bar, 0, &Bar::Minimum);
 }
 
 int GetMaximum(Handle bar) {
-    const auto control = Control::Find<Bar>(bar);
-    return control ? control->Maximum() : 0;
+    return With<Bar>(bar, 0, &Bar::Maximum);
 }
 
 void SetPosition(Handle bar, int position) {
-    if (const auto control = Control::Find<Bar>(bar))
-        control->SetPosition(position);
+    Do<Bar>(bar, &Bar::SetPosition, position);
 }
 
 int GetPosition(Handle bar) {
-    const auto control = Control::Find<Bar>(bar);
-    return control ? control->Position() : 0;
+    return With<Bar>(bar, 0, &Bar::Position);
 }
 
 void SetTicks(Handle bar, bool shown) {
-    if (const auto control = Control::Find<Bar>(bar))
-        control->SetTicks(shown);
+    Do<Bar>(bar, &Bar::SetTicks, shown);
 }
 
 Rect GetChannelPlace(Handle bar) {
-    const auto control = Control::Find<Bar>(bar);
-    return control ? control->ChannelPlace() : Rect{};
+    return With<Bar>(bar, Rect{}, &Bar::ChannelPlace);
 }
 
 Rect GetThumbPlace(Handle bar) {
-    const auto control = Control::Find<Bar>(bar);
-    return control ? control->ThumbPlace() : Rect{};
+    return With<Bar>(bar, Rect{}, &Bar::ThumbPlace);
 }
 
 } // namespace Platform::Controls::TrackBar

@@ -11,7 +11,7 @@ constexpr uint32_t CancelId = 2;
 
 /// The tab stops in order of creation. What is inside one belongs to it.
 void CollectStops(Handle window, std::vector<Handle>& stops) {
-    for (const Handle child : Children(window)) {
+    for (const Handle child : GetChildren(window)) {
         const auto node = Find(child);
         if (!node->shown || !node->enabled)
             continue;
@@ -27,15 +27,15 @@ bool FocusNext(Handle dialog, bool forwards) {
     CollectStops(dialog, stops);
     if (stops.empty())
         return false;
-    const auto hasFocus = [](Handle stop) { return IsInside(Focus(), stop); };
+    const auto hasFocus = [](Handle stop) { return IsInside(GetFocus(), stop); };
     const auto current = std::ranges::find_if(stops, hasFocus);
     const size_t count = stops.size();
     size_t next = forwards ? 0 : count - 1;
     if (current != stops.end())
         next = (static_cast<size_t>(current - stops.begin()) + (forwards ? 1 : count - 1)) % count;
     SetFocus(stops[next]);
-    if (Send(Focus(), Code::KeysWanted) & SelectsAll)
-        Send(Focus(), Code::SelectAll);
+    if (Send(GetFocus(), Code::KeysWanted) & SelectsAll)
+        Send(GetFocus(), Code::SelectAll);
     return true;
 }
 
@@ -43,16 +43,16 @@ void SendCommand(Handle dialog, uint32_t id) {
     Message message;
     message.code = Code::Command;
     message.id = id;
-    message.sender = ChildWithId(dialog, id);
+    message.sender = FindChild(dialog, id);
     Send(dialog, std::move(message));
 }
 
 void Confirm(Handle dialog, intptr_t needs) {
     if (needs & IsPushButton) {
-        Send(Focus(), Code::Click);
+        Send(GetFocus(), Code::Click);
         return;
     }
-    const Handle button = ChildWithId(dialog, ConfirmId);
+    const Handle button = FindChild(dialog, ConfirmId);
     if (!button || IsEnabled(button))
         SendCommand(dialog, ConfirmId);
 }

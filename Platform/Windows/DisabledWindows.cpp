@@ -3,7 +3,7 @@
 namespace Platform::Windows {
 
 DisabledWindows::DisabledWindows(const std::function<bool(Handle)>& isMeant) {
-    for (const Handle window : TopLevels()) {
+    for (const Handle window : GetTopLevels()) {
         if (IsEnabledItself(window) && isMeant(window)) {
             Enable(window, false);
             windows_.push_back(window);

@@ -113,7 +113,7 @@ std::shared_ptr<Node> FindTopLevel(Handle window) {
 
 /// The user reached for a window that waits for a modal one.
 void RaiseModal() {
-    const std::vector<Handle> tops = TopLevels();
+    const std::vector<Handle> tops = GetTopLevels();
     for (const Handle top : tops | std::views::reverse) {
         const auto node = Find(top);
         if (node->shown && node->enabled && node->modal) {
@@ -168,7 +168,7 @@ Handle FindPointerTarget(const Input& input) {
         return state.capture ? state.capture : state.locked;
     const auto root = FindSurface(input.surface);
     return root && root->place.Contains(input.pointer) ? WindowIn(root, input.pointer)
-                                                       : WindowAt(input.pointer);
+                                                       : GetWindowAt(input.pointer);
 }
 
 Message MakePointerMessage(Handle window, uint32_t code, Point screen) {
@@ -201,7 +201,7 @@ void KeepNearAnchor() {
     if (!node || state.recentring.isUnderWay)
         return;
     const Point anchor = node->lock.anchor;
-    const Rect screen = MonitorAt(anchor).whole;
+    const Rect screen = GetMonitorAt(anchor).whole;
     const auto keep = [](int value, int least, int most) {
         return std::min(std::max(value, least + LockMargin), most - LockMargin);
     };
@@ -291,7 +291,7 @@ bool TakeMenuKey(const Input& input, Handle target, Message& message) {
                                           !(input.modifiers & ModifierCtrl));
     const bool opens = isDown ? input.key == Key::F10 && !input.repeated && !(input.modifiers & ModifierShift)
                               : input.key == Key::Alt && wasAltAlone;
-    const Handle bar = opens ? MenuBar(Root(target)) : 0;
+    const Handle bar = opens ? GetMenuBar(GetRoot(target)) : 0;
     if (!bar)
         return false;
     message = MakeMessage(bar, Code::MenuKey);
@@ -320,9 +320,9 @@ void ChangeDpi(int dpi) {
     Tree& tree = GetTree();
     const int old = std::exchange(tree.dpi, dpi);
     const auto scale = [&](int value) { return static_cast<int>(int64_t{value} * dpi / old); };
-    for (const Handle top : TopLevels()) {
+    for (const Handle top : GetTopLevels()) {
         const std::function<void(Handle)> tellChildren = [&](Handle window) {
-            for (const Handle child : Children(window)) {
+            for (const Handle child : GetChildren(window)) {
                 tellChildren(child);
                 Send(child, Code::DpiChangedBeforeParent);
             }
@@ -544,11 +544,11 @@ void SetFocus(Handle window) {
         BringToForeground(top->handle);
 }
 
-Handle Focus() {
+Handle GetFocus() {
     return state.focus;
 }
 
-Handle Active() {
+Handle GetActive() {
     return state.active;
 }
 
@@ -567,15 +567,15 @@ void ReleaseCapture() {
         GetTree().display->GrabPointer(0, false);
 }
 
-Handle Capture() {
+Handle GetCapture() {
     return state.capture;
 }
 
-uint32_t Modifiers() {
+uint32_t GetModifiers() {
     return state.modifiers;
 }
 
-Point Pointer() {
+Point GetPointer() {
     return GetTree().display ? GetTree().display->Pointer() : Point{};
 }
 
@@ -584,7 +584,7 @@ void MovePointer(Point screen) {
         SetJump(screen);
 }
 
-Handle WindowAt(Point screen) {
+Handle GetWindowAt(Point screen) {
     const Surface surface = GetTree().display ? GetTree().display->SurfaceAt(screen) : 0;
     return surface == ForeignSurface ? ForeignSurface : WindowIn(FindSurface(surface), screen);
 }
@@ -644,7 +644,7 @@ void LockPointer(Handle window) {
     if (!node)
         return;
     if (!node->lock.anchored)
-        SetAnchor(window, Pointer());
+        SetAnchor(window, GetPointer());
     node->lock.locked = true;
     node->lock.shift = {};
     state.locked = window;

@@ -22,12 +22,12 @@ Handle CreateMenuBar(Handle window, std::shared_ptr<const Menu> menu) {
 }
 
 int MenuBarView::RowHeight() const {
-    return Drawing::Canvas(Dpi(Window())).LineHeight() + 2 * Scale(RowPadding);
+    return Drawing::Canvas(GetDpi(Window())).LineHeight() + 2 * Scale(RowPadding);
 }
 
 std::vector<Rect> MenuBarView::PlacesIn(int width) const {
     std::vector<Rect> places;
-    Drawing::Canvas canvas(Dpi(Window()));
+    Drawing::Canvas canvas(GetDpi(Window()));
     const int height = RowHeight();
     Point corner;
     for (const Menu::Item& item : GetMenu().items) {
@@ -54,7 +54,7 @@ intptr_t MenuBarView::OnMessage(const Message& message) {
     switch (message.code) {
     case BarHeight: {
         const std::vector<Rect> places = PlacesIn(message.size.width);
-        return places.empty() ? 0 : places.back().bottom + Theme::LineWidth(Dpi(Window()));
+        return places.empty() ? 0 : places.back().bottom + Theme::LineWidth(GetDpi(Window()));
     }
     case Code::LeftDown:
     case Code::LeftDoubleClick:
@@ -85,7 +85,7 @@ void MenuBarView::Run(int opened) {
     if (std::exchange(isRunning_, true))
         return;
     const Handle bar = Window();
-    const Handle window = Parent(bar);
+    const Handle window = GetParent(bar);
     const MenuChoice choice = MenuLoop(window, this).RunBar(opened);
     isRunning_ = false;
     if (!Exists(bar) || choice == MenuChoice{})

@@ -11,7 +11,7 @@ public:
     using MenuView::MenuView;
 
     Handle GetWindow() const override { return Window(); }
-    std::vector<Rect> Places() const override { return PlacesIn(ClientSize(Window()).width); }
+    std::vector<Rect> Places() const override { return PlacesIn(GetClientSize(Window()).width); }
     void Select(int index) override;
 
 protected:

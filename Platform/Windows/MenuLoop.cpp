@@ -37,22 +37,22 @@ MenuChoice MenuLoop::RunBar(int opened) {
 
 MenuChoice MenuLoop::Run(Handle capture) {
     capture_ = capture;
-    active_ = Active();
-    dpi_ = Dpi(owner_);
-    pointer_ = Pointer();
+    active_ = GetActive();
+    dpi_ = GetDpi(owner_);
+    pointer_ = GetPointer();
     SetCapture(capture);
     SetCursor({});
     RunLoop([this] { return IsDone(); }, [this](const Message& message) { return Take(message); });
     Close();
     StopTimer(capture_, HoverTimer);
     StopTimer(capture_, ScrollTimer);
-    if (Capture() == capture_)
+    if (GetCapture() == capture_)
         ReleaseCapture();
     return choice_;
 }
 
 bool MenuLoop::IsDone() const {
-    const bool isDisturbed = Capture() != capture_ || Active() != active_ || Dpi(owner_) != dpi_;
+    const bool isDisturbed = GetCapture() != capture_ || GetActive() != active_ || GetDpi(owner_) != dpi_;
     return isDisturbed || (isClosed_ && !isPressed_);
 }
 
@@ -65,9 +65,9 @@ void MenuLoop::Close() {
 
 MenuView* MenuLoop::ViewAt(Point screen) const {
     for (const auto& popup : popups_ | std::views::reverse)
-        if (Place(popup->GetWindow()).Contains(screen))
+        if (GetPlace(popup->GetWindow()).Contains(screen))
             return popup.get();
-    const bool isInBar = bar_ && PlaceOnScreen(bar_->GetWindow()).Contains(screen);
+    const bool isInBar = bar_ && GetPlaceOnScreen(bar_->GetWindow()).Contains(screen);
     return isInBar ? bar_ : nullptr;
 }
 

@@ -59,15 +59,15 @@ MenuPopup::~MenuPopup() {
 }
 
 int MenuPopup::Scale(int length) const {
-    return Theme::Scale(length, Dpi(window_));
+    return Theme::Scale(length, GetDpi(window_));
 }
 
 int MenuPopup::RowHeight() const {
-    return Canvas(Dpi(window_)).LineHeight() + 2 * Scale(RowPadding);
+    return Canvas(GetDpi(window_)).LineHeight() + 2 * Scale(RowPadding);
 }
 
 int MenuPopup::Border() const {
-    return Theme::LineWidth(Dpi(window_)) + Scale(Padding);
+    return Theme::LineWidth(GetDpi(window_)) + Scale(Padding);
 }
 
 int MenuPopup::ContentHeight() const {
@@ -79,7 +79,7 @@ int MenuPopup::ContentHeight() const {
 }
 
 MenuPopup::Columns MenuPopup::MeasureColumns() const {
-    Canvas canvas(Dpi(window_));
+    Canvas canvas(GetDpi(window_));
     Columns columns{Scale(LeastText), 0};
     for (const Menu::Item& item : GetMenu().items) {
         columns.text = std::max(columns.text, canvas.Measure(item.text).width);
@@ -92,7 +92,7 @@ MenuPopup::Columns MenuPopup::MeasureColumns() const {
 Rect MenuPopup::ChoosePlace(const Rect& beside, bool isSubmenu) const {
     const Columns columns = MeasureColumns();
     const int border = Border();
-    const Rect screen = MonitorAt(beside.Corner()).work;
+    const Rect screen = GetMonitorAt(beside.Corner()).work;
     const int width = 2 * border + Scale(TickColumn) + columns.text +
                       (columns.keys ? Scale(ColumnGap) + columns.keys : 0) + Scale(ArrowColumn);
     const int above = beside.top - screen.top;

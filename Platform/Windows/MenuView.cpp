@@ -11,7 +11,7 @@ const Menu::Item* MenuView::GetItem(int index) const {
 }
 
 Rect MenuView::Visible() const {
-    return Rect::At({}, ClientSize(GetWindow()));
+    return Rect::At({}, GetClientSize(GetWindow()));
 }
 
 int MenuView::ItemAt(Point screen) const {

@@ -186,7 +186,7 @@ void AskForMenu(Handle window, Point screen) {
     message.code = Code::ContextMenu;
     message.screen = screen;
     message.point = ToClient(window, screen);
-    message.modifiers = Modifiers();
+    message.modifiers = GetModifiers();
     Send(window, std::move(message));
 }
 
@@ -259,7 +259,7 @@ intptr_t CallWindowDefault(Handle window, const Message& message) {
         return 0;
     case Code::KeyDown:
         if (message.key == Key::Menu || (message.key == Key::F10 && message.modifiers == ModifierShift))
-            AskForMenu(window, Pointer());
+            AskForMenu(window, GetPointer());
         return 0;
     case Code::ContextMenu:
     case Code::Wheel:

@@ -73,10 +73,10 @@ private:
 };
 
 uint32_t Box::Run() {
-    const Handle focus = Focus();
+    const Handle focus = GetFocus();
     {
         const DisabledWindows others(
-            [this](Handle window) { return request_.forAllWindows || window == Root(request_.owner); });
+            [this](Handle window) { return request_.forAllWindows || window == GetRoot(request_.owner); });
         if (!Open())
             return AnswerNone;
         RunLoop([this] { return answer_ != AnswerNone || !Exists(box_); },
@@ -103,7 +103,7 @@ bool Box::Open() {
     text_ = Controls::Label::Create(box_, request_.text);
     AddButtons();
     const Size size = LayOut();
-    const Rect work = MonitorAt(Place(box_).Centre()).work;
+    const Rect work = GetMonitorAt(GetPlace(box_).Centre()).work;
     SetPlace(box_, Rect::At({work.left + std::max((work.Width() - size.width) / 2, 0),
                              work.top + std::max((work.Height() - size.height) / 2, 0)},
                             size));
@@ -118,13 +118,13 @@ void Box::AddButtons() {
     for (const auto answer : {AnswerOk, AnswerYes, AnswerNo, AnswerCancel})
         if (Has(answer))
             buttons_.push_back(Controls::PushButton::Create(box_, CaptionOf(answer), answer));
-    const Handle wanted = ChildWithId(box_, request_.defaultAnswer);
+    const Handle wanted = FindChild(box_, request_.defaultAnswer);
     SetFocus(request_.defaultAnswer && wanted ? wanted : buttons_.front());
 }
 
 /// Places the controls and gives the size of the box.
 Size Box::LayOut() {
-    const int dpi = Dpi(box_);
+    const int dpi = GetDpi(box_);
     Canvas canvas(dpi);
     canvas.SetFont(GetFont(text_));
     const int margin = Scale(Margin, dpi);
@@ -144,12 +144,12 @@ Size Box::LayOut() {
 
 /// From the right; the result is the width that they need.
 int Box::LayOutButtons(Size size) {
-    const int dpi = Dpi(box_);
+    const int dpi = GetDpi(box_);
     Canvas canvas(dpi);
     int width = Scale(ButtonSize.width, dpi);
     for (const Handle button : buttons_) {
         canvas.SetFont(GetFont(button));
-        width = std::max(width, canvas.Measure(Text(button)).width + Scale(ButtonPadding, dpi));
+        width = std::max(width, canvas.Measure(GetText(button)).width + Scale(ButtonPadding, dpi));
     }
     const int step = width + Scale(Gap, dpi);
     const int count = static_cast<int>(buttons_.size());
@@ -196,7 +196,7 @@ void Box::Answer(uint32_t id) {
 }
 
 void Box::Paint(Canvas& canvas) const {
-    const Size size = ClientSize(box_);
+    const Size size = GetClientSize(box_);
     canvas.Fill({0, 0, size.width, stripTop_}, Theme::Window);
     canvas.Fill({0, stripTop_, size.width, size.height}, Theme::Face);
     canvas.Line({0, stripTop_}, {size.width, stripTop_}, Theme::Line);

@@ -49,7 +49,7 @@ bool IsTaken(Point corner) {
 /// Centred in the work area where the owner is, or the pointer.
 Rect FindPlace(const Node& node, Size size) {
     const auto owner = Find(node.owner);
-    const Rect work = MonitorAt(owner ? owner->place.Centre() : Pointer()).work;
+    const Rect work = GetMonitorAt(owner ? owner->place.Centre() : GetPointer()).work;
     Point corner{work.left + std::max((work.Width() - size.width) / 2, 0),
                  work.top + std::max((work.Height() - size.height) / 2, 0)};
     const int step = Scale(Cascade, GetTree().dpi);
@@ -65,7 +65,7 @@ Rect FirstPlace(const Node& node, const WindowRequest& request) {
     }
     Size size = Limit(node, request.size);
     if (node.kind == Kind::TopLevel && node.sizable) {
-        const Rect work = MonitorAt(request.positioned ? request.position : Pointer()).work;
+        const Rect work = GetMonitorAt(request.positioned ? request.position : GetPointer()).work;
         size = {std::min(size.width, work.Width()), std::min(size.height, work.Height())};
     }
     return request.positioned || node.kind == Kind::Popup ? Rect::At(request.position, size)
@@ -77,7 +77,7 @@ std::shared_ptr<Node> MakeNode(WindowRequest& request) {
     node->handle = ++lastHandle;
     node->kind = request.kind;
     if (node->HasPixels())
-        node->owner = Root(request.parent);
+        node->owner = GetRoot(request.parent);
     else
         node->parent = request.parent;
     node->id = request.id;
@@ -391,7 +391,7 @@ void SetObject(Handle window, void* object) {
         node->object = object;
 }
 
-void* Object(Handle window) {
+void* GetObject(Handle window) {
     const auto node = Find(window);
     return node ? node->object : nullptr;
 }
@@ -406,7 +406,7 @@ void SetProgram(Handle window, Procedure program) {
         node->program = program ? std::make_shared<const Procedure>(std::move(program)) : nullptr;
 }
 
-Handle Parent(Handle window) {
+Handle GetParent(Handle window) {
     const auto node = Find(window);
     if (!node)
         return 0;
@@ -415,12 +415,12 @@ Handle Parent(Handle window) {
     return node->kind == Kind::Popup || !node->captioned ? node->owner : 0;
 }
 
-Handle Owner(Handle window) {
+Handle GetOwner(Handle window) {
     const auto node = Find(window);
     return node ? node->owner : 0;
 }
 
-Handle Root(Handle window) {
+Handle GetRoot(Handle window) {
     const auto root = FindRoot(window);
     return root ? root->handle : 0;
 }
@@ -432,7 +432,7 @@ bool IsInside(Handle window, Handle ancestor) {
     return false;
 }
 
-std::vector<Handle> Children(Handle window) {
+std::vector<Handle> GetChildren(Handle window) {
     const auto node = Find(window);
     if (!node)
         return {};
@@ -443,7 +443,7 @@ std::vector<Handle> Children(Handle window) {
     return children;
 }
 
-std::vector<Handle> TopLevels() {
+std::vector<Handle> GetTopLevels() {
     std::vector<Handle> windows;
     for (const auto& [handle, node] : GetTree().nodes)
         if (node->kind == Kind::TopLevel)
@@ -451,17 +451,17 @@ std::vector<Handle> TopLevels() {
     return windows;
 }
 
-Handle ChildWithId(Handle window, uint32_t id) {
-    for (Handle child : Children(window)) {
-        if (Id(child) == id)
+Handle FindChild(Handle window, uint32_t id) {
+    for (Handle child : GetChildren(window)) {
+        if (GetId(child) == id)
             return child;
-        if (const Handle found = ChildWithId(child, id))
+        if (const Handle found = FindChild(child, id))
             return found;
     }
     return 0;
 }
 
-uint32_t Id(Handle window) {
+uint32_t GetId(Handle window) {
     const auto node = Find(window);
     return node ? node->id : 0;
 }
@@ -483,7 +483,7 @@ void StoreText(Handle window, std::string text) {
     }
 }
 
-std::string Text(Handle window) {
+std::string GetText(Handle window) {
     const auto node = Find(window);
     return node ? node->text : std::string();
 }
@@ -500,7 +500,7 @@ Drawing::Font GetFont(Handle window) {
     return node && node->font ? *node->font : Drawing::Font::System(GetTree().dpi);
 }
 
-int Dpi(Handle) {
+int GetDpi(Handle) {
     return GetTree().dpi;
 }
 
@@ -571,7 +571,7 @@ void SetState(Handle window, WindowState state) {
     ApplySurface(*node);
 }
 
-WindowState State(Handle window) {
+WindowState GetState(Handle window) {
     const auto node = Find(window);
     return node ? node->state : WindowState::Normal;
 }
@@ -622,17 +622,17 @@ void SetPlace(Handle window, const Rect& place) {
         ApplySurface(*node);
 }
 
-Rect Place(Handle window) {
+Rect GetPlace(Handle window) {
     const auto node = Find(window);
     return node ? node->place : Rect{};
 }
 
-Rect PlaceOnScreen(Handle window) {
+Rect GetPlaceOnScreen(Handle window) {
     const auto node = Find(window);
     return node ? Rect::At(ToScreen(window, {}) - node->client.Corner(), node->place.Size()) : Rect{};
 }
 
-Size ClientSize(Handle window) {
+Size GetClientSize(Handle window) {
     const auto node = Find(window);
     return node ? node->client.Size() : Size{};
 }
@@ -655,7 +655,7 @@ void SetLeastSize(Handle window, Size client) {
     ApplySurface(*node);
 }
 
-Monitor MonitorAt(Point screen) {
+Monitor GetMonitorAt(Point screen) {
     const auto distance = [&](const Monitor& monitor) {
         const Rect& whole = monitor.whole;
         const int64_t x = std::max({whole.left - screen.x, screen.x - whole.right + 1, 0});
@@ -683,7 +683,7 @@ void SetMenuBar(Handle window, Handle bar) {
     ApplySurface(*node);
 }
 
-Handle MenuBar(Handle window) {
+Handle GetMenuBar(Handle window) {
     const auto node = Find(window);
     return node && Exists(node->menuBar) ? node->menuBar : 0;
 }

@@ -59,29 +59,29 @@ bool Exists(Handle window);
 
 /// The program's own object for a window. Not owned.
 void SetObject(Handle window, void* object);
-void* Object(Handle window);
+void* GetObject(Handle window);
 bool IsControl(Handle window); ///< made with a `control` procedure
 /// Puts a procedure in front of the one that is there so far.
 void SetProgram(Handle window, Procedure program);
 
 // The tree
-Handle Parent(Handle window); ///< of a child; the owner of a popup or uncaptioned top-level; else 0
-Handle Owner(Handle window);  ///< of a top-level
-Handle Root(Handle window);   ///< its top-level or popup
-bool IsInside(Handle window, Handle ancestor); ///< the same, or a descendant
-std::vector<Handle> Children(Handle window);   ///< in order of creation
-std::vector<Handle> TopLevels();               ///< without popups, in order of creation
-Handle ChildWithId(Handle window, uint32_t id);
-uint32_t Id(Handle window);
+Handle GetParent(Handle window); ///< of a child; the owner of a popup or uncaptioned top-level; else 0
+Handle GetOwner(Handle window);  ///< of a top-level
+Handle GetRoot(Handle window);   ///< its top-level or popup
+bool IsInside(Handle window, Handle ancestor);  ///< the same, or a descendant
+std::vector<Handle> GetChildren(Handle window); ///< in order of creation
+std::vector<Handle> GetTopLevels();             ///< without popups, in order of creation
+Handle FindChild(Handle window, uint32_t id);
+uint32_t GetId(Handle window);
 bool IsTabStop(Handle window);
 
 // Looks and state
 void SetText(Handle window, std::string text);
-std::string Text(Handle window);
+std::string GetText(Handle window);
 void StoreText(Handle window, std::string text); ///< for a control that changed it itself: no TextChanged
 void SetFont(Handle window, const Drawing::Font& font);
 Drawing::Font GetFont(Handle window); ///< the system font for its DPI, unless set
-int Dpi(Handle window);
+int GetDpi(Handle window);
 void Show(Handle window, bool shown, bool activate = true);
 bool IsShown(Handle window); ///< with all its ancestors
 bool IsShownItself(Handle window);
@@ -89,20 +89,20 @@ void Enable(Handle window, bool enabled);
 bool IsEnabled(Handle window); ///< with all its ancestors
 bool IsEnabledItself(Handle window);
 void SetState(Handle window, WindowState state);
-WindowState State(Handle window);
+WindowState GetState(Handle window);
 void SetIcon(Handle window, const Pixels& picture); ///< a square of 256 pixels, with alpha
 void BringToTop(Handle window);                     ///< above its siblings
 void BringToForeground(Handle window);              ///< and makes it the active window
 
 // Places
 void SetPlace(Handle window, const Rect& place); ///< on the screen, or in the parent's client area
-Rect Place(Handle window);
-Rect PlaceOnScreen(Handle window);
-Size ClientSize(Handle window);
+Rect GetPlace(Handle window);
+Rect GetPlaceOnScreen(Handle window);
+Size GetClientSize(Handle window);
 Point ToScreen(Handle window, Point client);
 Point ToClient(Handle window, Point screen);
 void SetLeastSize(Handle window, Size client); ///< {0, 0}: none
-Monitor MonitorAt(Point screen);               ///< the nearest
+Monitor GetMonitorAt(Point screen);            ///< the nearest
 
 // Painting
 void Invalidate(Handle window);
@@ -112,16 +112,16 @@ void PaintNow();
 
 // Focus and pointer
 void SetFocus(Handle window); ///< makes its top-level the active one too; 0: nothing has it
-Handle Focus();
-Handle Active();
+Handle GetFocus();
+Handle GetActive();
 void SetCapture(Handle window); ///< all pointer input goes to it, until ReleaseCapture
 void ReleaseCapture();
-Handle Capture();
-uint32_t Modifiers();           ///< with the event that is being handled
-Point Pointer();                ///< on the screen, now
+Handle GetCapture();
+uint32_t GetModifiers();        ///< with the event that is being handled
+Point GetPointer();             ///< on the screen, now
 void MovePointer(Point screen); ///< a PointerMoved follows
 /// The deepest shown, enabled window there; ForeignSurface: another program's; 0: none.
-Handle WindowAt(Point screen);
+Handle GetWindowAt(Point screen);
 void SetCursor(const Cursor& cursor); ///< until the next free move, and through a whole capture
 void HidePointer(Handle view);        ///< over a graphics view; calls are counted
 void ShowPointer(Handle view);
@@ -148,7 +148,7 @@ void StopTimer(Handle window, uint32_t id);
 /// The bar is a child that answers BarHeight. 0 takes it off; it stays alive, hidden. Each change resizes the
 /// client area. Keys for it come as MenuKey.
 void SetMenuBar(Handle window, Handle bar);
-Handle MenuBar(Handle window);
+Handle GetMenuBar(Handle window);
 constexpr uint32_t BarHeight = Code::FirstOfControls; ///< size.width: the room. Answer: height in pixels
 
 /// A window's own scroll bars. A bar hides while the page covers the range.

@@ -26,7 +26,7 @@ constexpr int ButtonRoom = 124;
 
 /// Pages may give their window a procedure of their own, so each one gets its own window.
 Handle Add(const Page& page, Handle parent, int top) {
-    const int dpi = Windows::Dpi(parent);
+    const int dpi = Windows::GetDpi(parent);
     WindowRequest request;
     request.kind = WindowRequest::Kind::Child;
     request.parent = parent;
@@ -67,7 +67,7 @@ bool Browser::Open(const Page& first) {
     request.text = "Gallery";
     request.size = {1, 1};
     request.positioned = true;
-    request.position = Windows::MonitorAt({}).work.Corner();
+    request.position = Windows::GetMonitorAt({}).work.Corner();
     request.program = [this](Handle window, const Message& message) -> intptr_t {
         if (message.code == Code::Destroy)
             Windows::PostQuit(0);
@@ -86,7 +86,7 @@ bool Browser::Open(const Page& first) {
 
 /// Everything anew, in the scale of now.
 void Browser::Build() {
-    for (const Handle child : Windows::Children(window_))
+    for (const Handle child : Windows::GetChildren(window_))
         Windows::Destroy(child);
     tabs_ = Tabs::Create(window_);
     for (const Page& page : Pages())
@@ -104,24 +104,24 @@ void Browser::ShowPage(size_t index) {
     index_ = index;
     Windows::Destroy(page_);
     const Page& page = Pages()[index];
-    const int dpi = Windows::Dpi(window_);
+    const int dpi = Windows::GetDpi(window_);
     const Size size{Scale(page.size.width, dpi), Scale(page.size.height, dpi)};
     const int width = std::max(size.width, Scale(LeastWidth, dpi));
     const int tabsWidth = width - Scale(ButtonRoom, dpi);
     const int top = TabsHeight(tabsWidth);
     Windows::SetPlace(tabs_, {0, 0, tabsWidth, top});
-    Windows::SetPlace(button_,
-                      Rect::At({tabsWidth + Scale(12, dpi), Scale(6, dpi)}, Windows::Place(button_).Size()));
+    Windows::SetPlace(
+        button_, Rect::At({tabsWidth + Scale(12, dpi), Scale(6, dpi)}, Windows::GetPlace(button_).Size()));
 
     page_ = Add(page, window_, top);
-    Windows::SetPlace(window_, Rect::At(Windows::Place(window_).Corner(), {width, top + size.height}));
+    Windows::SetPlace(window_, Rect::At(Windows::GetPlace(window_).Corner(), {width, top + size.height}));
     std::printf("page at %d, %d\n", 0, top);
     std::fflush(stdout);
 }
 
 void Browser::OpenAsDialog() const {
     const Page& page = Pages()[index_];
-    const int dpi = Windows::Dpi(window_);
+    const int dpi = Windows::GetDpi(window_);
     WindowRequest request;
     request.parent = window_;
     request.text = page.name;
@@ -147,7 +147,7 @@ int Browse(const Page& first) {
     while (message.code != Code::Quit)
         if (!Windows::NextMessage(message))
             Windows::WaitForMessages(-1);
-        else if (!Windows::TranslateDialogKey(Windows::Active(), message))
+        else if (!Windows::TranslateDialogKey(Windows::GetActive(), message))
             Windows::Dispatch(message);
     Windows::Stop();
     return 0;

@@ -58,7 +58,7 @@ std::vector<Sample> Samples() {
 }
 
 void Fill(Handle page) {
-    const int dpi = Windows::Dpi(page);
+    const int dpi = Windows::GetDpi(page);
     AddStates(page, {12, 12}, Samples());
     openList = CreateComboBox(page, 40, 2);
     Windows::SetPlace(openList, {Scale(122, dpi), Scale(270, dpi), Scale(232, dpi), Scale(295, dpi)});

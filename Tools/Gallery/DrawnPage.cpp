@@ -52,14 +52,18 @@ Ref<Image> Studio::Draw(const Page& page, int dpi) {
                                        Platform::Drawing::Theme::Scale(page.size.height, dpi)};
     const auto width = static_cast<uint32_t>(size.width);
     const auto height = static_cast<uint32_t>(size.height);
-    const Ref<UI::Gx::TextureHandle> target = renderer_->CreateTexture(
-        {.flags = UI::Gx::TextureFlags::Target, .format = UI::Gx::TextureFormat::Bgra8Srgb, .width = width, .height = height}, {});
+    const Ref<UI::Gx::TextureHandle> target =
+        renderer_->CreateTexture({.flags = UI::Gx::TextureFlags::Target,
+                                  .format = UI::Gx::TextureFormat::Bgra8Srgb,
+                                  .width = width,
+                                  .height = height},
+                                 {});
     UI::Gx::CommandBuffer& commands = renderer_->AcquireCommandBuffer();
     page.draw({*resources_, commands, target, size, static_cast<float>(dpi) / 96});
     commands.Commit();
 
-    const Ref<Image> picture = Image::Create({}, width, height, Core::Imaging::Alpha::Opaque,
-                                             Core::Imaging::PixelFormat::Bgra8);
+    const Ref<Image> picture =
+        Image::Create({}, width, height, Core::Imaging::Alpha::Opaque, Core::Imaging::PixelFormat::Bgra8);
     const std::span<uint32_t> pixels = picture->GetPixels();
     bool isSound = renderer_->ReadTexture(
         *target, {reinterpret_cast<uint8_t*>(pixels.data()), pixels.size_bytes()}, 0, 0, width, height);
@@ -97,12 +101,14 @@ Ref<Image> DrawPage(const Page& page, int dpi) {
 }
 
 void ShowDrawnPage(const Page& page, Handle window) {
-    const Ref<Image> picture = DrawPage(page, Platform::Windows::Dpi(window));
+    const Ref<Image> picture = DrawPage(page, Platform::Windows::GetDpi(window));
     Platform::Windows::SetProgram(window, [picture](Handle self, const Platform::Windows::Message& message) {
         if (message.code != Platform::Windows::Code::Paint || !picture)
             return RunButtons(self, message);
-        const Core::Windows::Vector2i size{static_cast<int32_t>(picture->GetWidth()), static_cast<int32_t>(picture->GetHeight())};
-        Core::Windows::PaintContext(*message.canvas).DrawImage(picture->GetPixels().data(), false, size, {0, 0, size.x - 1, size.y - 1, true});
+        const Core::Windows::Vector2i size{static_cast<int32_t>(picture->GetWidth()),
+                                           static_cast<int32_t>(picture->GetHeight())};
+        Core::Windows::PaintContext(*message.canvas)
+            .DrawImage(picture->GetPixels().data(), false, size, {0, 0, size.x - 1, size.y - 1, true});
         return intptr_t{0};
     });
 }

@@ -25,8 +25,8 @@ private:
 
 void Search::Note(const char* what, Handle window, Handle other) {
     const auto describe = [](Handle shown) {
-        const Rect place = Windows::PlaceOnScreen(shown);
-        return "'" + Windows::Text(shown) + "' at " + std::to_string(place.left) + ", " +
+        const Rect place = Windows::GetPlaceOnScreen(shown);
+        return "'" + Windows::GetText(shown) + "' at " + std::to_string(place.left) + ", " +
                std::to_string(place.top);
     };
     faults.push_back(describe(window) + " " + what + (other ? " " + describe(other) : ""));
@@ -34,11 +34,11 @@ void Search::Note(const char* what, Handle window, Handle other) {
 
 /// What its text needs; nothing for controls that scroll or shorten it.
 Size MeasureText(Handle control) {
-    const std::string text = Windows::Text(control);
-    Drawing::Canvas canvas(Windows::Dpi(control));
+    const std::string text = Windows::GetText(control);
+    Drawing::Canvas canvas(Windows::GetDpi(control));
     canvas.SetFont(Windows::GetFont(control));
     if (Controls::Control::Find<Controls::Label>(control))
-        return canvas.MeasureWrapped(text, Windows::ClientSize(control).width);
+        return canvas.MeasureWrapped(text, Windows::GetClientSize(control).width);
     if (Controls::Control::Find<Controls::PushButton>(control))
         return canvas.Measure(text);
     return Controls::CheckBox::GetIdealSize(control);
@@ -46,23 +46,23 @@ Size MeasureText(Handle control) {
 
 /// Pages lie inside the place of their tabs.
 Rect FindPlace(Handle window) {
-    Rect place = Windows::Place(window);
+    Rect place = Windows::GetPlace(window);
     if (Controls::Tabs::Count(window) > 0)
         place.bottom = Controls::Tabs::GetPagePlace(window, place).top;
     return place;
 }
 
 void Search::Look(Handle window) {
-    std::vector<Handle> children = Windows::Children(window);
+    std::vector<Handle> children = Windows::GetChildren(window);
     std::erase_if(children, [](Handle child) { return !Windows::IsShown(child) || IsStill(child); });
     for (size_t i = 0; i < children.size(); ++i) {
         const Handle child = children[i];
-        const Size room = Windows::ClientSize(child);
+        const Size room = Windows::GetClientSize(child);
         const Size text = MeasureText(child);
         if (text.width > room.width || text.height > room.height)
             Note("has no room for its text", child);
         const Rect place = FindPlace(child);
-        const Rect client = Rect::At({}, Windows::ClientSize(window));
+        const Rect client = Rect::At({}, Windows::GetClientSize(window));
         if (!place.IsEmpty() && place.Cut(client) != place)
             Note("lies beyond the edge", child);
         for (size_t other = 0; other < i; ++other)
@@ -76,7 +76,7 @@ void Search::Look(Handle window) {
 
 std::vector<std::string> FindFaults() {
     Search search;
-    for (const Handle top : Windows::TopLevels())
+    for (const Handle top : Windows::GetTopLevels())
         if (Windows::IsShown(top))
             search.Look(top);
     return search.faults;

@@ -16,7 +16,7 @@ namespace {
 /// Three bars that stand apart evenly.
 Handle CreatePictureButton(Handle parent, const char* caption) {
     const Handle button = ImageButton::Create(parent, caption, 0);
-    const int side = Drawing::Theme::Scale(24, Windows::Dpi(parent));
+    const int side = Drawing::Theme::Scale(24, Windows::GetDpi(parent));
     std::vector<uint32_t> pixels(static_cast<size_t>(side * side));
     for (int y = 0; y < side; ++y) {
         for (int x = 0; x < side; ++x) {
@@ -66,7 +66,7 @@ Drawing::Size Measure() {
 /// Tells each text that the user makes.
 intptr_t Run(Handle window, const Windows::Message& message) {
     if (message.code == Windows::Code::Command && message.notification == Notice::Edited) {
-        std::printf("text %s\n", Windows::Text(message.sender).c_str());
+        std::printf("text %s\n", Windows::GetText(message.sender).c_str());
         std::fflush(stdout);
     }
     return RunButtons(window, message);

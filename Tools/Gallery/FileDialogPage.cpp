@@ -59,7 +59,7 @@ void Pose(const std::function<void()>& shoot) {
     static Core::Process process;
     static WindowHandle first;
     process.SetFrameHandler([=] {
-        const WindowHandle dialog = Platform::Windows::TopLevels().back();
+        const WindowHandle dialog = Platform::Windows::GetTopLevels().back();
         const Vector2i size{dialog.GetRectangle().GetWidth(), dialog.GetRectangle().GetHeight()};
         if (first.IsNull()) {
             first = dialog;

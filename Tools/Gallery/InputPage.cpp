@@ -72,8 +72,8 @@ intptr_t RunInput(Handle window, const Message& message) {
         return 0;
     case Code::Paint: {
         const int step = message.canvas->LineHeight();
-        const int margin = Scale(8, Dpi(window));
-        message.canvas->Fill(Drawing::Rect::At({}, ClientSize(window)), Drawing::Theme::Window);
+        const int margin = Scale(8, GetDpi(window));
+        message.canvas->Fill(Drawing::Rect::At({}, GetClientSize(window)), Drawing::Theme::Window);
         int y = margin;
         for (const std::string& line : lines) {
             message.canvas->Text(line, Drawing::Point{margin, y});
@@ -89,7 +89,7 @@ intptr_t RunInput(Handle window, const Message& message) {
 }
 
 void Fill(Handle page) {
-    const int dpi = Dpi(page);
+    const int dpi = GetDpi(page);
     WindowRequest request;
     request.kind = WindowRequest::Kind::Child;
     request.parent = page;

@@ -41,7 +41,7 @@ Handle focused = 0;
 void DrawRow(const Message& message) {
     Drawing::Canvas& canvas = *message.canvas;
     const bool isSelected = message.notification & RowSelected;
-    const bool isStrong = isSelected && Windows::Focus() == message.sender;
+    const bool isStrong = isSelected && Windows::GetFocus() == message.sender;
     if (isSelected)
         canvas.Fill(message.rect, isStrong ? Theme::Highlight : Theme::Face);
     const bool isEnabled = Windows::IsEnabledItself(message.sender);
@@ -88,7 +88,7 @@ intptr_t Run(Handle window, const Message& message) {
 }
 
 Handle Add(Handle page, const char* title, Rect place, Handle (*create)(Handle, uint32_t)) {
-    const int dpi = Windows::Dpi(page);
+    const int dpi = Windows::GetDpi(page);
     const auto scale = [&](const Rect& rect) {
         return Rect{Scale(rect.left, dpi), Scale(rect.top, dpi), Scale(rect.right, dpi),
                     Scale(rect.bottom, dpi)};
@@ -101,7 +101,7 @@ Handle Add(Handle page, const char* title, Rect place, Handle (*create)(Handle, 
 }
 
 Handle AddListView(Handle page, const char* title, Rect place, int rows) {
-    const int dpi = Windows::Dpi(page);
+    const int dpi = Windows::GetDpi(page);
     const Handle list = Add(page, title, place, ListView::Create);
     ListView::AddColumn(list, "Name", Scale(100, dpi));
     ListView::AddColumn(list, "Address", Scale(70, dpi));
@@ -154,7 +154,7 @@ void Fill(Handle page) {
 }
 
 void Pose(const std::function<void()>& shoot) {
-    Windows::Show(Windows::TopLevels().front(), true);
+    Windows::Show(Windows::GetTopLevels().front(), true);
     Windows::SetFocus(focused);
     shoot();
 }

@@ -52,7 +52,7 @@ std::shared_ptr<const Menu> MakeMenu() {
 /// A view that fills the client area and tells its size.
 intptr_t RunView(Handle window, const Message& message) {
     if (message.code == Code::Paint) {
-        const Size size = ClientSize(window);
+        const Size size = GetClientSize(window);
         message.canvas->Fill(Rect::At({}, size), Drawing::Theme::Workspace);
         message.canvas->Text(std::to_string(size.width) + " x " + std::to_string(size.height),
                              Rect::At({}, size),
@@ -88,7 +88,7 @@ intptr_t Run(const std::shared_ptr<MenuWindow>& parts, Handle window, const Mess
         return 0;
     case Code::KeyDown:
         if (message.key == static_cast<Key>(static_cast<int>(Key::F1) + 10) && !message.repeated)
-            SetMenuBar(window, MenuBar(window) ? 0 : parts->bar);
+            SetMenuBar(window, GetMenuBar(window) ? 0 : parts->bar);
         return 0;
     default:
         return CallDefault(window, message);
@@ -96,7 +96,7 @@ intptr_t Run(const std::shared_ptr<MenuWindow>& parts, Handle window, const Mess
 }
 
 Handle Open(Size size) {
-    const int dpi = Dpi(0);
+    const int dpi = GetDpi(0);
     const auto parts = std::make_shared<MenuWindow>();
     WindowRequest request;
     request.text = "Menus";
@@ -135,7 +135,7 @@ void Pose(const std::function<void()>& shoot) {
     Message start;
     start.code = Code::MenuKey;
     start.key = Key::F10;
-    Send(MenuBar(window), start);
+    Send(GetMenuBar(window), start);
 }
 
 const AddPage menus{{"menus", {104, 49}, Fill, Pose}};

@@ -50,13 +50,13 @@ void Fill(Handle page) {
 /// Each box runs a loop; the next one is opened from inside it, and moved below.
 void OpenFrom(size_t index, int top, const std::function<void()>& shoot) {
     const std::vector<Sample> samples = Samples();
-    const Handle helper = TopLevels().front();
+    const Handle helper = GetTopLevels().front();
     PostCall(helper, [=] {
-        const Handle box = TopLevels().back();
-        const Drawing::Rect place = Place(box);
+        const Handle box = GetTopLevels().back();
+        const Drawing::Rect place = GetPlace(box);
         SetPlace(box, Drawing::Rect::At({0, top}, place.Size()));
         if (index + 1 < samples.size())
-            OpenFrom(index + 1, top + place.Height() + Drawing::Theme::Scale(12, Dpi(box)), shoot);
+            OpenFrom(index + 1, top + place.Height() + Drawing::Theme::Scale(12, GetDpi(box)), shoot);
         else
             shoot();
     });

@@ -30,8 +30,8 @@ void Drain() {
 intptr_t RunButtons(Handle window, const Windows::Message& message) {
     const auto found = message.code == Windows::Code::Command ? actions.find(message.sender) : actions.end();
     if (found == actions.end()) {
-        const bool isForDialog = message.code == Windows::Code::Command && Windows::Parent(window);
-        return isForDialog ? Windows::Send(Windows::Parent(window), message)
+        const bool isForDialog = message.code == Windows::Code::Command && Windows::GetParent(window);
+        return isForDialog ? Windows::Send(Windows::GetParent(window), message)
                            : Windows::CallDefault(window, message);
     }
     const std::function<void()> run = found->second;
@@ -41,7 +41,7 @@ intptr_t RunButtons(Handle window, const Windows::Message& message) {
 
 Handle AddButton(Handle parent, std::string caption, Drawing::Rect place, std::function<void()> run) {
     const Handle button = Controls::PushButton::Create(parent, std::move(caption), 0);
-    const int dpi = Windows::Dpi(parent);
+    const int dpi = Windows::GetDpi(parent);
     const auto scale = [&](int length) { return Drawing::Theme::Scale(length, dpi); };
     Windows::SetPlace(button, {scale(place.left), scale(place.top), scale(place.right), scale(place.bottom)});
     actions[button] = std::move(run);

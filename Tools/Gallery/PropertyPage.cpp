@@ -112,14 +112,14 @@ public:
 };
 
 void Show() {
-    WindowHandle(Platform::Windows::TopLevels().front()).Show();
+    WindowHandle(Platform::Windows::GetTopLevels().front()).Show();
 }
 
 void Press(Key key) {
     Platform::Windows::Message message;
     message.code = Platform::Windows::Code::KeyDown;
     message.key = key;
-    Platform::Windows::Send(Platform::Windows::Focus(), std::move(message));
+    Platform::Windows::Send(Platform::Windows::GetFocus(), std::move(message));
 }
 
 PropertyTableRow& SelectFixture(int32_t number) {
@@ -157,7 +157,7 @@ void PoseText(const std::function<void()>& shoot) {
         for (int i = 0; i < 5; ++i)
             Press(Key::Down);
         Press(Key::Enter);
-        static_cast<EditBox*>(GetControlObject(Platform::Windows::Focus()))->SetText(U"5 m");
+        static_cast<EditBox*>(GetControlObject(Platform::Windows::GetFocus()))->SetText(U"5 m");
         Press(Key::End);
         shoot();
     });

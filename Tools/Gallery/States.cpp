@@ -35,7 +35,7 @@ int ColumnWidth(const std::vector<Sample>& samples) {
 }
 
 Handle AddLabel(Handle page, const std::string& text, Rect place) {
-    const int dpi = Windows::Dpi(page);
+    const int dpi = Windows::GetDpi(page);
     const Handle label = Controls::Label::Create(page, text);
     Windows::SetPlace(label, {Scale(place.left, dpi), Scale(place.top, dpi), Scale(place.right, dpi),
                               Scale(place.bottom, dpi)});
@@ -47,7 +47,7 @@ Windows::MemoryDisplay& Hands() {
 }
 
 void Bring(Handle control, State state) {
-    const Rect place = Windows::PlaceOnScreen(control);
+    const Rect place = Windows::GetPlaceOnScreen(control);
     if (state == State::Focus)
         Windows::SetFocus(control);
     else
@@ -67,20 +67,20 @@ void LetGo(Handle page) {
 
 /// Covers the control with what it looks like now.
 void Keep(Handle control) {
-    const Rect place = Windows::PlaceOnScreen(control);
+    const Rect place = Windows::GetPlaceOnScreen(control);
     const auto pixels = std::make_shared<std::vector<uint32_t>>();
     for (int y = place.top; y < place.bottom; ++y)
         for (int x = place.left; x < place.right; ++x)
             pixels->push_back(Hands().PixelAt({x, y}));
     Windows::WindowRequest request;
     request.kind = Windows::WindowRequest::Kind::Child;
-    request.parent = Windows::Parent(control);
-    request.position = Windows::Place(control).Corner();
+    request.parent = Windows::GetParent(control);
+    request.position = Windows::GetPlace(control).Corner();
     request.size = place.Size();
     request.shown = true;
     request.program = [pixels](Handle window, const Message& message) -> intptr_t {
         if (message.code == Code::Paint) {
-            const Size size = Windows::ClientSize(window);
+            const Size size = Windows::GetClientSize(window);
             message.canvas->Draw({pixels->data(), size.width, size.height, size.width}, false,
                                  Rect::At({}, size));
             return 0;
@@ -100,7 +100,7 @@ Size MeasureStates(const std::vector<Sample>& samples) {
 }
 
 void AddStates(Handle page, Point corner, const std::vector<Sample>& samples) {
-    const int dpi = Windows::Dpi(page);
+    const int dpi = Windows::GetDpi(page);
     const int column = ColumnWidth(samples);
     for (size_t i = 0; i < std::size(StateNames); ++i) {
         const int left = corner.x + TitleWidth + static_cast<int>(i) * column;
@@ -125,7 +125,7 @@ void AddStates(Handle page, Point corner, const std::vector<Sample>& samples) {
 }
 
 void PoseStates(const std::function<void()>& shoot) {
-    const Handle page = Windows::TopLevels().front();
+    const Handle page = Windows::GetTopLevels().front();
     Windows::Show(page, true);
     Windows::SetFocus(page);
     Drain();

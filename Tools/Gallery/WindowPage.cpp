@@ -34,12 +34,12 @@ std::vector<Sample> Samples() {
 
 /// Squares that scroll with the window's own bars.
 intptr_t RunScrolled(Handle window, const Message& message) {
-    const int side = Scale(40, Windows::Dpi(window));
+    const int side = Scale(40, Windows::GetDpi(window));
     const int whole = 20 * side;
     switch (message.code) {
     case Code::SizeChanged:
         for (const bool upright : {false, true}) {
-            const Drawing::Size size = Windows::ClientSize(window);
+            const Drawing::Size size = Windows::GetClientSize(window);
             const int page = upright ? size.height : size.width;
             Windows::SetScroll(window, upright,
                                {0, whole - 1, page, Windows::GetScroll(window, upright).position});
@@ -76,7 +76,7 @@ intptr_t RunScrolled(Handle window, const Message& message) {
 void Open(const Sample& sample, Handle owner);
 
 void FillSample(const Sample& sample, Handle window) {
-    const int dpi = Windows::Dpi(window);
+    const int dpi = Windows::GetDpi(window);
     const Handle label = Controls::Label::Create(
         window, sample.title + std::string("\nIt closes by its close box or by the button."));
     Windows::SetPlace(label, {Scale(12, dpi), Scale(12, dpi), Scale(310, dpi), Scale(50, dpi)});
@@ -85,7 +85,7 @@ void FillSample(const Sample& sample, Handle window) {
 }
 
 void Open(const Sample& sample, Handle owner) {
-    const int dpi = Windows::Dpi(0);
+    const int dpi = Windows::GetDpi(0);
     WindowRequest request = sample.request;
     request.parent = request.modal || !request.captioned ? owner : 0;
     request.text = sample.title;
@@ -101,7 +101,7 @@ void Open(const Sample& sample, Handle owner) {
 }
 
 void Fill(Handle page) {
-    const int dpi = Windows::Dpi(page);
+    const int dpi = Windows::GetDpi(page);
     int top = 12;
     for (const Sample& sample : Samples()) {
         AddButton(page, sample.title, {12, top, 152, top + 25}, [=] { Open(sample, page); });

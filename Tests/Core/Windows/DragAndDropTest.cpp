@@ -100,7 +100,7 @@ TEST_F(Dragging, EndsWithItsSource) {
     notes.clear();
     source->Destroy();
     EXPECT_EQ(notes, "ended a. ");
-    EXPECT_EQ(Platform::Windows::Capture(), 0u);
+    EXPECT_EQ(Platform::Windows::GetCapture(), 0u);
 }
 
 TEST_F(Dragging, AsksAgainWhenAModifierChanges) {

@@ -13,7 +13,7 @@ protected:
         Begin(dpi);
         window = Open();
     }
-    static Rect PlaceOf(const WindowHandle& child) { return Platform::Windows::Place(child.GetHandle()); }
+    static Rect PlaceOf(const WindowHandle& child) { return Platform::Windows::GetPlace(child.GetHandle()); }
 
     Window* window = Open();
 };

@@ -51,7 +51,7 @@ TEST_F(Modal, DisablesTheOthersAsLongAsItRuns) {
     EXPECT_TRUE(main->IsEnabled());
     EXPECT_FALSE(disabled->IsEnabled());
     EXPECT_TRUE(main->HasFocus());
-    EXPECT_EQ(Native::TopLevels().size(), 2u);
+    EXPECT_EQ(Native::GetTopLevels().size(), 2u);
 }
 
 TEST_F(Modal, EndsWithItsOwner) {
@@ -60,7 +60,7 @@ TEST_F(Modal, EndsWithItsOwner) {
     Play({[&] { owner.Destroy(); }});
     EXPECT_TRUE(Run(owner));
     EXPECT_TRUE(other->IsEnabled());
-    EXPECT_EQ(Native::TopLevels().size(), 1u);
+    EXPECT_EQ(Native::GetTopLevels().size(), 1u);
 }
 
 TEST_F(Modal, LeavesTheQuitMessageToTheMainLoop) {

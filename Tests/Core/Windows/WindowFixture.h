@@ -61,7 +61,7 @@ protected:
     }
 
     /// The dialog that was opened last.
-    static Platform::Windows::Handle GetLast() { return Platform::Windows::TopLevels().back(); }
+    static Platform::Windows::Handle GetLast() { return Platform::Windows::GetTopLevels().back(); }
 
     template <typename T = Window>
     T* Open(uint32_t flags = 0, const WindowHandle& parent = {}, Vector2i size = {300, 200}) {
@@ -73,7 +73,7 @@ protected:
     }
 
     static Platform::Drawing::Rect PlaceOf(const WindowHandle& window) {
-        return Platform::Windows::PlaceOnScreen(window.GetHandle());
+        return Platform::Windows::GetPlaceOnScreen(window.GetHandle());
     }
 
     Process process;

@@ -102,7 +102,7 @@ TEST_F(ChoicesTest, TheGripOfAStatusBarResizesTheWindow) {
     display->PointAt({545, 425});
     display->Release();
     Drain();
-    EXPECT_EQ(Windows::Place(top), (Rect{100, 100, 550, 430}));
+    EXPECT_EQ(Windows::GetPlace(top), (Rect{100, 100, 550, 430}));
 }
 
 TEST_F(ChoicesTest, APictureStandsAboveItsCaption) {

@@ -38,7 +38,7 @@ protected:
     }
 
     Point Item(int index) const { // on the screen; rows are 21 high below the field
-        return Windows::PlaceOnScreen(box).Corner() + Point{30, 25 + 1 + index * 21 + 10};
+        return Windows::GetPlaceOnScreen(box).Corner() + Point{30, 25 + 1 + index * 21 + 10};
     }
 
     Handle top = 0;
@@ -53,7 +53,7 @@ TEST_F(ComboBoxTest, ClosedKeysAndWheelChooseAtOnce) {
     EXPECT_EQ(ComboBox::GetSelection(box), 3);
     Press(Key::Down); // the end
     EXPECT_EQ(Notices(), "");
-    display->PointAt(Windows::PlaceOnScreen(box).Centre());
+    display->PointAt(Windows::GetPlaceOnScreen(box).Centre());
     display->Turn(120);
     EXPECT_EQ(Notices(), "s");
     EXPECT_EQ(ComboBox::GetSelection(box), 2);
@@ -76,14 +76,14 @@ TEST_F(ComboBoxTest, OpenedByKeys) {
 }
 
 TEST_F(ComboBoxTest, OpenedByThePointer) {
-    display->Click(Windows::PlaceOnScreen(box).Centre());
+    display->Click(Windows::GetPlaceOnScreen(box).Centre());
     EXPECT_EQ(Notices(), "o");
     display->Click(Item(2));
     EXPECT_EQ(Notices(), "sc");
     EXPECT_EQ(ComboBox::GetSelection(box), 2);
 
     // In one gesture
-    display->PointAt(Windows::PlaceOnScreen(box).Centre());
+    display->PointAt(Windows::GetPlaceOnScreen(box).Centre());
     display->Press();
     Drain();
     display->PointAt(Item(1));
@@ -92,7 +92,7 @@ TEST_F(ComboBoxTest, OpenedByThePointer) {
     EXPECT_EQ(ComboBox::GetSelection(box), 1);
 
     // A press outside reaches nobody, its release neither.
-    display->Click(Windows::PlaceOnScreen(box).Centre());
+    display->Click(Windows::GetPlaceOnScreen(box).Centre());
     display->PointAt(Item(3));
     Drain();
     display->Click({450, 350});
@@ -100,7 +100,7 @@ TEST_F(ComboBoxTest, OpenedByThePointer) {
     EXPECT_EQ(Last(Code::LeftUp), nullptr);
     EXPECT_EQ(Notices(), "oc");
     EXPECT_EQ(ComboBox::GetSelection(box), 1);
-    EXPECT_EQ(Windows::Capture(), 0u);
+    EXPECT_EQ(Windows::GetCapture(), 0u);
 }
 
 TEST_F(ComboBoxTest, ALongListScrollsAndStaysOnTheMonitor) {
@@ -109,7 +109,7 @@ TEST_F(ComboBoxTest, ALongListScrollsAndStaysOnTheMonitor) {
     Windows::SetPlace(top, {100, 800, 500, 1080});
     Windows::SetPlace(box, {10, 230, 110, 255});
     Drain();
-    const Rect field = Windows::PlaceOnScreen(box);
+    const Rect field = Windows::GetPlaceOnScreen(box);
     display->Click(field.Centre());
     Drain();
     const auto list = display->SurfaceAt({field.left + 10, field.top - 10});
@@ -138,8 +138,8 @@ TEST_F(ComboBoxTest, TheListGoesWithItsBox) {
     Windows::Destroy(box);
     Drain();
     EXPECT_FALSE(ComboBox::IsListShown(box));
-    EXPECT_EQ(Windows::TopLevels().size(), 1u);
-    EXPECT_EQ(Windows::Capture(), 0u);
+    EXPECT_EQ(Windows::GetTopLevels().size(), 1u);
+    EXPECT_EQ(Windows::GetCapture(), 0u);
 }
 
 } // namespace

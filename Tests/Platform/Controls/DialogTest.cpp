@@ -56,13 +56,13 @@ protected:
 TEST_F(DialogTest, TabGoesRoundAllStops) {
     for (const Handle stop : stops) {
         Press(Key::Tab);
-        EXPECT_EQ(Windows::Focus(), stop);
+        EXPECT_EQ(Windows::GetFocus(), stop);
     }
     Press(Key::Tab);
-    EXPECT_EQ(Windows::Focus(), stops.front());
+    EXPECT_EQ(Windows::GetFocus(), stops.front());
     EXPECT_EQ(EditBox::GetSelection(stops.front()), (Drawing::TextRange{0, 4}));
     Press(Key::Tab, Windows::ModifierShift);
-    EXPECT_EQ(Windows::Focus(), stops.back());
+    EXPECT_EQ(Windows::GetFocus(), stops.back());
 }
 
 TEST_F(DialogTest, EnterAndEscapePressTheRightButtons) {
@@ -73,7 +73,7 @@ TEST_F(DialogTest, EnterAndEscapePressTheRightButtons) {
         EXPECT_EQ(Press(Key::Enter, 0, U"\r"), hasLines ? "" : isCancel ? "2" : "1") << i;
         EXPECT_EQ(Press(Key::Escape), "2") << i;
     }
-    EXPECT_EQ(Windows::Text(stops[1]), "\n");
+    EXPECT_EQ(Windows::GetText(stops[1]), "\n");
 
     // An open list keeps both; Tab takes its choice along.
     Windows::SetFocus(stops[3]);
@@ -85,7 +85,7 @@ TEST_F(DialogTest, EnterAndEscapePressTheRightButtons) {
     Press(Key::End);
     Press(Key::Tab);
     EXPECT_EQ(ComboBox::GetSelection(stops[3]), 1);
-    EXPECT_EQ(Windows::Focus(), stops[4]);
+    EXPECT_EQ(Windows::GetFocus(), stops[4]);
 
     Windows::Enable(stops[7], false);
     Windows::SetFocus(stops[0]);

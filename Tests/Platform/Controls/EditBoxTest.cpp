@@ -35,7 +35,7 @@ protected:
     }
     void Backspace() { Press(Key::Backspace, 0, U"\b"); }
 
-    std::string Text() const { return Windows::Text(box); }
+    std::string Text() const { return Windows::GetText(box); }
     TextRange Selection() const { return EditBox::GetSelection(box); }
 
     int CountChanges() {
@@ -147,7 +147,7 @@ TEST_F(EditBoxTest, ReadOnlyTextCanBeSelectedAndCopied) {
 
 TEST_F(EditBoxTest, ThePointerSelects) {
     Windows::SetText(box, "alpha beta");
-    const Point start = Windows::PlaceOnScreen(box).Corner() + Point{7, 12};
+    const Point start = Windows::GetPlaceOnScreen(box).Corner() + Point{7, 12};
     display->PointAt(start);
     display->Press();
     Drain();
@@ -168,7 +168,7 @@ TEST_F(EditBoxTest, ALongTextScrollsWithTheCaret) {
     Windows::SetText(box, std::string(200, 'm').append("|"));
     const auto countDark = [&] {
         Drain();
-        const Rect place = Windows::PlaceOnScreen(box).Shrunk(4);
+        const Rect place = Windows::GetPlaceOnScreen(box).Shrunk(4);
         int count = 0;
         for (int x = place.right - 14; x < place.right; ++x)
             count += (display->PixelAt({x, place.top + 1}) & 0xFF) < 0x80;
@@ -216,7 +216,7 @@ TEST_F(EditBoxTest, LinesWrapAndScroll) {
     EXPECT_GT(Windows::GetScroll(box, true).position, 0);
     Press(Key::Home, ModifierCtrl);
     EXPECT_EQ(Windows::GetScroll(box, true).position, 0);
-    display->PointAt(Windows::PlaceOnScreen(box).Centre());
+    display->PointAt(Windows::GetPlaceOnScreen(box).Centre());
     display->Turn(-120);
     Drain();
     EXPECT_GT(Windows::GetScroll(box, true).position, 0);

@@ -55,11 +55,11 @@ TEST_F(ListBoxTest, TheParentSeesKeysFirst) {
 }
 
 TEST_F(ListBoxTest, WideContentScrollsSideways) {
-    EXPECT_EQ(Windows::ClientSize(list).height, 100);
+    EXPECT_EQ(Windows::GetClientSize(list).height, 100);
     ListBox::SetContentWidth(list, 186);
-    EXPECT_EQ(Windows::ClientSize(list).height, 100);
+    EXPECT_EQ(Windows::GetClientSize(list).height, 100);
     ListBox::SetContentWidth(list, 400);
-    EXPECT_EQ(Windows::ClientSize(list).height, 86);
+    EXPECT_EQ(Windows::GetClientSize(list).height, 86);
     EXPECT_EQ(ListBox::GetRowPlace(list, 0).Width(), 400);
 }
 

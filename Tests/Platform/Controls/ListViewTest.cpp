@@ -179,7 +179,7 @@ TEST_F(ListViewTest, ADragTakesAllSelectedRows) {
     Drain();
     EXPECT_EQ(Count(Notice::DragBegun), 1u);
     EXPECT_EQ(Last(Code::Command)->value, 1);
-    EXPECT_EQ(Windows::Capture(), 0u);
+    EXPECT_EQ(Windows::GetCapture(), 0u);
     EXPECT_EQ(ListView::CountSelected(list), 2);
 }
 
@@ -207,15 +207,15 @@ TEST_F(ListViewTest, OnlyWhatCanBeSeenIsDrawnAndBarsComeWhenNeeded) {
     Windows::Invalidate(list);
     Drain();
     EXPECT_EQ(drawn, (std::vector<int>{0, 7, 4, 1, 8, 5, 2}));
-    EXPECT_EQ(Windows::ClientSize(list).width, 300 - 14);
-    EXPECT_EQ(Windows::ClientSize(list).height, 150);
+    EXPECT_EQ(Windows::GetClientSize(list).width, 300 - 14);
+    EXPECT_EQ(Windows::GetClientSize(list).height, 150);
     ListView::SetColumnWidth(list, 0, 400);
-    EXPECT_EQ(Windows::ClientSize(list).height, 150 - 14);
+    EXPECT_EQ(Windows::GetClientSize(list).height, 150 - 14);
     ListView::SetColumnWidth(list, 0, 100);
     ListView::SetPainting(list, false);
     ListView::RemoveAllRows(list);
     ListView::SetPainting(list, true);
-    EXPECT_EQ(Windows::ClientSize(list).width, 300);
+    EXPECT_EQ(Windows::GetClientSize(list).width, 300);
 }
 
 TEST_F(ListViewTest, WhoIsToldMayDestroyTheList) {

@@ -35,7 +35,7 @@ protected:
 
     Color ColorOf(Handle button) {
         Drain();
-        return display->PixelAt(Windows::PlaceOnScreen(button).Corner() + Point{5, 5});
+        return display->PixelAt(Windows::GetPlaceOnScreen(button).Corner() + Point{5, 5});
     }
 
     Handle top = 0;
@@ -46,7 +46,7 @@ protected:
 TEST_F(PushButtonTest, ClicksNeedPressAndReleaseInside) {
     display->Click({120, 120});
     EXPECT_EQ(CountClicks(), 1u);
-    EXPECT_EQ(Windows::Focus(), first);
+    EXPECT_EQ(Windows::GetFocus(), first);
     display->Press();
     display->PointAt({300, 300});
     display->Release();

@@ -35,7 +35,7 @@ TEST_F(InputTest, MovesBetweenTwoLooksAreOneMessage) {
     display->Release();
     Drain();
     EXPECT_EQ(Trace(), "top move 99,10; top down 99,10; top move 99,20; top up 99,20; ");
-    EXPECT_EQ(Capture(), 0u);
+    EXPECT_EQ(GetCapture(), 0u);
     EXPECT_TRUE(Exists(top));
 }
 
@@ -43,12 +43,12 @@ TEST_F(InputTest, TheDeepestEnabledWindowGetsThePointer) {
     const Handle top = AddTop("top", {100, 100, 500, 400});
     const Handle pane = AddChild(top, "pane", {10, 10, 110, 110});
     const Handle inner = AddChild(pane, "inner", {10, 10, 300, 50}); // reaches beyond its parent
-    EXPECT_EQ(WindowAt({125, 125}), inner);
-    EXPECT_EQ(WindowAt({250, 125}), top);
+    EXPECT_EQ(GetWindowAt({125, 125}), inner);
+    EXPECT_EQ(GetWindowAt({250, 125}), top);
     Enable(inner, false);
-    EXPECT_EQ(WindowAt({125, 125}), pane);
+    EXPECT_EQ(GetWindowAt({125, 125}), pane);
     Enable(top, false);
-    EXPECT_EQ(WindowAt({125, 125}), 0u);
+    EXPECT_EQ(GetWindowAt({125, 125}), 0u);
     Enable(top, true);
     Enable(inner, true);
 
@@ -74,7 +74,7 @@ TEST_F(InputTest, CaptureReachesOutsideAndEndsWithItsWindow) {
     Enable(top, true);
     SetCapture(pane);
     Destroy(pane);
-    EXPECT_EQ(Capture(), 0u);
+    EXPECT_EQ(GetCapture(), 0u);
 }
 
 TEST_F(InputTest, ALockedPointerRunsFreelyAndComesBack) {
@@ -104,29 +104,29 @@ TEST_F(InputTest, FocusReturnsWithTheWindow) {
     const Handle first = AddTop("first");
     const Handle field = AddChild(first, "field", {0, 0, 50, 50});
     Drain();
-    EXPECT_EQ(Focus(), first);
+    EXPECT_EQ(GetFocus(), first);
     SetFocus(field);
     const Handle second = AddTop("second", {600, 100, 700, 200});
-    EXPECT_EQ(Focus(), second);
+    EXPECT_EQ(GetFocus(), second);
     EXPECT_EQ(Last(Code::FocusLost)->sender, second);
     SetFocus(field);
     Drain();
-    EXPECT_EQ(Active(), first);
-    EXPECT_EQ(Focus(), field);
+    EXPECT_EQ(GetActive(), first);
+    EXPECT_EQ(GetFocus(), field);
 
     display->LeaveProgram();
     Drain();
-    EXPECT_EQ(Focus(), 0u);
+    EXPECT_EQ(GetFocus(), 0u);
     SetFocus(second); // in the background nothing may push forward
-    EXPECT_EQ(Active(), 0u);
+    EXPECT_EQ(GetActive(), 0u);
     display->Click({610, 110});
     Drain();
-    EXPECT_EQ(Focus(), second);
+    EXPECT_EQ(GetFocus(), second);
     Destroy(second);
     Drain();
-    EXPECT_EQ(Focus(), field);
+    EXPECT_EQ(GetFocus(), field);
     Show(field, false);
-    EXPECT_EQ(Focus(), first);
+    EXPECT_EQ(GetFocus(), first);
 }
 
 TEST_F(InputTest, KeysGiveCharactersUnlessTheyAreDropped) {
@@ -216,8 +216,8 @@ TEST_F(InputTest, ADisabledWindowCannotBeClosedAndRaisesTheModalOne) {
     Drain();
     EXPECT_TRUE(Exists(top));
     EXPECT_EQ(Who(Code::LeftDown), "");
-    EXPECT_EQ(Active(), modal);
-    EXPECT_EQ(WindowAt({350, 350}), modal);
+    EXPECT_EQ(GetActive(), modal);
+    EXPECT_EQ(GetWindowAt({350, 350}), modal);
 }
 
 TEST_F(InputTest, DialogKeys) {
@@ -230,7 +230,7 @@ TEST_F(InputTest, DialogKeys) {
     const auto press = [&](Key key, uint32_t modifiers = 0) {
         display->Press(key, modifiers);
         DrainModal(dialog);
-        return Focus();
+        return GetFocus();
     };
     EXPECT_EQ(press(Key::Tab), first);
     EXPECT_EQ(press(Key::Tab), second);

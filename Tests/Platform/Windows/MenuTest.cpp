@@ -71,25 +71,25 @@ protected:
 } // namespace
 
 TEST_F(MenuTest, TheBarTakesItsHeightFromTheClientArea) {
-    const Size before = ClientSize(window_);
+    const Size before = GetClientSize(window_);
     const Handle bar = AddBar();
-    EXPECT_EQ(ClientSize(window_), (Size{before.width, before.height - 24}));
+    EXPECT_EQ(GetClientSize(window_), (Size{before.width, before.height - 24}));
     SetMenuBar(window_, 0);
-    EXPECT_EQ(ClientSize(window_), before);
+    EXPECT_EQ(GetClientSize(window_), before);
     SetPlace(window_, {100, 100, 150, 400});
     SetMenuBar(window_, bar);
-    EXPECT_EQ(ClientSize(window_), (Size{50, 300 - 47})) << "two lines where it is narrow";
+    EXPECT_EQ(GetClientSize(window_), (Size{50, 300 - 47})) << "two lines where it is narrow";
 }
 
 TEST_F(MenuTest, ClicksChooseFromTheBar) {
     AddBar();
-    const Rect place = Place(window_);
+    const Rect place = GetPlace(window_);
     const Point file = place.Corner() + Point{10, 10};
     display->Click(file);
     display->Click(file + Point{20, 14 + 3 + 23 + 10}); // Open
     Drain();
     EXPECT_EQ(Chosen(), std::vector<uint32_t>{2});
-    EXPECT_EQ(Capture(), 0U);
+    EXPECT_EQ(GetCapture(), 0U);
 
     // From one menu to the next, with the button held.
     display->PointAt(file);

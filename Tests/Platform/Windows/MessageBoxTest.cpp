@@ -72,7 +72,7 @@ TEST_F(MessageBoxTest, ItsOwnerWaitsAndGetsTheFocusBack) {
         AnswerNone, field);
     EXPECT_EQ(answer, AnswerOk);
     EXPECT_TRUE(IsEnabled(field));
-    EXPECT_EQ(Focus(), field);
+    EXPECT_EQ(GetFocus(), field);
 
     // The owner dies with its box open.
     EXPECT_EQ(Ask(

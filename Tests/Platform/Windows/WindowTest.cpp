@@ -16,13 +16,13 @@ TEST_F(WindowTest, CreationCanBeRefusedAndDeathIsOrdered) {
     };
     EXPECT_EQ(Create(request), 0u);
     EXPECT_EQ(Who(Code::Destroy), "refusing");
-    EXPECT_TRUE(TopLevels().empty());
+    EXPECT_TRUE(GetTopLevels().empty());
 
     notes.clear();
     const Handle top = AddTop("top");
     const Handle child = AddChild(top, "child", {0, 0, 10, 10});
     const Handle owned = AddTop("owned", {0, 0, 50, 50}, child);
-    EXPECT_EQ(Owner(owned), top); // a child as owner means its top-level
+    EXPECT_EQ(GetOwner(owned), top); // a child as owner means its top-level
     bool childLived = false;
     SetProgram(top, [&](Handle window, const Message& message) -> intptr_t {
         if (message.code == Code::Destroy) {
@@ -68,10 +68,10 @@ TEST_F(WindowTest, PlacesFramesAndBars) {
     };
     const Handle bar = Create(request);
     SetMenuBar(top, bar);
-    EXPECT_EQ(ClientSize(top), (Size{400, 277}));
+    EXPECT_EQ(GetClientSize(top), (Size{400, 277}));
     EXPECT_EQ(Last(Code::SizeChanged)->size, (Size{400, 277}));
     EXPECT_EQ(ToScreen(top, {0, 0}), (Point{100, 123}));
-    EXPECT_TRUE(Children(top).empty());
+    EXPECT_TRUE(GetChildren(top).empty());
     SetMenuBar(top, 0);
     EXPECT_EQ(Last(Code::SizeChanged)->size, (Size{400, 300}));
     EXPECT_TRUE(Exists(bar));
@@ -85,27 +85,27 @@ TEST_F(WindowTest, PlacesFramesAndBars) {
     request.border = true;
     request.scrollUpright = true;
     const Handle pane = Create(request);
-    EXPECT_EQ(ClientSize(pane), (Size{198, 98}));
+    EXPECT_EQ(GetClientSize(pane), (Size{198, 98}));
     SetScroll(pane, true, {0, 299, 98, 500});
     EXPECT_EQ(GetScroll(pane, true).position, 202);
-    EXPECT_EQ(ClientSize(pane), (Size{184, 98}));
+    EXPECT_EQ(GetClientSize(pane), (Size{184, 98}));
     SetScroll(pane, true, {0, 97, 98, 0});
-    EXPECT_EQ(ClientSize(pane), (Size{198, 98}));
-    EXPECT_EQ(PlaceOnScreen(pane), (Rect{80, 110, 280, 210}));
+    EXPECT_EQ(GetClientSize(pane), (Size{198, 98}));
+    EXPECT_EQ(GetPlaceOnScreen(pane), (Rect{80, 110, 280, 210}));
 
     // Stored places come from files.
     SetPlace(top, {0, 0, 2'000'000'000, -5});
-    EXPECT_EQ(Place(top), (Rect{0, 0, 1920, 1}));
+    EXPECT_EQ(GetPlace(top), (Rect{0, 0, 1920, 1}));
 }
 
 TEST_F(WindowTest, TheDefaultPlaceIsCentredAndSteps) {
     WindowRequest request;
     request.size = {400, 200};
     request.shown = true;
-    EXPECT_EQ(Place(Create(request)), (Rect{760, 440, 1160, 640}));
-    EXPECT_EQ(Place(Create(request)), (Rect{784, 464, 1184, 664}));
+    EXPECT_EQ(GetPlace(Create(request)), (Rect{760, 440, 1160, 640}));
+    EXPECT_EQ(GetPlace(Create(request)), (Rect{784, 464, 1184, 664}));
     request.size = {5000, 5000};
-    EXPECT_EQ(Place(Create(request)), (Rect{0, 0, 1920, 1080}));
+    EXPECT_EQ(GetPlace(Create(request)), (Rect{0, 0, 1920, 1080}));
 }
 
 TEST_F(WindowTest, PaintsFromBackToFrontAndOnlyWhatChanged) {
@@ -207,11 +207,11 @@ TEST_F(WindowTest, AMaximisedWindowRemembersItsPlace) {
     Drain();
     SetState(top, WindowState::Maximised);
     Drain();
-    EXPECT_EQ(Place(top), (Rect{0, 0, 1920, 1080}));
+    EXPECT_EQ(GetPlace(top), (Rect{0, 0, 1920, 1080}));
     SetPlace(top, {10, 10, 110, 110});
     SetState(top, WindowState::Normal);
     Drain();
-    EXPECT_EQ(Place(top), (Rect{10, 10, 110, 110}));
+    EXPECT_EQ(GetPlace(top), (Rect{10, 10, 110, 110}));
 }
 
 TEST_F(WindowTest, ANewScaleReachesChildrenFirst) {
@@ -221,8 +221,8 @@ TEST_F(WindowTest, ANewScaleReachesChildrenFirst) {
     display->SetDpi(144);
     Drain();
     EXPECT_EQ(Who(Code::DpiChangedBeforeParent), "inner pane");
-    EXPECT_EQ(Place(top), (Rect{100, 100, 700, 550}));
-    EXPECT_EQ(Dpi(top), 144);
+    EXPECT_EQ(GetPlace(top), (Rect{100, 100, 700, 550}));
+    EXPECT_EQ(GetDpi(top), 144);
 }
 
 } // namespace

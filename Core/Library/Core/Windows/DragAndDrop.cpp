@@ -109,7 +109,7 @@ void DragAndDrop::End() {
 
 /// The source has the capture, so it follows the pointer over all other windows.
 int32_t DragAndDrop::AskUnderPointer() {
-    const WindowHandle under = Native::WindowAt(Native::Pointer());
+    const WindowHandle under = Native::GetWindowAt(Native::GetPointer());
     if (!under.Exists()) { // the desktop, or another program's
         LeaveTarget();
         return DropEffect::RefuseOnce;
@@ -137,9 +137,9 @@ intptr_t DragAndDrop::SendToTarget(uint32_t code) {
     Message message;
     message.code = code;
     message.pointer = this;
-    message.screen = Native::Pointer();
+    message.screen = Native::GetPointer();
     message.point = Native::ToClient(target_.GetHandle(), message.screen);
-    message.modifiers = Native::Modifiers();
+    message.modifiers = Native::GetModifiers();
     return Native::Send(target_.GetHandle(), std::move(message));
 }
 

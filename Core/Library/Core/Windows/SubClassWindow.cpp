@@ -20,7 +20,7 @@ bool SubClassWindow::Attach(std::shared_ptr<SubClassWindow> window, Native::Hand
 }
 
 String SubClassWindow::GetText() const {
-    return String::FromUtf8(Native::Text(handle_));
+    return String::FromUtf8(Native::GetText(handle_));
 }
 
 void SubClassWindow::SetText(const String& text) {
@@ -58,7 +58,7 @@ intptr_t SubClassWindow::Receive(const Message& message) {
 
 SubClassWindow* GetControlObject(const WindowHandle& control) {
     const Native::Handle handle = control.GetHandle();
-    return Native::IsControl(handle) ? static_cast<SubClassWindow*>(Native::Object(handle)) : nullptr;
+    return Native::IsControl(handle) ? static_cast<SubClassWindow*>(Native::GetObject(handle)) : nullptr;
 }
 
 } // namespace Core::Windows

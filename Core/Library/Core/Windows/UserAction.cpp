@@ -37,7 +37,7 @@ void UserAction::NotifyHosts() {
 }
 
 bool DispatchUserAction(const WindowHandle& start, UserAction& action) {
-    const WindowHandle owner = Native::Owner(Native::Root(start.GetHandle()));
+    const WindowHandle owner = Native::GetOwner(Native::GetRoot(start.GetHandle()));
     for (WindowHandle window = start; !window.IsNull();) {
         const WindowHandle parent = window.GetParent();
         Window* const object = GetWindowObject(window);
@@ -50,14 +50,14 @@ bool DispatchUserAction(const WindowHandle& start, UserAction& action) {
 }
 
 bool DispatchUserAction(UserAction& action) {
-    return DispatchUserAction(Native::Focus(), action);
+    return DispatchUserAction(Native::GetFocus(), action);
 }
 
 bool TranslateKeyBinding(const WindowHandle& window, Native::Key key, uint32_t modifiers) {
-    Native::Handle top = Native::Root(window.GetHandle());
-    if (!Native::MenuBar(top))
-        top = Native::Owner(top);
-    if (!Native::MenuBar(top) || !Native::IsEnabled(top)) // It waits for a modal window.
+    Native::Handle top = Native::GetRoot(window.GetHandle());
+    if (!Native::GetMenuBar(top))
+        top = Native::GetOwner(top);
+    if (!Native::GetMenuBar(top) || !Native::IsEnabled(top)) // It waits for a modal window.
         return false;
     const Window* const object = GetWindowObject(top);
     const Menu* const menu = object ? object->GetMenu() : nullptr;

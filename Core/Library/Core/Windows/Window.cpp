@@ -26,8 +26,9 @@ constexpr int PlainEdges = 2;
 
 /// Three quarters of the screen where it will appear.
 Size GetDefaultSize(Native::Handle owner) {
-    const Point place = Native::Exists(owner) ? Native::PlaceOnScreen(owner).Centre() : Native::Pointer();
-    const Rect work = Native::MonitorAt(place).work;
+    const Point place =
+        Native::Exists(owner) ? Native::GetPlaceOnScreen(owner).Centre() : Native::GetPointer();
+    const Rect work = Native::GetMonitorAt(place).work;
     return {work.Width() * 3 / 4, work.Height() * 3 / 4};
 }
 
@@ -41,7 +42,7 @@ Size GetFirstSize(Vector2i size, int edges, uint32_t flags, const WindowHandle& 
 }
 
 Rect KeepOnMonitor(Rect place) {
-    const Rect work = Native::MonitorAt(place.Centre()).work;
+    const Rect work = Native::GetMonitorAt(place.Centre()).work;
     place = place.Moved({0, std::min(work.bottom - place.bottom, 0)});
     place = place.Moved({0, std::max(work.top - place.top, 0)});
     place = place.Moved({std::min(work.right - place.right, 0), 0});
@@ -123,11 +124,11 @@ bool Window::CreateNative(const std::shared_ptr<Window>& window, WindowRequest r
 void Window::PlaceOnScreen(const WindowHandle& parent) {
     if (flags_ & WindowFlags::Child)
         return;
-    Rect place = Native::Place(handle_);
+    Rect place = Native::GetPlace(handle_);
     if (flags_ & WindowFlags::CentreOnCursor)
-        place = Centre(place.Size(), Native::Pointer());
+        place = Centre(place.Size(), Native::GetPointer());
     else if (flags_ & WindowFlags::CentreOnParent && parent.Exists())
-        place = Centre(place.Size(), Native::PlaceOnScreen(parent.GetHandle()).Centre());
+        place = Centre(place.Size(), Native::GetPlaceOnScreen(parent.GetHandle()).Centre());
     Native::SetPlace(handle_, KeepOnMonitor(place));
 }
 
@@ -138,7 +139,7 @@ bool Window::RunModal(std::unique_ptr<Window> window, const WindowHandle& parent
     const std::shared_ptr<Window> dialog = std::move(window);
     dialog->flags_ = flags;
     dialog->closeEndsModal_ = true;
-    const WindowHandle focus = Native::Focus();
+    const WindowHandle focus = Native::GetFocus();
 
     WindowRequest request;
     request.parent = parent.GetHandle();
@@ -180,7 +181,7 @@ bool Window::RunModalStep() {
 
 Vector2i Window::GetContentSize() const {
     const Vector2i client = GetClientSize();
-    const int statusBar = Native::Place(statusBar_.GetHandle()).Height();
+    const int statusBar = Native::GetPlace(statusBar_.GetHandle()).Height();
     return {client.x, std::max(client.y - statusBar, 0)};
 }
 
@@ -222,7 +223,7 @@ void Window::ApplyMinimumSize() {
     const Vector2i client = GetClientSize();
     const Size least{content.x, content.y + client.y - GetContentSize().y};
     Native::SetLeastSize(handle_, least);
-    Rect place = Native::Place(handle_);
+    Rect place = Native::GetPlace(handle_);
     place.right += std::max(least.width - client.x, 0);
     place.bottom += std::max(least.height - client.y, 0);
     Native::SetPlace(handle_, place);
@@ -231,10 +232,10 @@ void Window::ApplyMinimumSize() {
 WindowPlacementState Window::GetPlacementState() const {
     if (!Exists())
         return {};
-    const WindowState state = Native::State(handle_);
+    const WindowState state = Native::GetState(handle_);
     const bool isFullScreen = state == WindowState::FullScreen;
-    const Rect place =
-        isFullScreen && !placeBeforeFullScreen_.IsEmpty() ? placeBeforeFullScreen_ : Native::Place(handle_);
+    const Rect place = isFullScreen && !placeBeforeFullScreen_.IsEmpty() ? placeBeforeFullScreen_
+                                                                         : Native::GetPlace(handle_);
     return {{place.left, place.top, place.right, place.bottom, true},
             isFullScreen                      ? ShowState::FullScreen
             : state == WindowState::Maximised ? ShowState::Maximised
@@ -253,12 +254,12 @@ void Window::ApplyPlacementState(const WindowPlacementState& state) {
 }
 
 void Window::SetFullScreen(bool fullScreen) {
-    const WindowState state = Native::State(handle_);
+    const WindowState state = Native::GetState(handle_);
     if (!Exists() || fullScreen == (state == WindowState::FullScreen))
         return;
     if (fullScreen) {
         stateBeforeFullScreen_ = state;
-        placeBeforeFullScreen_ = Native::Place(handle_);
+        placeBeforeFullScreen_ = Native::GetPlace(handle_);
     }
     Native::SetState(handle_, fullScreen ? WindowState::FullScreen : stateBeforeFullScreen_);
     Show();
@@ -267,7 +268,7 @@ void Window::SetFullScreen(bool fullScreen) {
 // Actions
 
 void Window::SetMenu(Menu* menu) {
-    const WindowHandle old = Native::MenuBar(handle_);
+    const WindowHandle old = Native::GetMenuBar(handle_);
     menu_ = menu;
     Native::SetMenuBar(handle_, menu ? Native::CreateMenuBar(handle_, menu->GetNative()) : 0);
     old.Destroy();
@@ -289,7 +290,7 @@ void Window::UpdateActionStates() {
     if (!menu_)
         return;
     menu_->BeginActionUpdate();
-    const WindowHandle focus = Native::Focus();
+    const WindowHandle focus = Native::GetFocus();
     Window* const object = GetWindowObject(focus);
     Window* const first = object ? object : FindParentObject(focus);
     Window& asked = first ? *first : *this;
@@ -382,7 +383,7 @@ intptr_t Window::DefaultProcedure(const Message& message) {
 
 Window* GetWindowObject(const WindowHandle& window) {
     const Native::Handle handle = window.GetHandle();
-    return Native::IsControl(handle) ? nullptr : static_cast<Window*>(Native::Object(handle));
+    return Native::IsControl(handle) ? nullptr : static_cast<Window*>(Native::GetObject(handle));
 }
 
 void NotifyAncestorsOfFocus(const WindowHandle& window, bool gained) {

@@ -15,7 +15,7 @@ Vector2i ToVector(Point point) {
 
 /// A window that is being destroyed has lost its object, and runs no calls any more.
 bool HasObject(Native::Handle window) {
-    return Native::Object(window) != nullptr;
+    return Native::GetObject(window) != nullptr;
 }
 
 } // namespace
@@ -50,7 +50,7 @@ void WindowHandle::SetFocus() const {
 }
 
 bool WindowHandle::HasFocus() const {
-    for (WindowHandle window = Native::Focus(); !window.IsNull(); window = window.GetParent())
+    for (WindowHandle window = Native::GetFocus(); !window.IsNull(); window = window.GetParent())
         if (window == *this)
             return true;
     return false;
@@ -65,20 +65,20 @@ void WindowHandle::Repaint() const {
 }
 
 WindowHandle WindowHandle::GetParent() const {
-    return Native::Parent(handle_);
+    return Native::GetParent(handle_);
 }
 
 uint32_t WindowHandle::GetDpi() const {
-    return static_cast<uint32_t>(Native::Dpi(handle_));
+    return static_cast<uint32_t>(Native::GetDpi(handle_));
 }
 
 Vector2i WindowHandle::GetClientSize() const {
-    const Platform::Drawing::Size size = Native::ClientSize(handle_);
+    const Platform::Drawing::Size size = Native::GetClientSize(handle_);
     return {size.width, size.height};
 }
 
 Rectangle WindowHandle::GetRectangle() const {
-    return ToRectangle(Native::PlaceOnScreen(handle_));
+    return ToRectangle(Native::GetPlaceOnScreen(handle_));
 }
 
 void WindowHandle::Move(Vector2i position, Vector2i size) const {

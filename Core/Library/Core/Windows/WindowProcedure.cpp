@@ -28,7 +28,7 @@ intptr_t WindowProcedure::Run(Native::Handle handle, const Message& message) {
     }
     if (message.code == Code::Destroyed)
         window_.handle_ = 0;
-    if (Native::Object(handle) != &window_)
+    if (Native::GetObject(handle) != &window_)
         return Native::CallDefault(handle, message);
     intptr_t answer = 0;
     return window_.HandleDrag(message, answer) ? answer : Handle(message);
@@ -235,7 +235,7 @@ intptr_t WindowProcedure::FollowFocus(const Message& message) {
     if (message.value) {
         const Native::Handle handle = window_.GetHandle();
         Window* const owner =
-            Native::Root(handle) == handle ? GetWindowObject(Native::Owner(handle)) : nullptr;
+            Native::GetRoot(handle) == handle ? GetWindowObject(Native::GetOwner(handle)) : nullptr;
         if (window_.GetMenu())
             window_.RequestActionUpdate();
         else if (owner && owner->GetMenu())
@@ -282,7 +282,7 @@ intptr_t WindowProcedure::RunAction(const Message& message) {
 /// The default follows even when the window has used it: a right click still asks for the context menu.
 intptr_t WindowProcedure::UseMouse(const Message& message, Window::MouseKind kind) {
     const bool isWheel = kind == Window::MouseKind::Wheel;
-    if (!isWheel || Native::PlaceOnScreen(window_.GetHandle()).Contains(message.screen)) {
+    if (!isWheel || Native::GetPlaceOnScreen(window_.GetHandle()).Contains(message.screen)) {
         const float turned = isWheel ? static_cast<float>(message.wheel) / WheelUnit : 0;
         Window::Event event{window_};
         window_.OnMouse(event, kind, ToVector(message.point), {turned, turned}, message.modifiers);

@@ -39,9 +39,9 @@ std::string GetCaption(Native::Answer answer) {
 
 /// The wheel turns what is under the pointer, which then has the focus. Controls leave the focus alone.
 void RedirectWheel(Message& message) {
-    if (message.code != Code::Wheel || Native::PlaceOnScreen(message.window).Contains(message.screen))
+    if (message.code != Code::Wheel || Native::GetPlaceOnScreen(message.window).Contains(message.screen))
         return;
-    const WindowHandle under = Native::WindowAt(message.screen);
+    const WindowHandle under = Native::GetWindowAt(message.screen);
     if (!under.Exists())
         return;
     if (GetWindowObject(under))

@@ -69,7 +69,7 @@ TEST_F(Choices, ComboBoxReportsOnceAndAfterTheListHasClosed) {
     Press(Key::Escape); // the old choice again
     EXPECT_EQ(notes.Take(), "changed to c closed ");
     box->Enable(false);
-    EXPECT_FALSE(WindowHandle(Platform::Windows::Children(box->GetHandle()).front()).IsEnabled());
+    EXPECT_FALSE(WindowHandle(Platform::Windows::GetChildren(box->GetHandle()).front()).IsEnabled());
 }
 
 TEST_F(Choices, ComboBoxMayBeDestroyedByItsHandler) {

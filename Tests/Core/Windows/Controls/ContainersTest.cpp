@@ -86,7 +86,7 @@ TEST_F(Containers, TabWindowShowsOnePage) {
     EXPECT_TRUE(tabs->AddTab(pages[1], U"Connectivity"));
     EXPECT_TRUE(pages[0].IsShown());
     EXPECT_FALSE(pages[1].IsShown());
-    const Rect place = Platform::Windows::Place(pages[1].GetHandle());
+    const Rect place = Platform::Windows::GetPlace(pages[1].GetHandle());
     EXPECT_GT(place.top, 20);
     EXPECT_EQ(place.bottom, 200);
 

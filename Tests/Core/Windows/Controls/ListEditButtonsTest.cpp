@@ -28,7 +28,7 @@ protected:
         return buttons;
     }
     std::string Click(const WindowHandle& buttons, uint32_t id, std::vector<Key> keys = {}) {
-        const WindowHandle button = Platform::Windows::ChildWithId(buttons.GetHandle(), id);
+        const WindowHandle button = Platform::Windows::FindChild(buttons.GetHandle(), id);
         const Vector2i place = button.ToScreen({5, 5});
         display->Click({place.x, place.y});
         for (const Key key : keys)
@@ -37,7 +37,7 @@ protected:
         return std::exchange(pane->done, {});
     }
     static bool IsEnabled(const WindowHandle& buttons, uint32_t id) {
-        return WindowHandle(Platform::Windows::ChildWithId(buttons.GetHandle(), id)).IsEnabled();
+        return WindowHandle(Platform::Windows::FindChild(buttons.GetHandle(), id)).IsEnabled();
     }
 
     UserAction add{U"Add", true};

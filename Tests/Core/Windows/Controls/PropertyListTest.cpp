@@ -11,7 +11,7 @@ namespace Core::Windows::Controls {
 
 namespace ListBox = Platform::Controls::ListBox;
 using Platform::Drawing::Rect;
-using Platform::Windows::Focus;
+using Platform::Windows::GetFocus;
 using Platform::Windows::Key;
 using namespace Types;
 
@@ -34,14 +34,14 @@ protected:
         selected += (property ? property->GetName() : String(U"heading")).ToStdString() + " ";
     }
 
-    bool IsEditing() const { return Focus() != box && WindowHandle(box).HasFocus(); }
+    bool IsEditing() const { return GetFocus() != box && WindowHandle(box).HasFocus(); }
     int GetContentWidth() const { return ListBox::GetRowPlace(box, 0).Width(); }
 
     Window* window = Open(0, {}, {300, 200});
     StringProperty name{U"Station", U"Front"};
     IPAddressProperty address{U"Multicast IP address", 0xEED20A01};
     PropertyList* list = PropertyList::Create(*window, this);
-    Platform::Windows::Handle box = Platform::Windows::Children(list->GetHandle()).front();
+    Platform::Windows::Handle box = Platform::Windows::GetChildren(list->GetHandle()).front();
     std::string selected;
 };
 
@@ -75,7 +75,7 @@ TEST_F(PropertyLists, EditInsideTheVisiblePartAndWidenForTheValue) {
     const int width = GetContentWidth();
     ASSERT_GT(width, WindowHandle(box).GetClientSize().x);
     Press(Key::Enter);
-    const auto getEditor = [&] { return Platform::Windows::Place(Focus()); };
+    const auto getEditor = [&] { return Platform::Windows::GetPlace(GetFocus()); };
     const Rect whole = getEditor();
     EXPECT_EQ(whole.right, WindowHandle(box).GetClientSize().x);
     EXPECT_GT(whole.Width(), 50) << "scrolled to it";
@@ -111,7 +111,7 @@ TEST_F(PropertyLists, LeaveTheFocusWhereTheUserPutsIt) {
     display->Click(place.Centre());
     Settle();
     EXPECT_EQ(name.GetValue(), String(U"Back"));
-    EXPECT_EQ(Focus(), other->GetHandle());
+    EXPECT_EQ(GetFocus(), other->GetHandle());
 
     list->SetFocus();
     Press(Key::Enter);

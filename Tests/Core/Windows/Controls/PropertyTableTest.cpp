@@ -78,7 +78,7 @@ protected:
         table->Move({}, {300, 200});
         const std::vector<PropertyTableColumn> columns(5, {U"Title", 100});
         table->SetColumns(columns, true);
-        list = Platform::Windows::Children(table->GetHandle()).front();
+        list = Platform::Windows::GetChildren(table->GetHandle()).front();
         Row::deleted = 0;
         Row::selected = 0;
         Row::isColorChosen = true;
@@ -123,7 +123,7 @@ protected:
                                 ->number.GetValue());
         return order;
     }
-    bool IsEditing() const { return Platform::Windows::Focus() != list && WindowHandle(list).HasFocus(); }
+    bool IsEditing() const { return Platform::Windows::GetFocus() != list && WindowHandle(list).HasFocus(); }
 
     Window* window = Open(0, {}, {320, 240});
     PropertyTable* table = PropertyTable::Create(*window, this);
@@ -168,7 +168,7 @@ TEST_F(PropertyTables, EditANumberInTheSortedColumnOfManySelectedRows) {
     EXPECT_LT(CountedNumber::comparisons, comparisonsOfOneSort * 3 / 2);
     const Rect place = PlaceOf(*edited, Number);
     EXPECT_TRUE(place.top > 0 && place.bottom <= 200) << place.top;
-    EXPECT_EQ(Platform::Windows::Focus(), list);
+    EXPECT_EQ(Platform::Windows::GetFocus(), list);
 }
 
 TEST_F(PropertyTables, KeysMoveTheEditColumnAndEdit) {
@@ -229,7 +229,7 @@ TEST_F(PropertyTables, AChoiceIsOneGesture) {
     display->Click({centre.x, centre.y + 2 * cell.Height()});
     Settle();
     EXPECT_EQ(rows[0]->mode.GetText(), String(U"On"));
-    EXPECT_EQ(Platform::Windows::Focus(), list);
+    EXPECT_EQ(Platform::Windows::GetFocus(), list);
 }
 
 TEST_F(PropertyTables, EnterDoesNotReachTheDefaultButtonOfADialog) {

@@ -8,7 +8,7 @@ bool ControlHost::OnCreate(Event&) {
 }
 
 void ControlHost::OnFocusChanged(Event&) {
-    if (Platform::Windows::Focus() == handle_)
+    if (Platform::Windows::GetFocus() == handle_)
         control_.SetFocus();
 }
 

@@ -122,7 +122,7 @@ void ListEditButtons::OnCommand(Event&, const WindowHandle& sender, uint32_t, ui
 }
 
 void ListEditButtons::ShowMoreMenuAtCursor(const WindowHandle& owner) const {
-    const Platform::Drawing::Point pointer = Platform::Windows::Pointer();
+    const Platform::Drawing::Point pointer = Platform::Windows::GetPointer();
     Choose(more_.actions, owner, {pointer.x, pointer.y});
 }
 

@@ -45,7 +45,7 @@ constexpr int ChoiceHeight = Platform::Controls::ComboBox::Height;
 /// The row's ground; what stands on it has this colour.
 Platform::Drawing::Color FillRow(Canvas& canvas, const Message& row) {
     const bool isSelected = row.notification & Platform::Controls::RowSelected;
-    const bool hasFocus = Platform::Windows::Focus() == row.sender;
+    const bool hasFocus = Platform::Windows::GetFocus() == row.sender;
     canvas.Fill(row.rect, !isSelected ? Theme::Window : hasFocus ? Theme::Highlight : Theme::Face);
     return isSelected && hasFocus ? Theme::HighlightText : Theme::Text;
 }
@@ -308,7 +308,7 @@ void FileDialog::Warn(const String& phrase, const String& path) {
 }
 
 uint32_t FileDialog::Ask(const String& phrase, const String& name, uint32_t answers, MessageIcon icon) {
-    const String title = String::FromUtf8(Platform::Windows::Text(handle_));
+    const String title = String::FromUtf8(Platform::Windows::GetText(handle_));
     return ShowMessageBox(*this, Types::Format(phrase, name), title, answers, icon,
                           answers & AnswerNo ? AnswerNo : AnswerOk);
 }
