@@ -126,7 +126,7 @@ public:
     }
 
     /// The boxes through encoder and command buffer.
-    void Draw(uint32_t count, bool lists) {
+    void Draw(uint32_t count, bool lists, bool commit = true) {
         CommandBuffer& buffer = renderer->AcquireCommandBuffer();
         {
             RenderCommandEncoder encoder(buffer, pass);
@@ -146,7 +146,10 @@ public:
                 encoder.Draw(Primitive::TriangleList, 36, 0);
             }
         }
-        buffer.Commit();
+        if (commit)
+            buffer.Commit();
+        else
+            buffer.Discard();
     }
 
     std::unique_ptr<D3D11Renderer> renderer;
@@ -316,8 +319,8 @@ void FullScreen(benchmark::State& state) {
         Report(state, Compare(layer, straight, bare), 1, 1.1);
 }
 
-/// 10,000 frames of 100 draws: what the process holds after the first 1,000, and at the end.
-void Frames(benchmark::State& state) {
+/// Frames of 100 draws: what the process holds after the first tenth, and at the end.
+void Frames(benchmark::State& state, bool commit) {
     Scene scene;
     const auto getResident = [] {
         long pages = 0;
@@ -327,12 +330,12 @@ void Frames(benchmark::State& state) {
     int frame = 0;
     double early = 0;
     for ([[maybe_unused]] auto _ : state) {
-        scene.Draw(100, false);
+        scene.Draw(100, false, commit);
         glFinish();
-        if (++frame == 1000)
+        if (++frame == static_cast<int>(state.max_iterations) / 10)
             early = getResident();
     }
-    state.counters["MiB_after_1000"] = early;
+    state.counters["MiB_after_a_tenth"] = early;
     state.counters["MiB_at_the_end"] = getResident();
 }
 
@@ -341,4 +344,5 @@ void Frames(benchmark::State& state) {
 BENCHMARK(SingleDraws)->Iterations(1)->Unit(benchmark::kMillisecond);
 BENCHMARK(Lists)->Iterations(1)->Unit(benchmark::kMillisecond);
 BENCHMARK(FullScreen)->Iterations(1)->Unit(benchmark::kMillisecond);
-BENCHMARK(Frames)->Iterations(10000)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Frames, Committed, true)->Iterations(10000)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Frames, Discarded, false)->Iterations(1000)->Unit(benchmark::kMillisecond);
