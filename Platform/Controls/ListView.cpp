@@ -540,7 +540,7 @@ int CountRows(Handle list) {
 }
 
 void* GetRow(Handle list, int index) {
-    return With<View>(list, static_cast<void*>(nullptr), &View::GetRow, index);
+    return With<View>(list, nullptr, &View::GetRow, index);
 }
 
 void RedrawRow(Handle list, int index) {

@@ -41,7 +41,7 @@ std::unique_ptr<Project> Builder::Finish() {
             set->AddLayer(*universe, false);
     }
     Selection::ObjectVisitor([this](Object& object) {
-        for (Object::SceneState* const state : object.sceneStates)
+        for (SceneState* const state : object.sceneStates)
             Identify(*state);
     }).VisitProject(*project);
     project->GetUndo().Clear();

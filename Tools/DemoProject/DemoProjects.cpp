@@ -100,7 +100,7 @@ void Move(Object& object, const Vector3f& offset) {
     const Matrix4f matrix = Matrix4f::CreateTranslation(offset);
     ForEachPart(object, [&matrix](Object& part) {
         part.transformation.Store(part.transformation.Get() * matrix);
-        for (Object::SceneState* const state : part.sceneStates)
+        for (SceneState* const state : part.sceneStates)
             state->transformation.Store(state->transformation.Get() * matrix);
     });
 }

@@ -7,7 +7,8 @@
 
 namespace Core {
 
-/// A lock that its holder may enter again, with a condition to wait for.
+/// A lock that its holder may enter again, with a condition to wait for. It is for locks that are held while
+/// others are called, who may come back; where nobody does, std::mutex is enough.
 ///
 /// Waiting gives back one level only: nobody waits while holding the lock twice.
 class CriticalSection {

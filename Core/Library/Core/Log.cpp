@@ -1,12 +1,12 @@
 #include "Core/Log.h"
 
 #include "Core/Clock.h"
-#include "Core/CriticalSection.h"
 #include "Core/Types/DateTime.h"
 #include "Core/Types/String.h"
 
 #include <atomic>
 #include <cstdio>
+#include <mutex>
 
 namespace Core {
 
@@ -22,7 +22,7 @@ struct LogState {
     std::atomic<bool> quiet = false;
     std::atomic<LogSink*> sink = nullptr;
 
-    CriticalSection lock; ///< for what follows, and for the error stream
+    std::mutex lock; ///< for what follows, and for the error stream
     uint32_t windowStart = 0;
     LogLevel windowLevel = {}; ///< the highest since the window started
     uint32_t lineCount = 0;
@@ -64,7 +64,7 @@ void Log(LogLevel level, const String& source, const String& message) {
         return;
     }
 
-    const CriticalSectionGuard guard(state.lock);
+    const std::lock_guard guard(state.lock);
     const uint32_t now = GetMilliseconds();
     if (now - state.windowStart >= FloodWindow || level > state.windowLevel) {
         state.windowStart = now;
@@ -85,7 +85,7 @@ void Log(LogLevel level, const String& source, const String& message) {
 
 void OpenLog(LogSink* sink, bool quiet) {
     LogState& state = GetState();
-    const CriticalSectionGuard guard(state.lock);
+    const std::lock_guard guard(state.lock);
     state.windowLevel = {};
     state.lineCount = 0;
     state.sink = sink;

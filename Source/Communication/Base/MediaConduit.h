@@ -1,10 +1,11 @@
 #pragma once
 
 #include "Communication/Base/LaserImage.h"
-#include "Core/CriticalSection.h"
 #include "Core/Imaging/Image.h"
 #include "Core/ReferenceCounted.h"
 #include "Core/Types/Ref.h"
+
+#include <mutex>
 
 namespace Communication::Base {
 
@@ -22,17 +23,17 @@ public:
 private:
     template <typename T>
     T Get(const T& value) const {
-        const Core::CriticalSectionGuard guard(lock_);
+        const std::lock_guard guard(lock_);
         return value;
     }
     /// The old value is destroyed after the lock was given back.
     template <typename T>
     void Replace(T& value, T& newValue) {
-        const Core::CriticalSectionGuard guard(lock_);
+        const std::lock_guard guard(lock_);
         std::swap(value, newValue);
     }
 
-    mutable Core::CriticalSection lock_;
+    mutable std::mutex lock_;
     Core::Types::Ref<Core::Imaging::Image> image_;
     Core::Types::Ref<LaserImage> frame_;
 };

@@ -4,6 +4,7 @@
 #include "Model/Base/Records/ProjectSerializationContext.h"
 #include "Model/Base/Records/TypeValue.h"
 #include "Model/Base/Scenery/Group.h"
+#include "Model/Base/Scenery/Lengths.h"
 #include "Model/Base/Scenery/SceneState.h"
 #include "Model/Base/Selection/CopyToHighlightVisitor.h"
 #include "Model/Base/Selection/ExistsVisitor.h"
@@ -378,8 +379,8 @@ TEST_F(ObjectTest, SelectionKeepsItsOrderAndTellsOnlyChanges) {
 }
 
 TEST(Object, ShowsLengthsAsPeopleWriteThem) {
-    using Unit = Object::MeasurementUnits;
-    using Precision = Object::MeasurementPrecisions;
+    using Unit = MeasurementUnits;
+    using Precision = MeasurementPrecisions;
     constexpr struct {
         float metres;
         Precision precision;
@@ -398,11 +399,11 @@ TEST(Object, ShowsLengthsAsPeopleWriteThem) {
         {2, Precision::Full, Unit::Automatic, "2m"},
     };
     for (const auto& test : Cases)
-        EXPECT_EQ(Object::FormatLength(test.metres, test.precision, test.unit), String::FromLatin1(test.text))
+        EXPECT_EQ(FormatLength(test.metres, test.precision, test.unit), String::FromLatin1(test.text))
             << test.text;
-    EXPECT_FLOAT_EQ(Object::RoundLength(0.125f, Precision::CentimetreOrInch, Unit::Metres), 0.13f);
-    EXPECT_FLOAT_EQ(Object::RoundLength(-0.125f, Precision::CentimetreOrInch, Unit::Metres), -0.13f);
-    EXPECT_EQ(Object::RoundLength(0.125f, Precision::Full, Unit::Metres), 0.125f);
+    EXPECT_FLOAT_EQ(RoundLength(0.125f, Precision::CentimetreOrInch, Unit::Metres), 0.13f);
+    EXPECT_FLOAT_EQ(RoundLength(-0.125f, Precision::CentimetreOrInch, Unit::Metres), -0.13f);
+    EXPECT_EQ(RoundLength(0.125f, Precision::Full, Unit::Metres), 0.125f);
 }
 
 TEST(Object, RepairsMatricesThatPlaceNothing) {

@@ -459,7 +459,7 @@ TEST_F(ProjectRecordTest, OldScenesHoldTheStatesOfObjects) {
     const auto add = [&](const Uuid& identity, bool isInScenes) {
         auto* const object = project->objects.Append(std::make_unique<TestObject>(project.get()));
         object->SetIdentity(identity);
-        object->SetSceneState(*scene, true, At(3), false);
+        object->sceneStates.Set(*scene, true, At(3), false);
         object->includeInScenes.Set(isInScenes, false);
         return object;
     };

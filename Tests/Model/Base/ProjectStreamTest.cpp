@@ -223,7 +223,7 @@ TEST(ProjectStreamTest, ObjectsThatOldScenesLackStandWhereTheyStandNow) {
     Object& plane = *project->objects.Append(std::make_unique<FocusPlane>(project.get()));
     plane.includeInScenes.Set(true, false);
     plane.SetTransformation(Matrix4f::CreateTranslation(1, 0, 0), false);
-    plane.SetSceneState(*project->scenes.At(1), true, Matrix4f::CreateTranslation(2, 0, 0), false);
+    plane.sceneStates.Set(*project->scenes.At(1), true, Matrix4f::CreateTranslation(2, 0, 0), false);
     ASSERT_EQ(plane.sceneStates.GetCount(), 3);
     plane.sceneStates.RemoveAtWithoutUndo(2);
 

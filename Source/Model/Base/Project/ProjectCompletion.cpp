@@ -27,8 +27,8 @@ void FindMotionFixture(const ProjectDeserializationContext& context, Object& rid
 void EnterCurrentScene(const ProjectDeserializationContext& context, Object& object) {
     if (object.GetKind() == Object::Kind::Annotation)
         static_cast<Annotation&>(object).FollowObject();
-    if (context.version < Object::SceneState::FirstVersion)
-        object.TakeSceneRecords(context);
+    if (context.version < SceneState::FirstVersion)
+        object.sceneStates.TakeRecords(context);
 }
 
 } // namespace

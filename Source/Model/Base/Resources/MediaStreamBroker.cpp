@@ -9,7 +9,6 @@ namespace Model::Base {
 
 using Communication::Base::LaserImage;
 using Communication::Base::MediaConduit;
-using Core::CriticalSectionGuard;
 using Core::Imaging::Image;
 using Core::Types::Ref;
 using Core::Types::Uuid;
@@ -27,20 +26,20 @@ void MediaStreamBroker::Connect() {
     if (!manager || binding_.pathKey.IsNullOrEmpty())
         return;
     {
-        const CriticalSectionGuard guard(lock_);
+        const std::lock_guard guard(lock_);
         if (isBound_)
             return;
     }
     Disconnect(); // From a stream that is gone.
     {
         // The new stream may go away as soon as it knows the broker, so this comes first.
-        const CriticalSectionGuard guard(lock_);
+        const std::lock_guard guard(lock_);
         isBound_ = true;
     }
     Ref<MediaConduit> conduit = manager->AttachMediaStreamConsumer(binding_, *this);
     if (conduit)
         stream_ = binding_.identity;
-    const CriticalSectionGuard guard(lock_);
+    const std::lock_guard guard(lock_);
     isBound_ = isBound_ && conduit;
     if (isBound_)
         std::swap(conduit_, conduit);
@@ -57,13 +56,13 @@ void MediaStreamBroker::Disconnect() {
 
 void MediaStreamBroker::HandleMediaStreamGone() {
     Ref<MediaConduit> conduit; // Released after the lock.
-    const CriticalSectionGuard guard(lock_);
+    const std::lock_guard guard(lock_);
     isBound_ = false;
     std::swap(conduit_, conduit);
 }
 
 void MediaStreamBroker::SetPlayback(Ref<Image> image, Ref<LaserImage> frame) {
-    const CriticalSectionGuard guard(lock_);
+    const std::lock_guard guard(lock_);
     std::swap(playbackImage_, image);
     std::swap(playbackFrame_, frame);
 }
@@ -80,7 +79,7 @@ template <typename T>
 T MediaStreamBroker::Get(const T& playback, T (MediaConduit::*getLive)() const) const {
     Ref<MediaConduit> conduit;
     {
-        const CriticalSectionGuard guard(lock_);
+        const std::lock_guard guard(lock_);
         if (playback)
             return playback;
         conduit = conduit_;

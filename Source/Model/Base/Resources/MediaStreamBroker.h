@@ -4,9 +4,10 @@
 #include "Communication/Base/LiveBinding.h"
 #include "Communication/Base/MediaConduit.h"
 #include "Communication/Base/MediaStreamConsumer.h"
-#include "Core/CriticalSection.h"
 #include "Core/Imaging/Image.h"
 #include "Core/Types/Ref.h"
+
+#include <mutex>
 
 namespace Model::Base {
 
@@ -54,7 +55,7 @@ private:
     /// Of the stream that the broker is attached to, though it may be gone already; nil otherwise.
     Core::Types::Uuid stream_;
 
-    mutable Core::CriticalSection lock_; ///< Guards what follows, and is never held while others are called.
+    mutable std::mutex lock_; ///< Guards what follows, and is never held while others are called.
     bool isBound_ = false;
     Core::Types::Ref<Communication::Base::MediaConduit> conduit_;
     Core::Types::Ref<Core::Imaging::Image> playbackImage_;

@@ -45,14 +45,6 @@ bool IsFixtureInFixture(const DocumentNode& node) {
            node.GetOwner()->GetTypeValue() == TypeValue::LightingFixture;
 }
 
-/// The owners that give their parts a place in every scene.
-bool HoldsPartsInPlace(const DocumentNode* owner) {
-    if (!owner)
-        return false;
-    const uint32_t type = owner->GetTypeValue();
-    return type == TypeValue::Group || type == TypeValue::Measure || type == TypeValue::Snapper;
-}
-
 } // namespace
 
 Object::Object(Kind kind, bool classFlag, Project* project, uint32_t typeValue)
@@ -78,7 +70,7 @@ bool Object::IsOfSpecialKind() const {
 
 const Object* Object::GetCarrier() const {
     const DocumentNode* const owner = GetOwner();
-    const bool isCarried = HoldsPartsInPlace(owner) || (owner && IsFixtureInFixture(*this));
+    const bool isCarried = SceneStates::HoldsPartsInPlace(owner) || (owner && IsFixtureInFixture(*this));
     return isCarried ? static_cast<const Object*>(owner) : nullptr;
 }
 
@@ -89,30 +81,13 @@ bool Object::GetIncludeInScenes() const {
     return outermost->includeInScenes.Get();
 }
 
-const Scene* Object::GetCurrentScene() const {
-    return GetProject() ? GetProject()->currentScene.Get() : nullptr;
-}
-
-Object::SceneState* Object::FindSceneState(const Scene& scene) const {
-    return sceneStates.FindIf(
-        [&scene](const SceneState& state) { return state.scene == scene.GetIdentity(); });
-}
-
-const Object::SceneState* Object::FindEffectiveState(const Scene* scene) const {
-    if (sceneStates.IsEmpty() || !GetIncludeInScenes())
-        return nullptr;
-    if (!scene)
-        scene = GetCurrentScene();
-    return scene ? FindSceneState(*scene) : nullptr;
-}
-
 const Matrix4f& Object::GetTransformation(const Scene* scene) const {
-    const SceneState* const state = FindEffectiveState(scene);
+    const SceneState* const state = sceneStates.FindEffective(scene);
     return state ? state->transformation.Get() : transformation.Get();
 }
 
 bool Object::GetHidden(const Scene* scene) const {
-    const SceneState* const state = FindEffectiveState(scene);
+    const SceneState* const state = sceneStates.FindEffective(scene);
     return state ? state->hidden.Get() : hidden.Get();
 }
 
@@ -125,155 +100,23 @@ bool Object::IsHidden(const Scene* scene) const {
 
 void Object::SetTransformation(const Matrix4f& matrix, bool undo) {
     const DocumentWriteTransactionLock transaction(GetDocument());
-    const Scene* const scene = GetCurrentScene();
+    const Scene* const scene = sceneStates.GetCurrentScene();
     if (!scene || !GetIncludeInScenes()) {
         transformation.Set(matrix, undo);
         return;
     }
     const Matrix4f wanted = matrix; // It may be the state's own.
-    SetSceneTransformation(*scene, wanted, undo);
-    KeepPlaceInOtherScenes(wanted, undo);
+    sceneStates.SetTransformation(*scene, wanted, undo);
+    sceneStates.KeepPlaceInOthers(wanted, undo);
 }
 
 void Object::SetHidden(bool state, bool undo) {
     const DocumentWriteTransactionLock transaction(GetDocument());
-    const Scene* const scene = GetCurrentScene();
-    if (!scene || !GetIncludeInScenes()) {
+    const Scene* const scene = sceneStates.GetCurrentScene();
+    if (scene && GetIncludeInScenes())
+        sceneStates.SetHidden(*scene, state, undo);
+    else
         hidden.Set(state, undo);
-        return;
-    }
-    SceneState* const existing = FindSceneState(*scene);
-    if (!existing)
-        AddSceneState(*scene, undo).hidden.Set(state, false);
-    else if (existing->hidden.Get() != state)
-        existing->hidden.Set(state, undo);
-}
-
-void Object::SetSceneTransformation(const Scene& scene, const Matrix4f& matrix, bool undo) {
-    SceneState* const state = FindSceneState(scene);
-    if (!state)
-        AddSceneState(scene, undo).transformation.Set(matrix, false);
-    else if (!IsSame(state->transformation.Get(), matrix))
-        state->transformation.Set(matrix, undo);
-}
-
-void Object::SetSceneState(const Scene& scene, bool hiddenThere, const Matrix4f& matrix, bool undo) {
-    SceneState* state = FindSceneState(scene);
-    const bool recorded = undo && state;
-    if (!state)
-        state = &AddSceneState(scene, undo);
-    if (state->hidden.Get() != hiddenThere)
-        state->hidden.Set(hiddenThere, recorded);
-    if (!IsSame(state->transformation.Get(), matrix))
-        state->transformation.Set(matrix, recorded);
-}
-
-Object::SceneState& Object::AddSceneState(const Scene& scene, bool undo) {
-    auto state = std::make_unique<SceneState>(GetDocument(), scene.GetIdentity());
-    state->hidden.Store(GetHidden());
-    state->transformation.Store(GetTransformation());
-    return *sceneStates.Insert(sceneStates.End, std::move(state), undo);
-}
-
-void Object::CopyCurrentStateToScene(const Scene& scene, bool undo) {
-    if (GetIncludeInScenes())
-        SetSceneState(scene, GetHidden(), GetTransformation(), undo);
-}
-
-void Object::TakeSceneRecords(const ProjectDeserializationContext& context) {
-    if (!GetIncludeInScenes())
-        return;
-    const Scene* const current = GetCurrentScene();
-    const bool hadGroupsWithoutPlace = context.version < Since::KindOfGroups;
-    for (const Scene* const scene : GetProject()->scenes) {
-        if (scene == current || TakeSceneRecord(context, *scene))
-            continue;
-        if (hadGroupsWithoutPlace && kind_ == Kind::Group)
-            SetSceneState(*scene, hidden.Get(), FollowMembers(context, *scene), false);
-        else
-            CopyCurrentStateToScene(*scene, false);
-    }
-    if (!current)
-        return;
-    SetSceneState(*current, hidden.Get(), transformation.Get(), false);
-    KeepPlaceInOtherScenes(transformation.Get(), false);
-    if (!hadGroupsWithoutPlace)
-        return;
-    for (const Scene* const scene : GetProject()->scenes) { // Members could move by themselves.
-        if (scene != current)
-            TakeSceneRecord(context, *scene);
-    }
-}
-
-bool Object::TakeSceneRecord(const ProjectDeserializationContext& context, const Scene& scene) {
-    const auto* const record = context.FindSceneRecord(scene.GetIdentity(), GetIdentity());
-    if (!record)
-        return false;
-    Matrix4f matrix = record->transformation;
-    RepairTransformation(matrix);
-    SetSceneState(scene, record->hidden, matrix, false);
-    return true;
-}
-
-Matrix4f Object::FollowMembers(const ProjectDeserializationContext& context, const Scene& scene) const {
-    for (const Object* const member : static_cast<const Group*>(this)->members) {
-        const auto* const record = context.FindSceneRecord(scene.GetIdentity(), member->GetIdentity());
-        const bool isGroup = member->GetKind() == Kind::Group;
-        Matrix4f toMember = member->transformation.Get();
-        if ((record || isGroup) && toMember.Invert())
-            return transformation.Get() * toMember *
-                   (record ? record->transformation : member->FollowMembers(context, scene));
-    }
-    return transformation.Get();
-}
-
-void Object::KeepPlaceInOtherScenes(const Matrix4f& matrix, bool undo) {
-    if (!HoldsPartsInPlace(GetOwner()))
-        return;
-    const auto& owner = static_cast<const Object&>(*GetOwner());
-    Matrix4f toOwner = owner.GetTransformation();
-    if (!toOwner.Invert()) // A flat owner has no places to keep.
-        return;
-    const Matrix4f placeInOwner = matrix * toOwner;
-    for (const Scene* const scene : GetProject()->scenes) {
-        if (scene != GetCurrentScene())
-            SetSceneTransformation(*scene, placeInOwner * owner.GetTransformation(scene), undo);
-    }
-}
-
-void Object::UpdateSceneMembership(ChangeFlags flags) {
-    const bool isInScenes = GetIncludeInScenes();
-    // Undo and redo restore the states by themselves.
-    if (!flags.byUndo && wasInScenes_ != isInScenes)
-        isInScenes ? EnterScenes(flags.recorded) : LeaveScenes(flags.recorded);
-    wasInScenes_ = isInScenes;
-}
-
-void Object::EnterScenes(bool undo) {
-    if (!GetProject())
-        return;
-    const Matrix4f place = transformation.Get();
-    if (const Scene* const current = GetCurrentScene())
-        SetSceneState(*current, hidden.Get(), place, undo);
-    if (HoldsPartsInPlace(GetOwner())) {
-        KeepPlaceInOtherScenes(place, undo);
-        return;
-    }
-    for (const Scene* const scene : GetProject()->scenes) {
-        if (!FindSceneState(*scene))
-            CopyCurrentStateToScene(*scene, undo);
-    }
-}
-
-void Object::LeaveScenes(bool undo) {
-    const Scene* const current = GetCurrentScene();
-    const SceneState* const state = current ? FindSceneState(*current) : nullptr;
-    if (!state)
-        return;
-    if (hidden.Get() != state->hidden.Get())
-        hidden.Set(state->hidden.Get(), undo);
-    if (!IsSame(transformation.Get(), state->transformation.Get()))
-        transformation.Set(state->transformation.Get(), undo);
 }
 
 String Object::GetLocation() const {
@@ -512,9 +355,9 @@ Extent Object::GetMaterialMappingExtent(const MappingRegion&) const {
 void Object::Attach(DocumentNode* owner, bool byUndo, bool reparentOnly) {
     Selectable::Attach(owner, byUndo, reparentOnly);
     // What the new owner changes for the object is undone with the move.
-    if (reparentOnly && wasInScenes_ != GetIncludeInScenes())
+    if (reparentOnly && sceneStates.HasMembershipChanged())
         PropertyChanged(SceneMembershipChanged, {.recorded = !byUndo, .byUndo = byUndo});
-    wasInScenes_ = GetIncludeInScenes();
+    sceneStates.RememberMembership();
     UpdateRelativeTransformation(); // A group that moves takes the object along, or no longer does.
 }
 
@@ -547,7 +390,7 @@ void Object::AnnounceDerivedChanges(uint32_t propertyId, ChangeFlags flags) {
         PropertyChanged(SceneMembershipChanged, flags);
         break;
     case SceneMembershipChanged:
-        UpdateSceneMembership(flags);
+        sceneStates.UpdateMembership(flags);
         break;
     case HiddenId:
         PropertyChanged(VisibilityChanged, flags);
@@ -566,7 +409,7 @@ void Object::AnnounceDerivedChanges(uint32_t propertyId, ChangeFlags flags) {
         break;
     case SceneStatesId:
         // The first change in a scene makes its state, and undo takes it away again.
-        if (flags.byUndo && GetCurrentScene() && GetIncludeInScenes()) {
+        if (flags.byUndo && sceneStates.GetCurrentScene() && GetIncludeInScenes()) {
             PropertyChanged(HiddenId, flags);
             PropertyChanged(TransformationId, flags);
         }
@@ -593,7 +436,7 @@ void Object::ChildItemPropertyChanged(DocumentNode& child, uint32_t propertyId, 
     Selectable::ChildItemPropertyChanged(child, propertyId, flags);
     if (!IsAttached() || child.GetOwner() != this || child.GetTypeValue() != TypeValue::SceneState)
         return;
-    const Scene* const scene = GetCurrentScene();
+    const Scene* const scene = sceneStates.GetCurrentScene();
     if (!scene || static_cast<const SceneState&>(child).scene != scene->GetIdentity())
         return;
     if (propertyId == SceneState::HiddenId)
@@ -614,69 +457,6 @@ void Object::ReferencedItemPropertyChanged(DocumentNode& referencedNode, uint32_
         PropertyChanged(DrawingChanged, flags);
     } else if (propertyId >= Layer::PaperWeightId && propertyId <= Layer::PaperPriorityId) {
         PropertyChanged(PlotAppearanceChanged, flags);
-    }
-}
-
-// Lengths for display
-
-namespace {
-
-bool IsImperial(Object::MeasurementUnits unit) {
-    switch (unit) {
-    case Object::MeasurementUnits::Metres:
-    case Object::MeasurementUnits::Millimetres:
-        return false;
-    case Object::MeasurementUnits::Feet:
-    case Object::MeasurementUnits::Inches:
-        return true;
-    default:
-        return Core::Types::Expression::IsImperial();
-    }
-}
-
-/// Nearly counts, too: within 0.00005 of the step.
-bool IsMultiple(double value, double step) {
-    const double remainder = std::abs(std::fmod(value, step));
-    return remainder < 0.00005 || remainder > step - 0.00005;
-}
-
-/// With as few decimals as the value needs.
-String FormatDecimal(double value, int maxDecimals, const char* suffix) {
-    int decimals = 0;
-    for (double step = 1; decimals < maxDecimals && !IsMultiple(value, step); step /= 10)
-        ++decimals;
-    Core::Types::StringFormatter formatter(U"{0}{1}");
-    if (decimals == 0)
-        formatter.AppendInteger(static_cast<int64_t>(value + std::copysign(0.00005, value)));
-    else
-        formatter.AppendPrintfArgument("%.*f", decimals, value);
-    return formatter.AppendCStringArgument(suffix).ToString();
-}
-
-} // namespace
-
-float Object::RoundLength(float metres, MeasurementPrecisions precision, MeasurementUnits unit) {
-    if (precision == MeasurementPrecisions::Full)
-        return metres;
-    const bool isCoarse = precision == MeasurementPrecisions::DecimetreOrFoot;
-    const double step = IsImperial(unit) ? (isCoarse ? 0.3048 : 0.0254) : (isCoarse ? 0.1 : 0.01);
-    return static_cast<float>(std::trunc((metres + std::copysign(step / 2, metres)) / step) * step);
-}
-
-String Object::FormatLength(float metres, MeasurementPrecisions precision, MeasurementUnits unit) {
-    const float length = RoundLength(metres, precision, unit);
-    switch (unit) {
-    case MeasurementUnits::Metres:
-        return FormatDecimal(length, 3, "m");
-    case MeasurementUnits::Millimetres:
-        return FormatDecimal(length * 1000.0, 0, "mm");
-    case MeasurementUnits::Feet:
-        return FormatDecimal(length * 3.2808398544653277, 2, "'");
-    case MeasurementUnits::Inches:
-        return FormatDecimal(length * 39.370079215952515, 2, "\"");
-    default:
-        return Core::Types::Expression::FormatValue(length, Core::Types::Expression::Kind::Position, true,
-                                                    true);
     }
 }
 
@@ -850,7 +630,7 @@ void Object::DeserializeFields(ProjectDeserializationContext& context, const Cor
     ReadProperty(context, block, U"PlotTopTransformation", plotTopTransformation);
     ReadProperty(context, block, U"PlotFrontTransformation", plotFrontTransformation);
     ReadProperty(context, block, U"PlotSectionTransformation", plotSectionTransformation);
-    ReadSceneRecords(context);
+    sceneStates.ReadRecords(context);
     Uuid identity;
     if (block.GetUuid(context, U"Layer", identity) && !identity.IsNil())
         layer.Set(FindLayer(context, GetProject(), identity), false);
@@ -862,20 +642,6 @@ void Object::DeserializeFields(ProjectDeserializationContext& context, const Cor
     ReadProperty(context, block, U"AffectsLight", affectsLight);
     ReadProperty(context, block, U"Unit", unit);
     ReadProperty(context, block, U"Note", note);
-}
-
-void Object::ReadSceneRecords(const ProjectDeserializationContext& context) {
-    for (const Scene* const scene : GetProject()->scenes) {
-        const auto* const record = context.FindSceneRecord(scene->GetIdentity(), GetIdentity());
-        if (!record)
-            continue;
-        auto state = std::make_unique<SceneState>(GetDocument(), scene->GetIdentity());
-        Matrix4f matrix = record->transformation;
-        RepairTransformation(matrix);
-        state->hidden.Store(record->hidden);
-        state->transformation.Store(matrix);
-        sceneStates.AppendWithoutUndo(std::move(state));
-    }
 }
 
 } // namespace Model::Base

@@ -3,16 +3,15 @@
 #include "Core/Types/Composite/Extent.h"
 #include "Core/Types/Composite/Matrix4f.h"
 #include "Core/Types/String.h"
-#include "Model/Base/Document/DocumentNodeList.h"
 #include "Model/Base/Document/DocumentNodeReferenceProperty.h"
 #include "Model/Base/Document/DocumentProperty.h"
 #include "Model/Base/Document/DocumentWriteTransactionLock.h"
+#include "Model/Base/Scenery/SceneStates.h"
 #include "Model/Base/Scenery/Selectable.h"
 #include "Model/Base/Scenery/Views.h"
 
 #include <map>
 #include <memory>
-#include <optional>
 #include <vector>
 
 namespace Model::Plots {
@@ -101,8 +100,6 @@ public:
 
     // What measures and labels store of their looks.
 
-    enum class MeasurementUnits : uint32_t { Automatic = 0, Metres, Millimetres, Feet, Inches };
-    enum class MeasurementPrecisions : uint32_t { Full = 0, CentimetreOrInch, DecimetreOrFoot };
     enum class LineStyles : uint32_t {
         Solid = 0,
         ShortDashes = 10,
@@ -122,8 +119,6 @@ public:
         const Plots::PlotStyle* style = nullptr; ///< Sizes and what is shown; null for the defaults.
         const TextMetrics* metrics = nullptr;
     };
-
-    class SceneState;
 
     /// The class flag says whether the operations of the selection treat the object as one of its kind.
     Object(Kind kind, bool classFlag, Project* project, uint32_t typeValue);
@@ -147,16 +142,6 @@ public:
 
     /// Whether the object has a state in each scene.
     bool GetIncludeInScenes() const;
-    /// Null when the object has none for the scene.
-    SceneState* FindSceneState(const Scene& scene) const;
-    void SetSceneTransformation(const Scene& scene, const Core::Types::Composite::Matrix4f& matrix,
-                                bool undo);
-    void SetSceneState(const Scene& scene, bool hiddenThere, const Core::Types::Composite::Matrix4f& matrix,
-                       bool undo);
-    /// For a new scene: as in the current one.
-    void CopyCurrentStateToScene(const Scene& scene, bool undo);
-    /// From an old project, where the scenes kept the states. Owners go before their parts.
-    void TakeSceneRecords(const ProjectDeserializationContext& context);
 
     /// Of the object itself, or of the nearest group around it that has one.
     Object* FindMotionFixture() const;
@@ -211,13 +196,6 @@ public:
     /// How a motion fixture moves what it carries; null for everything else.
     virtual const Core::Types::Composite::Matrix4f* GetMotion() const { return nullptr; }
 
-    // Lengths for display
-
-    static float RoundLength(float metres, MeasurementPrecisions precision, MeasurementUnits unit);
-    /// Rounded, and with its unit. Fixed units always have a "." as decimal mark.
-    static Core::Types::String FormatLength(float metres, MeasurementPrecisions precision,
-                                            MeasurementUnits unit);
-
     // Records
 
     using Reader = std::unique_ptr<Object> (*)(ProjectDeserializationContext&, Core::IO::StreamReader&,
@@ -271,7 +249,7 @@ public:
                                                                                PlotFrontTransformationId};
     DocumentProperty<Core::Types::Composite::Matrix4f> plotSectionTransformation{this,
                                                                                  PlotSectionTransformationId};
-    DocumentNodeList<SceneState> sceneStates{this, SceneStatesId};
+    SceneStates sceneStates{*this};
 
     /// What the motion fixture does to the object. Derived, never stored.
     const Core::Types::Composite::Matrix4f& GetRelativeTransformation() const {
@@ -304,26 +282,9 @@ protected:
 private:
     void WaitForMotionFixture(ProjectDeserializationContext& context, const Core::Types::Uuid& identity);
     void SetStoredTransformation(Core::Types::Composite::Matrix4f matrix, bool* repaired);
-    void ReadSceneRecords(const ProjectDeserializationContext& context);
-
-    /// False when the scene has none for the object.
-    bool TakeSceneRecord(const ProjectDeserializationContext& context, const Scene& scene);
-    /// For groups that were stored without a place: where they are in the scene when they have moved as their
-    /// first member has.
-    Core::Types::Composite::Matrix4f FollowMembers(const ProjectDeserializationContext& context,
-                                                   const Scene& scene) const;
 
     /// The owner, when it decides whether this object takes part in scenes.
     const Object* GetCarrier() const;
-    /// Null when the object takes part in no scene, or none is current and none is given.
-    const SceneState* FindEffectiveState(const Scene* scene) const;
-    /// A new one, with what has applied to the object until now.
-    SceneState& AddSceneState(const Scene& scene, bool undo);
-    const Scene* GetCurrentScene() const;
-    void KeepPlaceInOtherScenes(const Core::Types::Composite::Matrix4f& matrix, bool undo);
-    void UpdateSceneMembership(ChangeFlags flags);
-    void EnterScenes(bool undo);
-    void LeaveScenes(bool undo);
 
     void UpdateRelativeTransformation();
     void UpdateRiders();
@@ -335,8 +296,6 @@ private:
     Core::Types::Uuid origin_;
     const Kind kind_;
     const bool classFlag_;
-    /// Whether the object took part in scenes when it last looked; unset before that.
-    std::optional<bool> wasInScenes_;
 };
 
 } // namespace Model::Base

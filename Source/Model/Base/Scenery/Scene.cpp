@@ -20,14 +20,14 @@ namespace {
 void WriteObjects(const Scene& scene, Core::IO::StreamWriter& writer) {
     struct Entry {
         Uuid object;
-        const Object::SceneState* state;
+        const SceneState* state;
     };
     std::vector<Entry> entries;
     Selection::ObjectVisitor visitor([&](const Object& object) {
         // Labels follow their objects, and have no stored identity.
         if (object.GetKind() == Object::Kind::Annotation)
             return;
-        const Object::SceneState* const state = object.FindSceneState(scene);
+        const SceneState* const state = object.sceneStates.Find(scene);
         if (state && object.GetIncludeInScenes())
             entries.push_back({object.GetIdentity(), state});
     });
@@ -46,7 +46,7 @@ void WriteObjects(const Scene& scene, Core::IO::StreamWriter& writer) {
 void Scene::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
     writer.WriteUuid(GetIdentity());
     WriteProperties(writer, name, dmxControlSlot);
-    if (context.version < Object::SceneState::FirstVersion)
+    if (context.version < SceneState::FirstVersion)
         WriteObjects(*this, writer);
 }
 
@@ -55,7 +55,7 @@ std::unique_ptr<Scene> Scene::Deserialize(ProjectDeserializationContext& context
     auto scene = std::make_unique<Scene>(project);
     scene->TakeIdentity(reader.ReadUuid());
     ReadProperties(reader, scene->name, scene->dmxControlSlot);
-    const uint32_t count = context.version < Object::SceneState::FirstVersion ? reader.Read<uint32_t>() : 0;
+    const uint32_t count = context.version < SceneState::FirstVersion ? reader.Read<uint32_t>() : 0;
     for (uint32_t i = 0; i < count && !reader.IsFailed(); ++i) {
         const Uuid object = reader.ReadUuid();
         const auto transformation = reader.Read<Matrix4f>();

@@ -1,14 +1,20 @@
 #pragma once
 
+#include "Core/IO/StreamReader.h"
+#include "Core/IO/StreamWriter.h"
+#include "Core/Types/Composite/Matrix4f.h"
+#include "Model/Base/Document/DocumentNode.h"
+#include "Model/Base/Document/DocumentProperty.h"
 #include "Model/Base/Records/TypeValue.h"
-#include "Model/Base/Scenery/Object.h"
 
 namespace Model::Base {
+
+class ProjectDeserializationContext;
 
 /// How an object looks in one scene. An object has at most one state for each.
 ///
 ///   uuid identity | uuid scene | u8 hidden | f32 * 16 transformation
-class Object::SceneState : public DocumentNode {
+class SceneState : public DocumentNode {
 public:
     /// Before, scenes kept how the objects look in them.
     static constexpr uint32_t FirstVersion = 2024000004;

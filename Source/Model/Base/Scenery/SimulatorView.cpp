@@ -151,10 +151,10 @@ std::unique_ptr<SimulatorView> SimulatorView::DeserializeBlockTree(ProjectDeseri
                                                                    Project* project) {
     if (block.GetName() != U"SimulatorView")
         return nullptr;
-    constexpr uint32_t Missing = 0xFFFFFFFF;
     uint32_t storedNumber = 0;
-    uint32_t direction = Missing; // Top, front, side, perspective, orthographic.
-    uint32_t mode = Missing;      // Wireframe, plot, live.
+    constexpr uint32_t Missing = 0xFFFFFFFF;
+    auto direction = static_cast<ViewDirection>(Missing);
+    uint32_t mode = Missing; // Wireframe, plot, live.
     Uuid layerSetIdentity, plotStyleIdentity;
     block.GetValue(context, U"Name", storedNumber);
     block.GetValue(context, U"Type", direction);
@@ -172,7 +172,8 @@ std::unique_ptr<SimulatorView> SimulatorView::DeserializeBlockTree(ProjectDeseri
     ReadProperty(context, block, U"GridHeight", view->gridHeight);
     if (mode == 1 || mode == 2)
         view->type.Store(static_cast<Types>(mode));
-    else if (mode == 0 && (direction == 3 || direction == 4))
+    else if (mode == 0 &&
+             (direction == ViewDirection::Perspective || direction == ViewDirection::Orthographic))
         view->type.Store(Types::Custom);
 
     for (const Core::IO::BlockTree* const child : block.GetChildren()) {
@@ -186,11 +187,11 @@ std::unique_ptr<SimulatorView> SimulatorView::DeserializeBlockTree(ProjectDeseri
         context.SetFailure(U"A view without a camera.");
     if (context.IsFailed())
         return nullptr;
-    if (direction == 0)
+    if (direction == ViewDirection::Top)
         view->camera->SetTopView();
-    else if (direction == 1)
+    else if (direction == ViewDirection::Front)
         view->camera->SetFrontView();
-    else if (direction == 2)
+    else if (direction == ViewDirection::Side)
         view->camera->SetSideView();
     return view;
 }

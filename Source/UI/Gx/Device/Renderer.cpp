@@ -21,7 +21,7 @@ void Renderer::CopyTextureRegionAndWait(Ref<TextureHandle> source, Ref<TextureHa
 }
 
 CommandBuffer& Renderer::AcquireCommandBuffer() {
-    Core::CriticalSectionGuard guard(lock_);
+    std::lock_guard guard(lock_);
     if (idle_.empty())
         return *buffers_.emplace_back(std::make_unique<CommandBuffer>(*this));
     CommandBuffer* buffer = idle_.back();
@@ -30,7 +30,7 @@ CommandBuffer& Renderer::AcquireCommandBuffer() {
 }
 
 void Renderer::ReturnCommandBuffer(CommandBuffer& buffer) {
-    Core::CriticalSectionGuard guard(lock_);
+    std::lock_guard guard(lock_);
     idle_.push_back(&buffer);
 }
 

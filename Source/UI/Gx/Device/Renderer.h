@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Core/CriticalSection.h"
 #include "Core/Destructable.h"
 #include "UI/Gx/Device/CommandBuffer.h"
 #include "UI/Gx/Device/Handles.h"
@@ -8,6 +7,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <mutex>
 #include <span>
 #include <vector>
 
@@ -90,7 +90,7 @@ private:
 
     std::vector<std::unique_ptr<DrawListCommand::Records>> records_;
     std::vector<std::unique_ptr<ConstantBlock>> constantBlocks_;
-    Core::CriticalSection lock_; ///< guards the two below
+    std::mutex lock_; ///< guards the two below
     std::vector<std::unique_ptr<CommandBuffer>> buffers_;
     std::vector<CommandBuffer*> idle_;
 };
