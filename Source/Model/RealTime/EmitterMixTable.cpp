@@ -58,10 +58,12 @@ EmitterMixTable::EmitterMixTable(std::span<const XyyColor> emitters) {
 void EmitterMixTable::Mix(const Vector3f& target, std::span<float> levels) const {
     constexpr float Tolerance = 1.0f / 256;
     constexpr float SmallestStep = 0.0001f;
+    constexpr int MostTurns = 5000; // Real emitters need some hundred. What files hold may never get there.
 
     const Vector3f direction = target.GetNormalized();
     std::fill(levels.begin(), levels.end(), 1.0f);
-    for (float step = 0.1f; step > SmallestStep;) {
+    float step = 0.1f;
+    for (int turn = 0; turn < MostTurns && step > SmallestStep; ++turn) {
         Vector3f mix;
         for (size_t i = 0; i < levels.size(); ++i)
             mix += colors_[i] * levels[i];

@@ -14,7 +14,7 @@ bool MechanicalChannel::Step(int32_t milliseconds) {
     const float way = speed * static_cast<float>(milliseconds) * 0.001f;
     if (speed <= 0 || milliseconds < 0)
         Arrive();
-    else if (acceleration > 0)
+    else if (acceleration > 0 && std::isfinite(acceleration))
         Accelerate(milliseconds * 0.001, speed);
     else if (std::abs(target - current) > way)
         current += target > current ? way : -way;

@@ -120,7 +120,7 @@ void MechanicalHandler::SetDefinition(const MechanicalDefinition& definition) {
     definition_ = definition;
     MechanicalDefinition::Framing& framing = definition_.framing;
     for (float* const number : {&framing.greatestInsertion, &framing.greatestAngle, &framing.smallestGap})
-        if (!std::isfinite(*number))
+        if (!(std::abs(*number) <= 360)) // It comes from a file, which is damaged.
             *number = 0;
 
     MechanicalColorimetries& colorimetries = manager_ ? manager_->GetColorimetries() : GetOwnColorimetries();
