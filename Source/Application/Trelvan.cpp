@@ -144,6 +144,7 @@ bool Trelvan::Startup(std::span<const uint8_t> assets, const String& application
          [] { return GetPhrase(U"Application", U"StartupExternalConnectivityErrorMessage"); }},
         {[] { return instance->CreateModelResources(); }, [] { instance->DeleteModelResources(); }, nullptr,
          [] { return GetPhrase(U"Application", U"StartupLoadResourcesErrorMessage"); }},
+        {[] { return instance->CreateRealTimeManager(); }, [] { instance->DeleteRealTimeManager(); }},
     };
     for (const Step& step : steps) {
         if (!step.start()) {
@@ -246,6 +247,17 @@ bool Trelvan::CreateModelResources() {
 void Trelvan::DeleteModelResources() {
     Model::Base::GetServices().modelResources = nullptr;
     modelResources_ = nullptr;
+}
+
+bool Trelvan::CreateRealTimeManager() {
+    realTimeManager_ = std::make_unique<Model::RealTime::RealTimeManager>();
+    Model::Base::GetServices().realTimeManager = realTimeManager_.get();
+    return true;
+}
+
+void Trelvan::DeleteRealTimeManager() {
+    Model::Base::GetServices().realTimeManager = nullptr;
+    realTimeManager_ = nullptr;
 }
 
 void Trelvan::Start(int, String) {

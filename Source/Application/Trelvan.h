@@ -8,6 +8,7 @@
 #include "Core/Windows/WindowHandle.h"
 #include "Core/Windows/WindowSystem.h"
 #include "Model/Base/Resources/ModelResources.h"
+#include "Model/RealTime/RealTimeManager.h"
 #include "UI/Program.h"
 
 #include <array>
@@ -60,6 +61,8 @@ private:
     void DeleteCommunicationManager();
     bool CreateModelResources();
     void DeleteModelResources();
+    bool CreateRealTimeManager();
+    void DeleteRealTimeManager();
 
     AssetIndex assetIndex_;
     Core::Windows::WindowSystem windowSystem_;
@@ -69,6 +72,7 @@ private:
     Core::Windows::WindowHandle deviceNotices_; ///< hears of cameras that come and go
     std::unique_ptr<Communication::Base::CommunicationManager> communicationManager_;
     std::unique_ptr<const Model::Base::ModelResources> modelResources_;
+    std::unique_ptr<Model::RealTime::RealTimeManager> realTimeManager_;
     Fonts fonts_;       ///< of the asset pack
     Fonts systemFonts_; ///< for texts in views
 };

@@ -10,6 +10,9 @@
 #include "Core/Windows/WindowSystem.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectFile.h"
+#include "Model/Base/Resources/Services.h"
+#include "Model/RealTime/RealTimeManager.h"
+#include "Model/RealTime/RealTimeRenderer.h"
 #include "Platform/Windows/Window.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
 
@@ -31,6 +34,10 @@ String GetCaption(const Model::Base::Project& project) {
     return name.IsNullOrEmpty() && project.file ? project.file->GetPath() : name;
 }
 
+Model::RealTime::RealTimeManager& GetRealTimeManager() {
+    return *Model::Base::GetServices().realTimeManager;
+}
+
 void ReportMissingGraphics() {
     Core::Windows::ShowMessageBox({}, GetPhrase(U"Application", U"StartupGraphicsErrorMessage"),
                                   GetPhrase(U"Application", U"StartupErrorTitle"), Core::Windows::AnswerOk,
@@ -46,15 +53,24 @@ void ReportProject(const String& problem) {
 } // namespace
 
 /// What the window shows while it has nothing else to show.
-class PresentationWindow::EmptyView : public Core::Windows::GxWindow {
+class PresentationWindow::EmptyView : public Core::Windows::GxWindow,
+                                      public Model::RealTime::RealTimeRenderer {
 public:
     explicit EmptyView(Gx::Renderer& renderer)
         : GxWindow(renderer.GetAdapter(), ColorOnly), renderer_(renderer) {}
 
     bool InitializeGx() override {
         color_ = renderer_.CreateWindowColorTexture(GetSurface());
+        GetRealTimeManager().AddRealTimeRenderer(this);
         return true;
     }
+
+    void OnDestroy(Event& event) override {
+        GetRealTimeManager().RemoveRealTimeRenderer(this);
+        GxWindow::OnDestroy(event);
+    }
+
+    void RenderRealTimeFrame() override { RenderFrame(false); }
 
     void OnSize(Event& event, uint32_t width, uint32_t height) override {
         GxWindow::OnSize(event, width, height);
@@ -160,7 +176,7 @@ void PresentationWindow::OnDestroy(Event& event) {
 }
 
 void PresentationWindow::RunFrame() {
-    view_->RenderFrame(false);
+    GetRealTimeManager().RunFrame();
 }
 
 } // namespace UI::Windows

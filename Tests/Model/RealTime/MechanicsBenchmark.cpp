@@ -1,0 +1,70 @@
+#include "TestMechanics.h"
+
+#include <benchmark/benchmark.h>
+
+#include <atomic>
+#include <cstdlib>
+#include <list>
+#include <new>
+
+namespace {
+
+std::atomic<uint64_t> allocations = 0;
+
+} // namespace
+
+// Inlined, g++ 12 would see the two halves apart.
+[[gnu::noinline]] void* operator new(size_t size) {
+    allocations.fetch_add(1, std::memory_order_relaxed);
+    if (void* const memory = std::malloc(size))
+        return memory;
+    throw std::bad_alloc();
+}
+
+[[gnu::noinline]] void operator delete(void* memory) noexcept {
+    std::free(memory);
+}
+
+[[gnu::noinline]] void operator delete(void* memory, size_t) noexcept {
+    std::free(memory);
+}
+
+namespace Model::RealTime {
+namespace {
+
+/// One frame with fixtures that rest (0) or turn their heads without end (1).
+void Tick(benchmark::State& state) {
+    TestManager manager;
+    MechanicalDefinition definition;
+    definition.cells.resize(1);
+    definition.emitters.resize(1);
+    definition.emitters[0].flags = MechanicalColorimetry::EmitterDefinition::Rgb;
+    definition.wheels.resize(2);
+    definition.heads.resize(1);
+    std::list<TestHandler> fixtures;
+    for (int i = 0; i < 2000; ++i) {
+        TestHandler& fixture = fixtures.emplace_back(manager, definition);
+        if (state.range(0) != 0)
+            fixture.ApplyControlNow({ControlRequest::PanMode, ControlRequest::Spin, 0, 0, 1, 1, false}, 0);
+    }
+    manager.Run(10, 1);
+    const uint64_t before = allocations;
+    for (auto _ : state)
+        manager.Run(1);
+    state.counters["allocations"] = static_cast<double>(allocations - before);
+}
+BENCHMARK(Tick)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
+
+/// The table set of a light source with many colours.
+void MakeColorimetry(benchmark::State& state) {
+    MechanicalColorimetry::EmitterDefinition emitters;
+    emitters.flags = static_cast<uint16_t>(state.range(0));
+    emitters.emitters[4] = {0.57f, 0.42f, 0.5f};
+    emitters.emitters[5] = {0.17f, 0.02f, 0.03f};
+    for (auto _ : state)
+        benchmark::DoNotOptimize(MechanicalColorimetry(emitters));
+}
+BENCHMARK(MakeColorimetry)->Arg(14)->Arg(15)->Arg(63)->Unit(benchmark::kMillisecond);
+
+} // namespace
+} // namespace Model::RealTime
