@@ -31,7 +31,8 @@ public:
     /// The next frame calls `Update` also when nothing moves.
     void RequestUpdate() { isUpdateRequested_ = true; }
 
-    /// From now on the frames move the mechanics. Owners do so while they belong to a project.
+    /// From now on the frames move the mechanics. Owners do so while they belong to a project. Both wait for
+    /// the end of a running frame's moves, so hold no lock that an `Update` wants.
     void RegisterWithManager();
     void UnregisterFromManager();
 
@@ -48,7 +49,7 @@ public:
     ControlResult ApplyControlNow(const ControlRequest& request, float value);
     /// What such a request has held follows others again.
     void ReleaseHolds(const ControlRequest& request);
-    /// Lets an extra channel run from 0 to 1. A speed of 0 takes no time.
+    /// Lets an extra channel, counted from 0, run from 0 to 1. A speed of 0 takes no time.
     void StartMove(uint32_t extraChannel, float speed, float acceleration);
 
     void ComputeCellOutputs(bool invertColorMix, MechanicalState& outputs) const;

@@ -50,7 +50,7 @@ public:
                 Add(shortest + static_cast<uint32_t>(part * static_cast<float>(longest - shortest) / 255));
     }
 
-    /// Above 1000 Hz.
+    /// The frequency is above 1000 Hz.
     bool IsEmpty() const { return count_ == 0; }
 
     Place Find(uint32_t time) const {
@@ -80,7 +80,7 @@ private:
     uint32_t length_ = 0;
 };
 
-/// The closed part of the time from `begin` to `end` of an interval, in milliseconds.
+/// How much of the time from `begin` to `end` of an interval is closed, in milliseconds. Both ends count.
 float GetClosedTime(uint32_t begin, uint32_t end, uint32_t openTime) {
     if (openTime >= end)
         return 0;
