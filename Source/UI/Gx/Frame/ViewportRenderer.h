@@ -1,0 +1,62 @@
+#pragma once
+
+#include "Core/Types/Composite/Vector2i.h"
+#include "Core/Types/Composite/Vector3f.h"
+#include "UI/Gx/Frame/RenderTargets.h"
+#include "UI/Support/View/PickResult.h"
+
+#include <functional>
+#include <optional>
+
+namespace Model::Base {
+class Project;
+}
+
+namespace UI::Gx {
+
+class ProjectRenderer;
+class RenderCommandEncoder;
+class RenderResources;
+struct CameraViewParameters;
+
+/// Draws one view of a project, and says what lies at a place of it.
+///
+/// For the main thread, with the frame lock of the render resources. It takes the document's read lock.
+class ViewportRenderer {
+public:
+    using Vector2i = Core::Types::Composite::Vector2i;
+    using Vector3f = Core::Types::Composite::Vector3f;
+    /// Gets an encoder for which the view reaches from -1 to 1.
+    using DrawOverlay = std::function<void(RenderCommandEncoder& encoder)>;
+
+    ViewportRenderer(Model::Base::Project& project, RenderResources& resources);
+
+    /// The target has the size of the view. What the window has to show over it is drawn at the end.
+    void Render(const Ref<TextureHandle>& target, ViewState& view, const CameraViewParameters& camera,
+                const DrawOverlay& drawOverlay = {});
+
+    // Picking. Places are unscaled pixels; those outside the view count as its edge.
+
+    /// The object in front at this place or else next to it, at most two pixels away.
+    Support::PickResult PickObjectIds(ViewState& view, const CameraViewParameters& camera, Vector2i place);
+    /// From left to right, the objects that lie wholly in the rectangle; from right to left, all that it
+    /// touches. Those behind others count, too.
+    Support::PickResult PickObjectIdsInRectangle(ViewState& view, const CameraViewParameters& camera,
+                                                 Vector2i from, Vector2i to);
+    /// The point of the scene that is seen at this place, if there is one.
+    std::optional<Vector3f> PickWorldPosition(ViewState& view, const CameraViewParameters& camera,
+                                              Vector2i place);
+
+private:
+    void RenderBasicFrame(CommandBuffer& buffer, const Ref<TextureHandle>& target, ViewState& view,
+                          const CameraViewParameters& camera, const DrawOverlay& drawOverlay);
+    /// Ids and depths of what is in front.
+    void RenderIdPass(ViewState& view, const CameraViewParameters& camera);
+
+    Model::Base::Project& project_;
+    RenderResources& resources_;
+    ProjectRenderer& objects_;
+    RenderTargets targets_;
+};
+
+} // namespace UI::Gx
