@@ -293,9 +293,12 @@ TEST_F(ApplyRequestTest, WhatIsHeldIgnoresOthersUntilItsRelease) {
         EXPECT_EQ(channels_.Find(type, 1)->target, 0.25f) << type;
         EXPECT_EQ(Apply(MakeRequest(type, mode), 0.75f), " -> 1") << type;
         Release(holding);
-        EXPECT_FALSE(channels_.Find(type, 1)->isHeld) << type;
         EXPECT_EQ(channels_.cells[0].groups[0].colorMode, Request::EmitterLevels);
         EXPECT_FALSE(channels_.cells[0].groups[0].isColorModeHeld);
+        EXPECT_FALSE(channels_.Find(type, 1)->isHeld) << type;
+        Apply(MakeRequest(Request::ColorMode, mode), 0);
+        Apply(MakeRequest(type, mode), 0.75f);
+        EXPECT_EQ(channels_.Find(type, 1)->target, 0.75f) << type;
     }
     // These have no hold.
     for (const uint32_t type : {30, 31, 32, 33, 34, 35, 40, 41, 42, 43, 50, 51, 52, 53, 54, 200})
