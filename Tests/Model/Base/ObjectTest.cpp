@@ -136,6 +136,19 @@ TEST_F(ObjectTest, AGroupMovedInOneSceneKeepsItsMembersInOrderInBoth) {
     expectPlaces(second, {0, 1, 2});
 }
 
+/// Views and the renderer work for each notice.
+TEST_F(ObjectTest, UndoTellsOnceWhatHasChanged) {
+    for (int i = 0; i < 50; ++i)
+        project->scenes.Append(std::make_unique<Scene>(project.get()));
+    TestObject& object = Add(At(1));
+    object.affectsLight.Set(true, false);
+    object.includeInScenes.Set(true, true);
+    object.changes.clear();
+    Undo().Undo();
+    for (const uint32_t id : {Object::TransformationId, Object::HiddenId, Object::LightModelChanged})
+        EXPECT_EQ(std::count(object.changes.begin(), object.changes.end(), id), 1) << std::hex << id;
+}
+
 /// Whatever is done to objects, groups and scenes: each object stands where it stood in every scene.
 TEST_F(ObjectTest, UndoRestoresTheirPlacesInEveryScene) {
     static uint32_t seed = 0; // Repeat the test for others.

@@ -93,8 +93,11 @@ private:
 
     void Insert(bool undo) {
         DocumentNodeList<TestNode>& list = PickList();
-        list.Insert(static_cast<uint32_t>(Pick(list.GetCount() + 1)), std::make_unique<TestNode>(&document),
-                    undo);
+        const std::vector<TestNode*> nodes = Collect();
+        auto node = std::make_unique<TestNode>(&document);
+        if (Pick(2) && !nodes.empty()) // as copies have it
+            node->reference.Set(nodes[Pick(nodes.size())], false);
+        list.Insert(static_cast<uint32_t>(Pick(list.GetCount() + 1)), std::move(node), undo);
     }
 
     DocumentNodeList<TestNode>* FindListOf(const TestNode& node) {

@@ -90,7 +90,8 @@ bool BlockTree::GetString(StreamingContext& context, const String& name, String&
     value = nullptr;
     const uint32_t size = child->bytes_.GetCount();
     std::u16string text(size / 2, 0);
-    std::memcpy(text.data(), child->bytes_.GetData(), size / 2 * 2);
+    if (!text.empty()) // An empty block has no bytes to point at.
+        std::memcpy(text.data(), child->bytes_.GetData(), text.size() * 2);
     if (size % 2 != 0 || text.empty() || text.back() != 0) {
         context.SetFailure(name);
         return false;

@@ -24,8 +24,12 @@ private:
     void OnTargetChanged(DocumentNode& node, uint32_t propertyId, ChangeFlags flags) override;
     void ReportReferrer(const ReferrerFunction& function) override;
     void Redirect(DocumentNode& newNode, bool recorded) override { SetNode(&newNode, recorded); }
-    /// A removal by the user can be undone, and then the reference comes back with the target.
-    void OnTargetDetached(bool byUndo) override { SetNode(nullptr, !byUndo); }
+    /// A removal by the user can be undone, and then the reference comes back with the target. A node that
+    /// undo has detached itself keeps its references: redo brings both back.
+    void OnTargetDetached(bool byUndo) override {
+        if (!byUndo || GetOwner().IsAttached())
+            SetNode(nullptr, !byUndo);
+    }
     void OnTargetDestroyed() override;
 
     DocumentNode* target_ = nullptr;

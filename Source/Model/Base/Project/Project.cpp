@@ -109,6 +109,7 @@ void Project::AnnounceSceneStates(ChangeFlags flags) {
     Selection::ObjectVisitor([flags](Object& object) {
         if (!object.GetIncludeInScenes())
             return;
+        object.sceneStates.HasCurrentChanged(); // This says it.
         object.PropertyChanged(Object::HiddenId, flags);
         object.PropertyChanged(Object::TransformationId, flags);
     }).VisitProject(*this);

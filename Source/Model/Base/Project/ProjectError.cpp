@@ -34,7 +34,8 @@ String ProjectError::GetMessage() const {
     case Code::Damaged:
         break;
     }
-    return Core::Types::Format(Core::GetPhrase(section, U"Damaged"), detail);
+    return detail.IsNullOrEmpty() ? Core::GetPhrase(section, U"DamagedSomehow")
+                                  : Core::Types::Format(Core::GetPhrase(section, U"Damaged"), detail);
 }
 
 } // namespace Model::Base

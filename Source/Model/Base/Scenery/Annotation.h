@@ -56,6 +56,7 @@ public:
     Core::Types::Composite::Vector2f MeasureLabel(const TextMetrics* metrics, const Core::Types::String& text,
                                                   float textHeight) const;
 
+    const Object& GetAnnotated() const { return annotated_; }
     /// Takes its layer and place.
     void FollowObject();
 

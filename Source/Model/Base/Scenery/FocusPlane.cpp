@@ -41,6 +41,12 @@ StoredBodyModel::Handle FocusPlane::GetMesh() const {
                                      [this] { return BuildRectangle(width.Get(), height.Get()); });
 }
 
+void FocusPlane::Attach(DocumentNode* owner, bool byUndo, bool reparentOnly) {
+    if (!body->model.Get()) // a new one
+        body->model.Store(GetMesh());
+    Object::Attach(owner, byUndo, reparentOnly);
+}
+
 void FocusPlane::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
     if (IsAttached() && (propertyId == WidthId || propertyId == HeightId))
         body->model.Set(GetMesh(), false);

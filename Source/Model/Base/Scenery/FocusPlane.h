@@ -24,6 +24,7 @@ public:
 
     explicit FocusPlane(Project* project);
 
+    void Attach(DocumentNode* owner, bool byUndo, bool reparentOnly) override;
     void PropertyChanged(uint32_t propertyId, ChangeFlags flags) override;
     std::unique_ptr<Object> Clone(Project& project) const override;
     /// The same in all views.

@@ -8,6 +8,7 @@
 #include "Model/Base/Records/BlockProperties.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
 #include "Model/Base/Records/StoredProperties.h"
+#include "Model/Base/Scenery/Annotation.h"
 #include "Model/Base/Scenery/Camera.h"
 #include "Model/Base/Scenery/EnvironmentImage.h"
 #include "Model/Base/Scenery/FocusPlane.h"
@@ -75,6 +76,8 @@ const Object* Object::GetCarrier() const {
 }
 
 bool Object::GetIncludeInScenes() const {
+    if (kind_ == Kind::Annotation)
+        return false;
     const Object* outermost = this;
     while (const Object* const carrier = outermost->GetCarrier())
         outermost = carrier;
@@ -82,6 +85,8 @@ bool Object::GetIncludeInScenes() const {
 }
 
 const Matrix4f& Object::GetTransformation(const Scene* scene) const {
+    if (kind_ == Kind::Annotation)
+        return static_cast<const Annotation&>(*this).GetAnnotated().GetTransformation(scene);
     const SceneState* const state = sceneStates.FindEffective(scene);
     return state ? state->transformation.Get() : transformation.Get();
 }
@@ -358,7 +363,7 @@ void Object::Attach(DocumentNode* owner, bool byUndo, bool reparentOnly) {
     if (reparentOnly && sceneStates.HasMembershipChanged())
         PropertyChanged(SceneMembershipChanged, {.recorded = !byUndo, .byUndo = byUndo});
     sceneStates.RememberMembership();
-    UpdateRelativeTransformation(); // A group that moves takes the object along, or no longer does.
+    UpdateRiders(); // A group that moves takes the object along, or no longer does.
 }
 
 void Object::Detach(bool byUndo) {
@@ -404,14 +409,16 @@ void Object::AnnounceDerivedChanges(uint32_t propertyId, ChangeFlags flags) {
         PropertyChanged(DrawingChanged, flags);
         [[fallthrough]];
     case RelativeTransformationId:
-        if (affectsLight.Get() && !IsHidden())
+        if (affectsLight.Get() && !hasAnnouncedLight_ && !IsHidden())
             PropertyChanged(LightModelChanged, flags);
         break;
     case SceneStatesId:
         // The first change in a scene makes its state, and undo takes it away again.
-        if (flags.byUndo && sceneStates.GetCurrentScene() && GetIncludeInScenes()) {
-            PropertyChanged(HiddenId, flags);
+        if (sceneStates.HasCurrentChanged() && flags.byUndo) {
+            PropertyChanged(HiddenId, flags); // says that the light has changed, too
+            hasAnnouncedLight_ = true;
             PropertyChanged(TransformationId, flags);
+            hasAnnouncedLight_ = false;
         }
         break;
     case LayerId:

@@ -140,7 +140,7 @@ public:
     /// By itself, or with a group around it.
     bool IsHidden(const Scene* scene = nullptr) const;
 
-    /// Whether the object has a state in each scene.
+    /// Whether the object has a state in each scene. Labels have none: they stand where their object does.
     bool GetIncludeInScenes() const;
 
     /// Of the object itself, or of the nearest group around it that has one.
@@ -296,6 +296,7 @@ private:
     Core::Types::Uuid origin_;
     const Kind kind_;
     const bool classFlag_;
+    bool hasAnnouncedLight_ = false;
 };
 
 } // namespace Model::Base

@@ -6,6 +6,7 @@
 #include "Model/Base/Scenery/SceneState.h"
 
 #include <cstring>
+#include <utility>
 
 namespace Model::Base {
 
@@ -115,6 +116,11 @@ void SceneStates::KeepPlaceInOthers(const Matrix4f& matrix, bool undo) {
         if (scene != GetCurrentScene())
             SetTransformation(*scene, placeInOwner * owner.GetTransformation(scene), undo);
     }
+}
+
+bool SceneStates::HasCurrentChanged() {
+    const SceneState* const current = FindEffective(nullptr);
+    return std::exchange(current_, current) != current;
 }
 
 // Membership

@@ -39,6 +39,9 @@ public:
     /// The object moves in its owner as it has moved in the current scene.
     void KeepPlaceInOthers(const Matrix4f& matrix, bool undo);
 
+    /// Whether another state counts since it was last asked, or none.
+    bool HasCurrentChanged();
+
     /// Once the object takes part in scenes, or no longer.
     void UpdateMembership(ChangeFlags flags);
     void RememberMembership();
@@ -59,6 +62,7 @@ private:
     bool TakeRecord(const ProjectDeserializationContext& context, const Scene& scene);
 
     Object& object_;
+    const SceneState* current_ = nullptr; ///< When `HasCurrentChanged` was asked. It may be gone.
     /// Whether the object took part in scenes when it last looked; unset before that.
     std::optional<bool> wasIncluded_;
 };
