@@ -45,9 +45,8 @@ SocketInput GetSocketInput(int socket, SocketKind kind) {
     if (kind == SocketKind::Stream)
         return GetStreamInput(socket);
     pollfd state{socket, POLLIN, 0};
-    if (poll(&state, 1, 0) <= 0 || !(state.revents & (POLLIN | POLLERR)))
-        return SocketInput::None;
-    return kind == SocketKind::Listener ? SocketInput::Connection : SocketInput::Data;
+    return poll(&state, 1, 0) > 0 && state.revents & (POLLIN | POLLERR) ? SocketInput::Connection
+                                                                        : SocketInput::None;
 }
 
 SocketEvents::SocketEvents()

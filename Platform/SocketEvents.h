@@ -7,12 +7,12 @@ namespace Platform {
 
 enum class SocketKind { Datagrams, Stream, Listener };
 
-/// What a socket has to read.
+/// What a stream or a listener has to read.
 enum class SocketInput {
     None,
-    Data,       ///< A datagram, an error that the next read clears, or bytes of a stream.
-    Connection, ///< On a listener.
-    End,        ///< Everything received was read, and the peer is gone.
+    Data,
+    Connection,
+    End, ///< Everything received was read, and the peer is gone.
 };
 
 SocketKind GetSocketKind(int socket);
@@ -21,8 +21,8 @@ SocketInput GetSocketInput(int socket, SocketKind kind);
 /// What one thread waits on: its sockets, and a signal from other threads. Only that thread calls `Wait`.
 class SocketEvents {
 public:
-    /// What is new on a socket. It is reported once: until GetSocketInput says that there is nothing to read,
-    /// and until a send finds no room, no further report comes.
+    /// What is new on a socket. It is reported once: until everything was read, and until a send finds no
+    /// room, no further report may come.
     struct Report {
         uint64_t record = 0;
         bool input = false;

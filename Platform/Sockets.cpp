@@ -3,6 +3,7 @@
 #include "Platform/Clock.h"
 
 #include <algorithm>
+#include <array>
 #include <cerrno>
 #include <climits>
 
@@ -146,6 +147,26 @@ uint32_t ReceiveDatagram(int socket, SocketAddress& from, void* data, uint32_t c
     const ssize_t count = recvfrom(socket, data, capacity, 0, reinterpret_cast<sockaddr*>(&address), &size);
     from = FromSystem(address);
     return count > 0 ? static_cast<uint32_t>(count) : 0;
+}
+
+size_t ReceiveDatagrams(int socket, std::span<Datagram> datagrams) {
+    std::array<mmsghdr, 16> messages{};
+    std::array<sockaddr_in, 16> addresses;
+    std::array<iovec, 16> buffers;
+    const size_t room = std::min(datagrams.size(), messages.size());
+    for (size_t i = 0; i < room; ++i) {
+        buffers[i] = {datagrams[i].data, sizeof datagrams[i].data};
+        messages[i].msg_hdr.msg_name = &addresses[i];
+        messages[i].msg_hdr.msg_namelen = sizeof addresses[i];
+        messages[i].msg_hdr.msg_iov = &buffers[i];
+        messages[i].msg_hdr.msg_iovlen = 1;
+    }
+    const int count = recvmmsg(socket, messages.data(), static_cast<unsigned>(room), 0, nullptr);
+    for (int i = 0; i < count; ++i) {
+        datagrams[i].from = FromSystem(addresses[i]);
+        datagrams[i].length = messages[i].msg_len;
+    }
+    return static_cast<size_t>(std::max(count, 0));
 }
 
 uint32_t SendBytes(int socket, const void* data, uint32_t length) {

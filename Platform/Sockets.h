@@ -1,6 +1,8 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
+#include <span>
 
 /// IPv4 sockets, as the system numbers them. All are closed when another program is executed, and none
 /// blocks.
@@ -39,6 +41,14 @@ enum class SendResult { Sent, NoRoom, Failed };
 SendResult SendDatagram(int socket, SocketAddress to, const void* data, uint32_t length);
 /// The length, or 0 when there was none or an error.
 uint32_t ReceiveDatagram(int socket, SocketAddress& from, void* data, uint32_t capacity);
+
+struct Datagram {
+    SocketAddress from;
+    uint32_t length = 0;
+    uint8_t data[LargestDatagram];
+};
+/// Takes up to 16 datagrams at once. Fewer than there is room for: no more have arrived so far.
+size_t ReceiveDatagrams(int socket, std::span<Datagram> datagrams);
 
 /// The number of bytes that were sent; 0 when there is no room, or no connection.
 uint32_t SendBytes(int socket, const void* data, uint32_t length);

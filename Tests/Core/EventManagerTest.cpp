@@ -90,9 +90,10 @@ TEST(EventManager, AHandlerMayRemoveTimersOfItsPass) {
 
 TEST(EventManager, ASocketRemovedByItsHandlerHearsNoMore) {
     struct Handler : EventManager::SocketHandler {
-        void OnReceive(int socket) override {
+        bool OnDatagrams(int socket) override {
             received++;
             manager->RemoveSocket(this, socket);
+            return true;
         }
         void OnSend(int) override { sent += received; }
         EventManager* manager = nullptr;

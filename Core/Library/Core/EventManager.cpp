@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <utility>
 
 namespace Core {
 
@@ -20,6 +21,10 @@ namespace {
 constexpr uint32_t ShortestPeriod = 10;
 constexpr uint32_t LongestPeriod = 0x7FFFFFFF;
 constexpr uint64_t NanosecondsPerMillisecond = 1'000'000;
+
+/// Datagrams come in bursts: a console sends all its universes at once. To wake for each one would take more
+/// time than to read it, so the thread lets them gather for a moment.
+constexpr uint64_t GatheringTime = NanosecondsPerMillisecond;
 
 /// The record of the first registration of this handler and number.
 template <typename Records, typename Handler>
@@ -145,6 +150,8 @@ void EventManager::Run() {
 void EventManager::ServePass(std::unique_lock<std::mutex>& lock) {
     const uint32_t waitTime = GetWaitTime();
     lock.unlock();
+    if (std::exchange(hasDatagrams_, false) && waitTime > 0)
+        Platform::SleepUntil(Platform::Nanoseconds() + GatheringTime);
     const auto& reports = events_.Wait(waitTime);
     lock.lock();
     passes_++;
@@ -214,9 +221,14 @@ std::vector<Ref<EventManager::Timer>> EventManager::TakeDueTimers() {
 void EventManager::ServeSocket(Socket& socket) {
     if (socket.removed)
         return;
-    const SocketInput input =
-        socket.mayRead ? Platform::GetSocketInput(socket.number, socket.kind) : SocketInput::None;
-    socket.mayRead = input == SocketInput::Connection || input == SocketInput::Data;
+    SocketInput input = SocketInput::None;
+    if (socket.mayRead && socket.kind == Platform::SocketKind::Datagrams) {
+        hasDatagrams_ = true;
+        socket.mayRead = socket.handler->OnDatagrams(socket.number);
+    } else if (socket.mayRead) {
+        input = Platform::GetSocketInput(socket.number, socket.kind);
+        socket.mayRead = input == SocketInput::Connection || input == SocketInput::Data;
+    }
     if (input == SocketInput::Connection)
         socket.handler->OnAccept(socket.number);
     if (input == SocketInput::Data)

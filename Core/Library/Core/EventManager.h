@@ -29,8 +29,10 @@ public:
 
         /// A connection waits. It is reported as long as it does.
         virtual void OnAccept(int /*socket*/) {}
-        /// Something waits to be read; one read is enough, the rest is reported again.
+        /// Bytes of a stream wait to be read; one read is enough, the rest is reported again.
         virtual void OnReceive(int /*socket*/) {}
+        /// Datagrams have arrived. True: some may be left, and are reported again.
+        virtual bool OnDatagrams(int /*socket*/) { return false; }
         /// There is room, for the first time or again after a send that found none, or a send was requested.
         virtual void OnSend(int /*socket*/) {}
         /// The peer is gone, and all that it sent was read. Reported once.
@@ -79,6 +81,7 @@ private:
 
     Platform::SocketEvents events_;
     uint32_t threadId_ = 0;
+    bool hasDatagrams_ = false; ///< The last pass had some. For the manager's thread only.
 
     /// Guards all that follows, but is never held while a handler runs.
     std::mutex mutex_;

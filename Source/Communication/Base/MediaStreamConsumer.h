@@ -7,8 +7,8 @@ class MediaStreamConsumer {
 public:
     explicit MediaStreamConsumer(bool isPreview = false) : isPreview_(isPreview) {}
 
-    /// The stream is going away. The call comes on the stream's thread and under the manager's locks, so
-    /// don't call the manager back.
+    /// The stream is going away. The call comes on the stream's thread and under the manager's locks: the
+    /// consumer may detach itself, and calls nothing else of the manager.
     virtual void HandleMediaStreamGone() = 0;
 
     /// A small picture now and then is enough for it.

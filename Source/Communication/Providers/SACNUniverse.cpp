@@ -52,8 +52,10 @@ void SACNUniverse::Merge(bool isPreview) {
             continue;
         // An old time would count as new again when the clock wraps.
         source.hasChannelPriorities_ &= now - source.prioritiesReceivedAt_ <= PrioritiesTime;
-        Base::Levels priorities = source.channelPriorities_;
-        if (!source.hasChannelPriorities_)
+        Base::Levels priorities;
+        if (source.hasChannelPriorities_)
+            priorities = source.channelPriorities_;
+        else
             priorities.fill(source.priority);
         const Base::Levels added = isPreview ? source.preview_ : source.live_;
         for (size_t i = 0; i < levels.size(); ++i) {

@@ -1,5 +1,6 @@
 #include "Core/Clock.h"
 #include "LiveSources.h"
+#include "Waiting.h"
 
 #include <gtest/gtest.h>
 
@@ -155,6 +156,33 @@ TEST_F(CommunicationManagerTest, UniversesMayGoAtAnyTime) {
     source.join();
     EXPECT_EQ(observer.changes, 2 * appeared);
     manager_->RemoveHandler(observer);
+}
+
+/// For the thread sanitizer, too.
+TEST_F(CommunicationManagerTest, StreamsMayGoAtAnyTime) {
+    struct Consumer : MediaStreamConsumer {
+        void HandleMediaStreamGone() override { manager->DetachMediaStreamConsumer(binding.identity, *this); }
+        CommunicationManager* manager = nullptr;
+        LiveBinding binding{{}, U"Server/1", {}};
+    };
+    std::atomic<bool> done = false;
+    std::thread source([&] {
+        TestServer server(*manager_);
+        while (!done) {
+            const TestStream stream(server, U"Server/1");
+            stream.GetConduit().SetFrame(LaserImage::Create(1));
+        }
+    });
+    for (int i = 0; i < 2000; ++i) {
+        Consumer consumer;
+        consumer.manager = &*manager_;
+        const auto conduit = manager_->AttachMediaStreamConsumer(consumer.binding, consumer);
+        manager_->DetachMediaStreamConsumer(consumer.binding.identity, consumer);
+        EXPECT_TRUE(!conduit ||
+                    HappensSoon([&] { return !!conduit->GetFrame(); })); // It outlives its stream.
+    }
+    done = true;
+    source.join();
 }
 
 } // namespace

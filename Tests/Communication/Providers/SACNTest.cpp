@@ -12,107 +12,163 @@ constexpr std::string_view Settings =
     "1\nc Provider sACN\nx MulticastInterface=74A0B613\nx FirstUniverse=01000000\n"
     "x LastUniverse=02000000\n#\n";
 
-const std::string Root = FromHex("00 10 00 00 41 53 43 2d 45 31 2e 31 37 00 00 00 70 71");
-
 struct Frame {
     char sender = 'A';
-    std::string priority = "64";
-    std::string options = "00";
-    std::string universe = "00 01";
-    std::string values = "00 04 00 ff 80 40"; ///< the count, the start code, and the levels
+    uint8_t priority = 100;
+    uint8_t options = 0;
+    uint16_t universe = 1;
+    std::string values = "ff 80 40";
+    uint8_t code = 0;   ///< 0xDD: the values are priorities.
+    int countError = 0; ///< How many more it says than there are.
 };
 
+std::string Big16(int number) {
+    return {static_cast<char>(number >> 8), static_cast<char>(number)};
+}
+
+std::string MakeRoot(char vector, char sender) {
+    return FromHex("00 10 00 00 41 53 43 2d 45 31 2e 31 37 00 00 00 70 71 00 00 00") + vector +
+           std::string(16, sender);
+}
+
 std::string Make(const Frame& frame) {
-    return Root + FromHex("00 00 00 04") + std::string(16, frame.sender) +
-           FromHex("70 5b 00 00 00 02 54 65 73 74 00x60 " + frame.priority + " 00 00 00 " + frame.options +
-                   " " + frame.universe + " 70 0e 02 a1 00 00 00 01 " + frame.values);
+    const std::string values = FromHex(frame.values);
+    return MakeRoot(4, frame.sender) + FromHex("70 5b 00 00 00 02 54 65 73 74 00x60") +
+           static_cast<char>(frame.priority) + FromHex("00 00 00") + static_cast<char>(frame.options) +
+           Big16(frame.universe) + FromHex("70 0e 02 a1 00 00 00 01") +
+           Big16(static_cast<int>(values.size()) + 1 + frame.countError) + static_cast<char>(frame.code) +
+           values;
 }
 
-std::string MakeOld() {
-    return Root + FromHex("00 00 00 03") + std::string(16, 'B') +
-           FromHex("70 37 00 00 00 02 54 65 73 74 00x28 64 00 00 03 70 0d 02 a1 00 00 00 01 00 03 ff 80 40");
+/// As it was before the standard.
+std::string MakeOld(const Frame& frame) {
+    const std::string values = FromHex(frame.values);
+    return MakeRoot(3, frame.sender) + FromHex("70 37 00 00 00 02 54 65 73 74 00x28") +
+           static_cast<char>(frame.priority) + '\0' + Big16(frame.universe) + FromHex("70 0d 02 a1") +
+           Big16(frame.code) + FromHex("00 01") + Big16(static_cast<int>(values.size()) + frame.countError) +
+           values;
 }
 
-std::string MakeAnnouncement(const std::string& length, const std::string& universes) {
-    return Root + FromHex("00 00 00 08") + std::string(16, 'A') +
-           FromHex("70 56 00 00 00 02 54 65 73 74 00x64 " + length + " 00 00 00 01 00 00 " + universes);
+std::string MakeAnnouncement(const std::string& universes) {
+    return MakeRoot(8, 'A') +
+           FromHex("70 56 00 00 00 02 54 65 73 74 00x64 70 0e 00 00 00 01 00 00 " + universes);
 }
 
 class SACNTest : public ProviderFixture<SACN> {
 protected:
     SACNTest() : ProviderFixture(Settings) {}
+
+    /// While all of them go on sending, in this order.
+    bool ShowsWhileSending(const std::vector<std::string>& packets, const String& key,
+                           const Channels& channels) {
+        return HappensSoon([&] {
+            for (const std::string& packet : packets)
+                Send(packet);
+            return Read(key) == channels;
+        });
+    }
 };
 
 TEST_F(SACNTest, TakesBothFormsAndNothingElse) {
-    const std::string old = MakeOld();
+    const std::string old = MakeOld({.universe = 3});
     const std::string good = Make({});
     for (size_t length = 0; length < 126; ++length)
         Send(good.substr(0, length));
     for (size_t length = 0; length < 90; ++length)
         Send(old.substr(0, length));
-    Send(Make({.values = "00 00 00 ff"})); // No start code.
-    Send(Make({.values = "00 04 17 ff"})); // Text.
-    Send(Make({.universe = "00 02"}));
+    Send(Make({.countError = -4})); // No start code.
+    Send(Make({.code = 0x17}));     // Text.
+    Send(Make({.universe = 2}));
     ASSERT_TRUE(Shows(U"BSRE131/2", {255, 128, 64}));
     EXPECT_FALSE(Read(U"BSRE131/1"));
     EXPECT_FALSE(Read(U"BSRE131/3"));
 
     Send(old);
     EXPECT_TRUE(Shows(U"BSRE131/3", {255, 128, 64}));
-    Send(Make({.universe = "01 01", .values = "02 10 00 07"})); // It has less than it says.
+    Send(Make({.universe = 257, .values = "07", .countError = 500}));
     EXPECT_TRUE(Shows(U"BSRE131/257", {7}));
-    Send(Make({.universe = "01 01", .values = "02 10 00 08x527"})); // More than there is room for.
-    EXPECT_TRUE(Shows(U"BSRE131/257", std::vector<int>(512, 8)));
-
     const auto universe = manager_->FindUniverse(manager_->FindUniverseByPathKey(U"BSRE131/257"));
+    ASSERT_TRUE(universe);
     EXPECT_EQ(universe->GetDisplayName(), String(U"sACN Universe 257"));
     EXPECT_EQ(universe->GetShortKey(), String(U"sACN00257"));
     EXPECT_EQ(universe->GetNumber(), 0);
+    Send(Make({.universe = 257, .values = "08x527"})); // More than there is room for.
+    EXPECT_TRUE(Shows(U"BSRE131/257", std::vector<int>(512, 8)));
 }
 
 TEST_F(SACNTest, TheHighestPriorityWinsEachChannel) {
-    Send(Make({.values = "00 04 00 0a 14 1e"}));
-    Send(Make({.sender = 'B', .priority = "00", .values = "00 04 00 14 0a 1e"})); // 0 is the usual one, 100.
-    EXPECT_TRUE(Shows(U"BSRE131/1", {20, 20, 30}));
-    Send(Make({.sender = 'B', .priority = "78", .values = "00 04 00 01 02 00"}));
-    EXPECT_TRUE(Shows(U"BSRE131/1", {1, 2}));
-    // For channel 2 only, and for those that it doesn't name as usual.
-    Send(Make({.sender = 'A', .values = "00 03 dd 00 c8"}));
-    EXPECT_TRUE(Shows(U"BSRE131/1", {1, 20}));
-
-    // Who is silent counts no more, and leaves the stage to others.
-    EXPECT_TRUE(HappensSoon([&] {
-        Send(Make({.values = "00 04 00 0a 14 1e"}));
-        return Read(U"BSRE131/1") == Channels{{10, 20, 30}, {}};
-    }));
-    EXPECT_TRUE(HappensSoon([&] { return !Read(U"BSRE131/1"); }));
+    using Form = std::string (*)(const Frame&);
+    const struct {
+        uint16_t universe;
+        String key;
+        Form first;
+        Form second;
+    } cases[] = {
+        {1, U"BSRE131/1", Make, Make},
+        {2, U"BSRE131/2", MakeOld, MakeOld},
+        {3, U"BSRE131/3", Make, MakeOld},
+    };
+    for (const auto& [universe, key, first, second] : cases) {
+        const std::string a = first({.universe = universe, .values = "0a 14 1e"});
+        // 0 is the usual one, 100.
+        const std::string b =
+            second({.sender = 'B', .priority = 0, .universe = universe, .values = "14 0a 1e"});
+        EXPECT_TRUE(ShowsWhileSending({a, b}, key, {{20, 20, 30}, {}}));
+        const std::string c =
+            second({.sender = 'B', .priority = 120, .universe = universe, .values = "01 02 00"});
+        EXPECT_TRUE(ShowsWhileSending({a, c}, key, {{1, 2}, {}}));
+        // None for the first channel, more than anybody's for the second one, and the usual for those not
+        // named.
+        const std::string priorities = first({.universe = universe, .values = "00 c8", .code = 0xDD});
+        EXPECT_TRUE(ShowsWhileSending({a, c, priorities}, key, {{1, 20}, {}}));
+    }
+    // Who is silent counts no more and leaves the stage to others, and his priorities are forgotten.
+    std::vector<std::string> kept;
+    for (const auto& each : cases)
+        kept.push_back(each.first({.universe = each.universe, .values = "0a 14 1e"}));
+    for (const auto& each : cases)
+        EXPECT_TRUE(ShowsWhileSending(kept, each.key, {{10, 20, 30}, {}}));
+    EXPECT_TRUE(HappensSoon([&] { return manager_->GetUniverses().empty(); }));
     EXPECT_FALSE(provider_.IsReceiving());
 }
 
 TEST_F(SACNTest, PreviewsArriveAsTheyWereSent) {
-    Send(Make({}));
-    Send(Make({.sender = 'B', .options = "80", .values = "00 03 00 05 06"}));
-    EXPECT_TRUE(Shows(U"BSRE131/1", {255, 128, 64}, {5, 6}));
-    Send(Make({.values = "00 02 00 00"}));
-    EXPECT_TRUE(Shows(U"BSRE131/1", {0, 128, 64}, {5, 6}));
+    const std::string preview = Make({.sender = 'B', .options = 0x80, .values = "05 06"});
+    EXPECT_TRUE(ShowsWhileSending({Make({}), preview}, U"BSRE131/1", {{255, 128, 64}, {5, 6}}));
+    EXPECT_TRUE(ShowsWhileSending({Make({.values = "00"}), preview}, U"BSRE131/1", {{0, 128, 64}, {5, 6}}));
 }
 
 TEST_F(SACNTest, JoinsTheGroupsOfChosenAndOfAnnouncedUniverses) {
     constexpr uint32_t FirstGroup = 0xEFFF0000; // 239.255.0.0
     ASSERT_TRUE(Platform::SetMulticastInterface(senders_[0], 1));
-    Send(Make({.universe = "00 02"}), FirstGroup + 2);
+    Send(Make({.universe = 2}), FirstGroup + 2);
     EXPECT_TRUE(Shows(U"BSRE131/2", {255, 128, 64}));
     // 300 and 1, and a universe that doesn't exist.
-    Send(MakeAnnouncement("70 0e", "01 2c 00 01 fa 00"), 0xEFFFFAD6);
+    Send(MakeAnnouncement("01 2c 00 01 fa 00"), 0xEFFFFAD6);
     EXPECT_TRUE(HappensSoon([&] {
-        Send(Make({.universe = "01 2c"}), FirstGroup + 300);
+        Send(Make({.universe = 300}), FirstGroup + 300);
         return Read(U"BSRE131/300").has_value();
     }));
 }
 
+TEST_F(SACNTest, KeepsTheChosenUniversesInOrder) {
+    const auto properties = provider_.GetSettingsProperties();
+    auto& first = dynamic_cast<Core::Types::IntProperty&>(*properties[2]);
+    auto& last = dynamic_cast<Core::Types::IntProperty&>(*properties[3]);
+    const auto range = [&] { return std::pair(first.GetValue(), last.GetValue()); };
+    last.SetValue(1000);
+    EXPECT_EQ(range(), std::pair(489, 1000));
+    first.SetValue(1);
+    EXPECT_EQ(range(), std::pair(1, 512));
+    first.SetValue(600);
+    EXPECT_EQ(range(), std::pair(600, 600));
+    last.SetValue(5);
+    EXPECT_EQ(range(), std::pair(5, 5));
+}
+
 TEST_F(SACNTest, DamagedPacketsDoNoHarm) {
-    SendDamaged({Make({}), Make({.options = "80"}), Make({.values = "00 03 dd 00 c8"}), MakeOld(),
-                 MakeAnnouncement("70 0e", "00 01 01 2c 00 02")},
+    SendDamaged({Make({}), Make({.options = 0x80}), Make({.values = "00 c8", .code = 0xDD}), MakeOld({}),
+                 MakeAnnouncement("00 01 01 2c 00 02")},
                 U"BSRE131/1");
 }
 

@@ -94,14 +94,19 @@ bool UDPSocket::SetMulticastInterface(uint32_t interfaceIndex) {
     return Platform::SetMulticastInterface(socket_, interfaceIndex);
 }
 
-void UDPSocket::OnReceive(int socket) {
+/// A handler may close or delete the socket, and then gets no further datagram.
+bool UDPSocket::OnDatagrams(int socket) {
     if (!received_)
-        received_ = std::make_unique_for_overwrite<uint8_t[]>(Platform::LargestDatagram);
-    Platform::SocketAddress from;
-    const uint32_t length =
-        Platform::ReceiveDatagram(socket, from, received_.get(), Platform::LargestDatagram);
-    if (length > 0)
-        handler_->OnDatagram(*this, from.address, from.port, received_.get(), length);
+        received_ = std::make_shared_for_overwrite<Received>();
+    const std::shared_ptr<Received> received = received_;
+    const size_t count = Platform::ReceiveDatagrams(socket, *received);
+    for (size_t i = 0; i < count && received.use_count() > 1; ++i) {
+        const Platform::Datagram& datagram = (*received)[i];
+        if (datagram.length > 0)
+            handler_->OnDatagram(*this, datagram.from.address, datagram.from.port, datagram.data,
+                                 datagram.length);
+    }
+    return count == received->size();
 }
 
 /// What the system has no room for stays in the queue until it reports room. A datagram that it refuses is

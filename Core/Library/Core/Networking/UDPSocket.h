@@ -2,6 +2,7 @@
 
 #include "Core/Networking/WatchedSocket.h"
 
+#include <array>
 #include <compare>
 #include <cstdint>
 #include <deque>
@@ -50,6 +51,8 @@ public:
     bool SetMulticastInterface(uint32_t interfaceIndex);
 
 private:
+    using Received = std::array<Platform::Datagram, 16>;
+
     struct Message {
         Platform::SocketAddress to;
         std::vector<uint8_t> data;
@@ -67,14 +70,14 @@ private:
     };
 
     bool OpenGroupSocket();
-    void OnReceive(int socket) override;
+    bool OnDatagrams(int socket) override;
     void OnSend(int socket) override;
 
     Handler* handler_ = nullptr;
     Platform::SocketAddress local_;
     std::vector<GroupSocket> groupSockets_;    ///< The first one is the one that also sends.
     std::map<Membership, size_t> memberships_; ///< Each with the index of its socket.
-    std::unique_ptr<uint8_t[]> received_;      ///< Room for the largest datagram, once one has arrived.
+    std::shared_ptr<Received> received_; ///< Once something has arrived. Whoever closes the socket lets go.
     std::mutex queueMutex_;
     std::deque<Message> queue_;
 };
