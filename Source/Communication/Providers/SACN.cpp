@@ -147,15 +147,15 @@ SACN::Membership& SACN::GetMembership(uint16_t universe) {
 }
 
 void SACN::Cleanup() {
-    if (!isRunning_)
-        return;
-    eventManager_->RemoveTimer(this, ExpiryTimer);
-    if (isDiscovering_)
-        eventManager_->RemoveTimer(this, MembershipTimer);
-    Close();
+    if (isRunning_)
+        Close();
 }
 
 void SACN::Close() {
+    // When the timers are gone, the last announcement is done, too, and nobody joins groups any more.
+    isDiscovering_ = false;
+    eventManager_->RemoveTimer(this, ExpiryTimer);
+    eventManager_->RemoveTimer(this, MembershipTimer);
     socket_.Close();
     for (const auto& [number, universe] : universes_)
         GetManager().UnregisterUniverse(*universe);

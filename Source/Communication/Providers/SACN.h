@@ -71,7 +71,7 @@ private:
 
     const uint16_t port_;
     uint32_t interfaceIndex_ = 0;
-    bool isDiscovering_ = false;
+    std::atomic<bool> isDiscovering_ = false;
 
     std::mutex membershipsMutex_;                ///< Held while groups are joined and left.
     std::map<uint16_t, Membership> memberships_; ///< by universe

@@ -15,11 +15,10 @@ bool UDPSocket::Open(EventManager& manager, Handler* handler, uint16_t port, uin
     if (IsOpen())
         return false;
     handler_ = handler;
-    if (!Register(manager, Platform::OpenDatagramSocket({localAddress, port})))
-        return false;
-    local_ = {localAddress, Platform::GetLocalPort(socket_)};
-    groupSockets_ = {{socket_}};
-    return true;
+    const int socket = Platform::OpenDatagramSocket({localAddress, port});
+    local_ = {localAddress, Platform::GetLocalPort(socket)};
+    groupSockets_ = {{socket}};
+    return Register(manager, socket); // From now on the handler may join groups.
 }
 
 void UDPSocket::Close() {
@@ -50,7 +49,7 @@ bool UDPSocket::Send(uint32_t address, uint16_t port, const void* data, uint32_t
 
 bool UDPSocket::JoinMulticastGroup(uint32_t group, uint32_t interfaceIndex) {
     const Membership membership{group, interfaceIndex};
-    if (memberships_.contains(membership))
+    if (!IsOpen() || memberships_.contains(membership))
         return false;
     for (size_t i = 0; i < groupSockets_.size() || OpenGroupSocket(); ++i) {
         GroupSocket& socket = groupSockets_[i];
@@ -77,7 +76,7 @@ void UDPSocket::LeaveMulticastGroup(uint32_t group, uint32_t interfaceIndex) {
 }
 
 bool UDPSocket::OpenGroupSocket() {
-    if (!IsOpen() || groupSockets_.size() == MostGroupSockets)
+    if (groupSockets_.size() == MostGroupSockets)
         return false;
     const int socket = Platform::OpenDatagramSocket(local_);
     if (socket == Platform::NoSocket)

@@ -41,7 +41,8 @@ public:
     /// datagram can be (65,507 bytes).
     bool Send(uint32_t address, uint16_t port, const void* data, uint32_t length);
 
-    /// Interface index 0 leaves the choice to the system. Join and leave from one thread at a time.
+    /// Interface index 0 leaves the choice to the system. Join and leave from one thread at a time,
+    /// and never while another one closes the socket.
     ///
     /// The system takes 20 groups for each of its sockets, so this one opens up to 99 more on its port. Its
     /// handler then gets each broadcast several times; all else still comes once.
