@@ -19,8 +19,9 @@ constexpr uint8_t UsualPriority = 100;
 } // namespace
 
 void SACNUniverse::Source::SetLevels(std::span<const uint8_t> levels, bool isPreview) {
-    std::ranges::copy(levels, (isPreview ? preview_ : live_).begin());
-    hasPreview_ |= isPreview;
+    Feed& feed = isPreview ? preview_ : live_;
+    std::ranges::copy(levels, feed.levels.begin());
+    feed.hasArrived = true;
 }
 
 void SACNUniverse::Source::SetChannelPriorities(std::span<const uint8_t> priorities) {
@@ -47,9 +48,12 @@ void SACNUniverse::Merge(bool isPreview) {
     const uint32_t now = GetMilliseconds();
     Base::Levels levels{};
     Base::Levels highest{};
+    bool isEmpty = true;
     for (auto& [identity, source] : sources) {
-        if (isPreview && !source.hasPreview_)
+        const Source::Feed& feed = isPreview ? source.preview_ : source.live_;
+        if (!feed.hasArrived)
             continue;
+        isEmpty = false;
         // An old time would count as new again when the clock wraps.
         source.hasChannelPriorities_ &= now - source.prioritiesReceivedAt_ <= PrioritiesTime;
         Base::Levels priorities;
@@ -57,7 +61,7 @@ void SACNUniverse::Merge(bool isPreview) {
             priorities = source.channelPriorities_;
         else
             priorities.fill(source.priority);
-        const Base::Levels added = isPreview ? source.preview_ : source.live_;
+        const Base::Levels added = feed.levels; // A copy: the compiler then takes 16 channels at once.
         for (size_t i = 0; i < levels.size(); ++i) {
             const uint8_t priority = priorities[i];
             const uint8_t level = added[i];
@@ -66,7 +70,8 @@ void SACNUniverse::Merge(bool isPreview) {
             highest[i] = priority > highest[i] ? priority : highest[i];
         }
     }
-    SetChannels(0, levels, isPreview);
+    if (!isEmpty)
+        SetChannels(0, levels, isPreview);
 }
 
 } // namespace Communication::Providers

@@ -18,16 +18,20 @@ public:
         void SetChannelPriorities(std::span<const uint8_t> priorities);
 
         uint32_t receivedAt = 0;
-        uint8_t priority = 0; ///< 0 as long as it only previews
+        uint8_t priority = 0;
 
     private:
         friend SACNUniverse;
 
-        Base::Levels live_{};
-        Base::Levels preview_{};
+        struct Feed {
+            Base::Levels levels{};
+            bool hasArrived = false;
+        };
+
+        Feed live_;
+        Feed preview_;
         Base::Levels channelPriorities_;
         uint32_t prioritiesReceivedAt_ = 0;
-        bool hasPreview_ = false;
         bool hasChannelPriorities_ = false;
     };
 
@@ -42,7 +46,7 @@ public:
 
     // For the provider's thread
 
-    /// Sets the live or the blind levels. Only who has sent previews takes part in the blind ones.
+    /// Sets the live or the blind levels. Who has sent none takes no part; without anybody they stay.
     void Merge(bool isPreview);
 
     std::map<Core::Types::Uuid, Source> sources;

@@ -138,6 +138,18 @@ TEST_F(SACNTest, PreviewsArriveAsTheyWereSent) {
     EXPECT_TRUE(ShowsWhileSending({Make({.values = "00"}), preview}, U"BSRE131/1", {{0, 128, 64}, {5, 6}}));
 }
 
+/// Universe 2 goes with the sender's last packet, so by then he is forgotten in universe 1, too.
+TEST_F(SACNTest, TheStageStaysLitWhileOthersPreview) {
+    const std::string preview = Make({.sender = 'B', .options = 0x80, .values = "05 06"});
+    EXPECT_TRUE(ShowsWhileSending({Make({}), Make({.universe = 2}), preview}, U"BSRE131/1",
+                                  {{255, 128, 64}, {5, 6}}));
+    EXPECT_TRUE(HappensSoon([&] {
+        Send(preview);
+        return !Read(U"BSRE131/2");
+    }));
+    EXPECT_EQ(Read(U"BSRE131/1"), (Channels{{255, 128, 64}, {5, 6}}));
+}
+
 TEST_F(SACNTest, JoinsTheGroupsOfChosenAndOfAnnouncedUniverses) {
     constexpr uint32_t FirstGroup = 0xEFFF0000; // 239.255.0.0
     ASSERT_TRUE(Platform::SetMulticastInterface(senders_[0], 1));
