@@ -99,7 +99,7 @@ void Box::Close(bool take) {
     Repaint();
     if (isChanged)
         Notify(Notice::SelectionChanged);
-    Notify(Notice::ListClosed);
+    Notify(take ? Notice::ListClosed : Notice::ListLeft);
 }
 
 void Box::MoveTo(int index) {

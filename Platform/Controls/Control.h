@@ -31,7 +31,8 @@ struct Notice {
         DoubleClicked,    ///< list box, list view. point: in the list
         Moved,            ///< track bar
         ListOpens,        ///< combo box, before its list is there
-        ListClosed,       ///< combo box, after the choice
+        ListClosed,       ///< combo box, after the choice, also of the same item
+        ListLeft,         ///< combo box, without a choice
         FocusGained,      ///< combo box
         FocusLost,        ///< combo box
         ColumnClicked,    ///< list view. value: column

@@ -17,7 +17,7 @@ struct Notes : ComboBoxHandler, SliderHandler {
     void OnSelectionChanged(ComboBox& box) override {
         text += "changed to " + box.GetSelectedItem()->GetText().ToStdString() + " ";
     }
-    void OnListClosed(ComboBox&) override { text += "closed "; }
+    void OnListClosed(ComboBox&, bool) override { text += "closed "; }
     void OnSliderMoved(Slider&) override { text += "moved "; }
 
     std::string Take() { return std::exchange(text, {}); }
@@ -75,7 +75,7 @@ TEST_F(Choices, ComboBoxReportsOnceAndAfterTheListHasClosed) {
 TEST_F(Choices, ComboBoxMayBeDestroyedByItsHandler) {
     struct Destroyer : ComboBoxHandler {
         void OnSelectionChanged(ComboBox& box) override { box.Destroy(); }
-        void OnListClosed(ComboBox&) override { ADD_FAILURE(); }
+        void OnListClosed(ComboBox&, bool) override { ADD_FAILURE(); }
     } destroyer;
     ComboBox* const box = ComboBox::Create(*window, &destroyer);
     const WindowHandle handle = *box;

@@ -98,6 +98,7 @@ TEST_F(PropertyLists, EditInsideTheVisiblePartAndWidenForTheValue) {
     ClosingHandler closing(*window);
     name.AddHandler(closing);
     Press(Key::Enter);
+    Type(U"Other");
     ListBox::Scroll(box, {-10, 0});
     EXPECT_FALSE(closing.window.Exists());
 }

@@ -171,6 +171,35 @@ TEST_F(PropertyTables, EditANumberInTheSortedColumnOfManySelectedRows) {
     EXPECT_EQ(Platform::Windows::GetFocus(), list);
 }
 
+/// Others take the value when the user has confirmed it, though it may be the old one.
+TEST_F(PropertyTables, OnlyConfirmedValuesAreForAllSelectedRows) {
+    AddRows({1, 2});
+    for (const int32_t column : {int32_t{Number}, int32_t{Mode}}) {
+        SCOPED_TRACE(column);
+        const auto open = [&] {
+            Click(*rows[0], column);
+            Click(*rows[1], column, Platform::Windows::ModifierCtrl);
+            Press(Key::Enter);
+            ASSERT_TRUE(IsEditing());
+            edits = 0;
+        };
+        open();
+        Press(Key::Escape);
+        EXPECT_EQ(edits, 0);
+        open();
+        Click(*rows[1], Name, Platform::Windows::ModifierShift);
+        EXPECT_EQ(edits, 0);
+        open();
+        Press(Key::Enter);
+        EXPECT_EQ(edits, 1);
+    }
+    rows[0]->height.SetValue(1.2345678f); // Its text has fewer digits.
+    table->SelectRow(*rows[0]);
+    table->BeginEditCell(*rows[0], Height);
+    Press(Key::Enter);
+    EXPECT_EQ(rows[0]->height.GetValue(), 1.2345678f);
+}
+
 TEST_F(PropertyTables, KeysMoveTheEditColumnAndEdit) {
     AddRows({1, 2});
     table->SelectRow(*rows[0]);
@@ -366,6 +395,7 @@ TEST_F(PropertyTables, ScrollingTakesWhatIsTyped) {
     ClosingHandler closing(*window);
     rows[0]->number.AddHandler(closing);
     table->BeginEditCell(*rows[0], Number);
+    Type(U"9");
     ListView::Scroll(list, {0, 50});
     EXPECT_FALSE(closing.window.Exists());
 }
@@ -376,6 +406,7 @@ TEST_F(PropertyTables, AClickBesideTheEditorMayCloseTheWindow) {
     rows[0]->number.AddHandler(closing);
     table->SelectRow(*rows[0]);
     table->BeginEditCell(*rows[0], Number);
+    Type(U"9");
     Click(*rows[1], Mode); // partly hidden: the table scrolls to it
     EXPECT_FALSE(closing.window.Exists());
 }

@@ -4,6 +4,7 @@
 #include "Core/Windows/Dialogs/FolderContents.h"
 #include "Core/Windows/MessageBox.h"
 #include "Core/Windows/WindowFixture.h"
+#include "Platform/Controls/ListView.h"
 #include "Tests/TemporaryFolder.h"
 
 #include <filesystem>
@@ -106,6 +107,28 @@ TEST_F(FileRequests, OpenAFileFromTheList) {
               Press(Key::Down);
               Press(Key::Enter);
           }});
+    EXPECT_TRUE(Open(path));
+    EXPECT_EQ(path, GetFolder() + U"/b/in.png");
+}
+
+/// Although its row is selected still, and something else was typed into the name.
+TEST_F(FileRequests, OpenTheFileThatIsDoubleClicked) {
+    namespace ListView = Platform::Controls::ListView;
+    String path = GetFolder() + U"/b";
+    const auto clickFile = [&] {
+        const auto children = Platform::Windows::GetChildren(GetLast());
+        const auto list = std::ranges::find_if(
+            children, [](Platform::Windows::Handle child) { return ListView::CountColumns(child) > 0; });
+        ASSERT_NE(list, children.end());
+        display->Click(Platform::Windows::ToScreen(*list, ListView::GetRowPlace(*list, 0).Centre()));
+    };
+    Play({clickFile, [&] { Press(Key::Tab); }, [&] { display->Type(U"other"); },
+          [&] {
+              clickFile();
+              display->Press();
+              display->Release();
+          },
+          [&] { Press(Key::Escape); }});
     EXPECT_TRUE(Open(path));
     EXPECT_EQ(path, GetFolder() + U"/b/in.png");
 }

@@ -53,14 +53,15 @@ void ComboBox::OnCommand(Event&, const WindowHandle&, uint32_t notification, uin
     switch (notification) {
     case Notice::SelectionChanged:
         if (!isListOpen_)
-            Report(false);
+            Report(Closed::No);
         break;
     case Notice::ListOpens:
         isListOpen_ = true;
         break;
     case Notice::ListClosed:
+    case Notice::ListLeft:
         isListOpen_ = false;
-        Report(true);
+        Report(notification == Notice::ListClosed ? Closed::ByChoice : Closed::Without);
         break;
     case Notice::FocusGained:
     case Notice::FocusLost:
@@ -72,15 +73,15 @@ void ComboBox::OnCommand(Event&, const WindowHandle&, uint32_t notification, uin
 }
 
 /// The control has finished with its notice by then. A handler may destroy the box.
-void ComboBox::Report(bool isListClosed) {
+void ComboBox::Report(Closed closed) {
     if (!handler_)
         return;
-    Post([this, isListClosed] {
+    Post([this, closed] {
         const WindowHandle self = *this;
         ComboBoxHandler* const handler = handler_;
         handler->OnSelectionChanged(*this);
-        if (isListClosed && self.Exists())
-            handler->OnListClosed(*this);
+        if (closed != Closed::No && self.Exists())
+            handler->OnListClosed(*this, closed == Closed::ByChoice);
     });
 }
 

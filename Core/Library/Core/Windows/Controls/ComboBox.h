@@ -39,7 +39,7 @@ class ComboBoxHandler {
 public:
     virtual ~ComboBoxHandler() = default;
     virtual void OnSelectionChanged(ComboBox& box) = 0; ///< also when the list closes without a new choice
-    virtual void OnListClosed(ComboBox& /*box*/) {}
+    virtual void OnListClosed(ComboBox& /*box*/, bool /*byChoice*/) {}
 };
 
 /// One choice of a list that drops down.
@@ -71,7 +71,8 @@ protected:
 private:
     bool Insert(std::unique_ptr<ComboBoxItem> item);
     uint32_t FindPlace(const Types::String& text) const;
-    void Report(bool isListClosed);
+    enum class Closed { No, ByChoice, Without };
+    void Report(Closed closed);
 
     ComboBoxHandler* handler_;
     bool sorted_;

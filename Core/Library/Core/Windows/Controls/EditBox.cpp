@@ -66,7 +66,9 @@ void EditBox::SetText(const String& text) {
 }
 
 void EditBox::SetMeasureValue(float value) {
-    SetText(Expression::FormatValue(value, kind_, false, true));
+    measureText_ = Expression::FormatValue(value, kind_, false, true);
+    measureValue_ = value;
+    SetText(measureText_);
 }
 
 bool EditBox::IsValid() const {
@@ -75,6 +77,10 @@ bool EditBox::IsValid() const {
 }
 
 bool EditBox::Evaluate(float& value) const {
+    if (!measureText_.IsNull() && GetText() == measureText_) {
+        value = measureValue_;
+        return true;
+    }
     Expression::Error error = Expression::Error::None;
     value = Expression::Evaluate(GetText(), kind_, Expression::GetDefaultUnit(), error);
     return error == Expression::Error::None;

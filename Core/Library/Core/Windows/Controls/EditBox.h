@@ -73,6 +73,9 @@ private:
     Mode mode_ = Mode::Plain;
     Types::Expression::Kind kind_ = Types::Expression::Kind::Number;
     Types::Ref<EditBoxFormatter> formatter_;
+    /// The value that was set, and its text. Other units and fewer digits would make another number of it.
+    Types::String measureText_;
+    float measureValue_ = 0;
     bool isMarked_ = false; ///< as not valid. A new box isn't, although it is empty
     bool isClosing_ = false;
 };

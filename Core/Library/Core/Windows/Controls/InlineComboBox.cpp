@@ -35,8 +35,8 @@ void InlineComboBox::OnSelectionChanged(ComboBox& box) {
         take(*item);
 }
 
-void InlineComboBox::OnListClosed(ComboBox&) {
-    editor_.Close();
+void InlineComboBox::OnListClosed(ComboBox&, bool byChoice) {
+    editor_.Close(byChoice);
 }
 
 } // namespace Core::Windows::Controls

@@ -20,7 +20,7 @@ public:
 
 private:
     void OnSelectionChanged(ComboBox& box) override;
-    void OnListClosed(ComboBox& box) override;
+    void OnListClosed(ComboBox& box, bool byChoice) override;
 
     InlineEditor editor_;
     Take take_;

@@ -23,11 +23,13 @@ public:
 
 private:
     void OnCancel(EditBox& box) override;
+    void OnTextChanged(EditBox&) override { isEdited_ = true; }
     bool OnCommit(EditBox& box, bool byEnter) override;
     void OnReject(EditBox& box) override;
 
     InlineEditor editor_;
     Take take_;
+    bool isEdited_ = false;
 };
 
 } // namespace Core::Windows::Controls

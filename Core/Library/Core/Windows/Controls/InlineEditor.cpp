@@ -12,12 +12,12 @@ void InlineEditor::Open(Host& host, const WindowHandle& control, const Rectangle
     control_.SetFocus();
 }
 
-void InlineEditor::Close() {
+void InlineEditor::Close(bool isConfirmed) {
     Host* const host = std::exchange(host_, nullptr);
     if (!host)
         return;
     std::exchange(control_, {}).Destroy();
-    host->EditingEnded(property_);
+    host->EditingEnded(property_, isConfirmed);
 }
 
 } // namespace Core::Windows::Controls

@@ -21,8 +21,8 @@ public:
     void Open(Host& host, const WindowHandle& control, const Rectangle& cell);
     bool IsOpen() const { return host_; }
     /// Destroys the control, and tells the host. Nothing when none is open: so the control may call it for
-    /// the focus that it loses meanwhile.
-    void Close();
+    /// the focus that it loses meanwhile. Confirmed: the user wants this value, though it may be the old one.
+    void Close(bool isConfirmed = false);
 
 private:
     Types::Property& property_;

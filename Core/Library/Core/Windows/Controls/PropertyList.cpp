@@ -211,7 +211,7 @@ Rectangle PropertyList::ShowValue() {
     return ToRectangle(cell);
 }
 
-void PropertyList::EditingEnded(Property&) {
+void PropertyList::EditingEnded(Property&, bool) {
     edited_ = nullptr;
     MeasureSoon();
 }

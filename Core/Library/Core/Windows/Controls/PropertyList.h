@@ -60,7 +60,7 @@ private:
     Rectangle ShowValue();
     void FinishEdit();
     WindowHandle GetEditorParent() const override { return GetControl(); }
-    void EditingEnded(Types::Property& property) override;
+    void EditingEnded(Types::Property& property, bool isConfirmed) override;
     void PropertyRedraw(Types::Property&) override { GetControl().Repaint(); }
     void PropertyChanged(Types::Property&) override { MeasureSoon(); } ///< it may need more room
 

@@ -141,6 +141,10 @@ void PropertyTable::FollowList(const Message& message) {
 // Columns
 
 void PropertyTable::SetColumns(const std::vector<PropertyTableColumn>& columns, bool isSortable) {
+    const WindowHandle self = *this;
+    FinishEdit();
+    if (!self.Exists())
+        return;
     const auto count = static_cast<int32_t>(columns.size());
     while (GetColumnCount() > std::max(count, 1))
         ListView::RemoveLastColumn(GetList());
@@ -459,12 +463,12 @@ void PropertyTable::BeginEditCell(PropertyTableRow& row, int32_t column) {
     property->AddHandler(*this);
     const bool isOpen = property->BeginEdit(*this, ToRectangle(GetCellPlace(*edited, column)));
     if (!isOpen && self.Exists() && edit_.row == edited)
-        EditingEnded(*property);
+        EditingEnded(*property, false);
 }
 
-void PropertyTable::EditingEnded(Property&) {
+void PropertyTable::EditingEnded(Property&, bool isConfirmed) {
     const Edit ended = ForgetEdit();
-    if (ended.isChanged && handler_ && CountSelected() > 1)
+    if ((ended.isChanged || isConfirmed) && handler_ && CountSelected() > 1)
         handler_->CellEdited(*this, *ended.row, ended.column);
 }
 

@@ -137,7 +137,7 @@ private:
     bool PressKey(Platform::Windows::Key key);
 
     WindowHandle GetEditorParent() const override { return GetControl(); }
-    void EditingEnded(Types::Property& property) override;
+    void EditingEnded(Types::Property& property, bool isConfirmed) override;
     void PropertyChanged(Types::Property&) override { edit_.isChanged = true; } ///< the edited one
     Edit ForgetEdit();
     void FinishEdit();

@@ -228,10 +228,12 @@ void FileDialog::UseList(uint32_t notification) {
     const FolderItem* const item = GetSelectedItem();
     if (!item)
         return;
+    // The row may be selected already, and something else typed since.
+    if ((notification == Notice::SelectionChanged || notification == Notice::DoubleClicked) &&
+        !item->isFolder)
+        nameBox_->SetText(item->name);
     if (notification == Notice::DoubleClicked)
         Confirm();
-    else if (notification == Notice::SelectionChanged && !item->isFolder)
-        nameBox_->SetText(item->name);
 }
 
 /// A name that has the extension of the old format gets that of the new one.
@@ -280,8 +282,12 @@ void FileDialog::ConfirmOpen(const String& path) {
 
 void FileDialog::ConfirmSave(String path) {
     const FileFilter* const filter = GetFilter();
-    if (IO::File::GetExtension(path).IsNullOrEmpty() && filter && !filter->GetExtension().IsNullOrEmpty())
-        path = IO::File::ReplaceExtension(path, filter->GetExtension());
+    // What stands behind the last point may be a part of the name: "Scene 1.2".
+    const bool hasExtension = std::ranges::any_of(request_.filters, [&](const FileFilter& known) {
+        return !known.GetExtension().IsNullOrEmpty() && known.Matches(path);
+    });
+    if (!hasExtension && filter && !filter->GetExtension().IsNullOrEmpty())
+        path = Types::Format(U"{0}.{1}", path, filter->GetExtension());
     const String folder = GetParentFolder(path);
     if (!IO::Directory::Exists(folder))
         return Warn(GetPhrase(U"FileDialog", U"NotFound", U"'{0}' was not found."), folder);
