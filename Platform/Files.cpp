@@ -24,7 +24,20 @@ int ToDescriptor(FileNumber file) {
     return file - 1;
 }
 
+/// Halves of surrogate pairs that stand alone are no characters: names with them could not be typed or read.
+bool IsValidName(const std::string& path) {
+    for (size_t i = 1; i < path.size(); ++i) {
+        if (path[i - 1] == '\xED' && static_cast<uint8_t>(path[i]) >= 0xA0) {
+            errno = EILSEQ;
+            return false;
+        }
+    }
+    return true;
+}
+
 int Open(const std::string& path, int flags, mode_t mode = 0666) {
+    if (flags & O_CREAT && !IsValidName(path))
+        return -1;
     const std::string systemPath = GetSystemPath(path);
     return TEMP_FAILURE_RETRY(open(systemPath.c_str(), flags | O_CLOEXEC | O_NOCTTY, mode));
 }
@@ -168,6 +181,8 @@ bool CopyFile(const std::string& source, const std::string& destination) {
 bool MoveFile(const std::string& source, const std::string& destination) {
     const std::string from = GetSystemPath(source);
     const std::string to = GetSystemPath(destination);
+    if (!IsValidName(to))
+        return false;
     if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0)
         return true;
     // Another file system, or one that can't rename without overwriting.
@@ -180,7 +195,8 @@ bool MoveFile(const std::string& source, const std::string& destination) {
 }
 
 bool ReplaceFile(const std::string& source, const std::string& destination) {
-    if (rename(GetSystemPath(source).c_str(), GetSystemPath(destination).c_str()) != 0)
+    if (!IsValidName(destination) ||
+        rename(GetSystemPath(source).c_str(), GetSystemPath(destination).c_str()) != 0)
         return false;
     FlushFolderOf(destination);
     return true;

@@ -12,7 +12,7 @@ namespace {
 namespace Theme = Drawing::Theme;
 
 constexpr int Header = 24;
-constexpr int TitleMargin = 6;
+constexpr int TitleMargin = 5; ///< as for the texts below
 constexpr int MarkSide = 9;
 constexpr int DividerReach = 4;
 constexpr int NarrowestColumn = 8; ///< that the user can make

@@ -5,7 +5,8 @@
 /// The one look of all windows, controls and menus. Whoever paints takes colours and measures from here.
 namespace Platform::Drawing::Theme {
 
-constexpr Color Face = 0xEBEEF2;   ///< dialogs, selection without focus
+constexpr Color Face = 0xEBEEF2; ///< dialogs
+constexpr Color SelectionWithoutFocus = 0xCFD8E3;
 constexpr Color Window = 0xFFFFFF; ///< fields, lists, menus
 constexpr Color Text = 0x1F2329;
 constexpr Color GreyText = 0x505A65;  ///< read-only values, key names, headers

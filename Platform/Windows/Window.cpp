@@ -592,7 +592,10 @@ void BringToTop(Handle window) {
             GetTree().display->Raise(node->surface, false);
         return;
     }
-    auto& siblings = Find(node->parent)->children;
+    const auto parent = Find(node->parent);
+    if (!parent) // It is being destroyed, and its parent went first.
+        return;
+    auto& siblings = parent->children;
     std::erase(siblings, window);
     siblings.push_back(window);
     InvalidateWhole(*node);

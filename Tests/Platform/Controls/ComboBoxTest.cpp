@@ -20,7 +20,7 @@ protected:
         notes.clear();
     }
 
-    /// o: opens, s: selection, c: closed
+    /// o: opens, s: selection, c: closed by a choice, l: left
     std::string Notices() {
         Drain();
         std::string result;
@@ -30,6 +30,7 @@ protected:
                 result += notice == Notice::ListOpens          ? "o"
                           : notice == Notice::SelectionChanged ? "s"
                           : notice == Notice::ListClosed       ? "c"
+                          : notice == Notice::ListLeft         ? "l"
                                                                : "";
             }
         }
@@ -71,7 +72,7 @@ TEST_F(ComboBoxTest, OpenedByKeys) {
     Press(Key::Down, Windows::ModifierAlt);
     Press(Key::End);
     Press(Key::Escape);
-    EXPECT_EQ(Notices(), "oc");
+    EXPECT_EQ(Notices(), "ol");
     EXPECT_EQ(ComboBox::GetSelection(box), 1);
 }
 
@@ -98,7 +99,7 @@ TEST_F(ComboBoxTest, OpenedByThePointer) {
     display->Click({450, 350});
     EXPECT_EQ(Last(Code::LeftDown), nullptr);
     EXPECT_EQ(Last(Code::LeftUp), nullptr);
-    EXPECT_EQ(Notices(), "oc");
+    EXPECT_EQ(Notices(), "ol");
     EXPECT_EQ(ComboBox::GetSelection(box), 1);
     EXPECT_EQ(Windows::GetCapture(), 0u);
 }
@@ -131,7 +132,7 @@ TEST_F(ComboBoxTest, ALongListScrollsAndStaysOnTheMonitor) {
 TEST_F(ComboBoxTest, TheListGoesWithItsBox) {
     Press(Key::F4);
     Windows::Show(box, false);
-    EXPECT_EQ(Notices(), "oc");
+    EXPECT_EQ(Notices(), "ol");
     Windows::Show(box, true);
     ComboBox::ShowList(box, true);
     EXPECT_TRUE(ComboBox::IsListShown(box));

@@ -80,7 +80,8 @@ bool Encode(uint32_t width, uint32_t height, PixelBuffer pixels, ImageData::Byte
     if (!IsAvifPtr(encoder.get(), U"avifEncoderCreate"))
         return false;
     encoder->codecChoice = AVIF_CODEC_CHOICE_SVT;
-    encoder->maxThreads = static_cast<int>(Concurrency::GetWorkerCount());
+    // More would not be quicker, and each takes 300 MB for a large picture.
+    encoder->maxThreads = static_cast<int>(std::min(Concurrency::GetWorkerCount(), 4u));
     encoder->speed = 3;
     encoder->autoTiling = AVIF_TRUE;
     Output file;

@@ -88,13 +88,14 @@ void TCPSocket::OnAccept(int socket) {
     }
     auto connection = std::make_unique<TCPSocket>();
     connection->peer_ = peer;
+    EventManager& manager = *manager_; // The handler may destroy the listener.
     Handler* const handler = handler_->OnAcceptConnection(*this, *connection);
     if (!handler) {
         Platform::CloseSocket(accepted);
         return;
     }
     connection->handler_ = handler;
-    if (!connection->Register(*manager_, accepted))
+    if (!connection->Register(manager, accepted))
         connection = nullptr;
     handler->OnAccepted(std::move(connection));
 }

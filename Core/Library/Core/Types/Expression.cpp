@@ -473,8 +473,8 @@ String FormatValue(float value, Kind kind, bool showOtherSystem, bool feetAndInc
 }
 
 String GetValidCharacters(Kind kind) {
-    static constexpr const char32_t* Letters[] = {U"",   U"mcd'\"", U"mcd'\"", U"kglbs", U"kwvaW", U"s",
-                                                  U"°",  U"Hz",     U"%",      U":",     U"pt",    U"nit",
+    static constexpr const char32_t* Letters[] = {U"",   U"mcd'\"", U"mcd'\"", U"kglbs", U"kKwvaW", U"s",
+                                                  U"°",  U"Hz",     U"%",      U":",     U"pt",     U"nit",
                                                   U"lm", U"EV",     U"K",      U"lx"};
     const auto index = static_cast<size_t>(kind);
     if (index >= std::size(Letters))

@@ -625,7 +625,9 @@ Collections::ValBuffer<String> String::Split(const String& separators, bool quot
             continue;
         }
         const size_t end = std::min(text.find_first_of(marks, index), text.size());
-        fields.Add(Substring(static_cast<uint32_t>(index), static_cast<uint32_t>(end)));
+        const View field =
+            text.substr(index, end - index); // Asking `Substring` would measure the text each time.
+        fields.Add(field.size() == text.size() ? *this : field.empty() ? Empty : Concatenate(field, {}));
         index = end;
     }
     return fields;

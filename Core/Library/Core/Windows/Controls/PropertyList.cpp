@@ -163,7 +163,7 @@ void PropertyList::DrawRow(const Message& message) const {
 
     canvas.Fill(row, property ? Theme::Window : Theme::Face);
     if (isSelected && property)
-        canvas.Fill(name, isFocused ? Theme::Highlight : Theme::Face);
+        canvas.Fill(name, isFocused ? Theme::Highlight : Theme::SelectionWithoutFocus);
     else if (isSelected)
         canvas.FocusRectangle(name);
     canvas.Line({name.right, row.top}, {name.right, row.bottom}, Theme::Face);

@@ -43,7 +43,7 @@ void PropertyTableRow::Draw(PaintContext& context, const Rect& row, Look look) c
         context.canvas.Save();
         context.canvas.Clip(cell);
         if (look.isSelected)
-            context.canvas.Fill(cell, isHighlighted ? Theme::Highlight : Theme::Face);
+            context.canvas.Fill(cell, isHighlighted ? Theme::Highlight : Theme::SelectionWithoutFocus);
         if (look.isFocused && isEditColumn)
             DrawFocus(context.canvas, cell);
         if (const Property* const property = GetProperty(column)) {

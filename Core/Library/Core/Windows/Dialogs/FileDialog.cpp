@@ -46,7 +46,9 @@ constexpr int ChoiceHeight = Platform::Controls::ComboBox::Height;
 Platform::Drawing::Color FillRow(Canvas& canvas, const Message& row) {
     const bool isSelected = row.notification & Platform::Controls::RowSelected;
     const bool hasFocus = Platform::Windows::GetFocus() == row.sender;
-    canvas.Fill(row.rect, !isSelected ? Theme::Window : hasFocus ? Theme::Highlight : Theme::Face);
+    canvas.Fill(row.rect, !isSelected ? Theme::Window
+                          : hasFocus  ? Theme::Highlight
+                                      : Theme::SelectionWithoutFocus);
     return isSelected && hasFocus ? Theme::HighlightText : Theme::Text;
 }
 
