@@ -10,7 +10,7 @@
 class LogLines : public Core::LogSink {
 public:
     LogLines() { Core::OpenLog(this); }
-    ~LogLines() override { Core::CloseLog(); }
+    ~LogLines() { Core::CloseLog(); }
 
     void Write(Core::LogLevel level, const Core::Types::String& source,
                const Core::Types::String& message) override {

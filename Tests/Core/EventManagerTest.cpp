@@ -138,7 +138,8 @@ TEST(EventManager, TheMainThreadServesOthersWhileItWaits) {
 TEST(EventManager, SocketsLeftBehindAreLoggedAndDropped) {
     LogLines log;
     Pair pair;
-    EventManager::SocketHandler handler;
+    struct : EventManager::SocketHandler {
+    } handler;
     EventManager::Create(U"Test")->AddSocket(&handler, pair.receiver);
     EXPECT_EQ(log.lines,
               std::vector<std::string>{"5 Core::EventManager::~EventManager: Registered sockets left!"});

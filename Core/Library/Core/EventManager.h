@@ -25,8 +25,6 @@ public:
     /// further call.
     class SocketHandler {
     public:
-        virtual ~SocketHandler() = default;
-
         /// A connection waits. It is reported as long as it does.
         virtual void OnAccept(int /*socket*/) {}
         /// Bytes of a stream wait to be read; one read is enough, the rest is reported again.
@@ -37,13 +35,17 @@ public:
         virtual void OnSend(int /*socket*/) {}
         /// The peer is gone, and all that it sent was read. Reported once.
         virtual void OnClose(int /*socket*/) {}
+
+    protected:
+        ~SocketHandler() = default;
     };
 
     class TimerHandler {
     public:
-        virtual ~TimerHandler() = default;
-
         virtual void OnTimer(int id) = 0;
+
+    protected:
+        ~TimerHandler() = default;
     };
 
     /// Starts the thread "(owner) EventManager"; null when that fails. Delete the manager to stop it, after

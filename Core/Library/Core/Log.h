@@ -15,9 +15,10 @@ void Log(LogLevel level, const Types::String& source, const Types::String& messa
 /// Takes the lines in place of the error stream, on the threads that log them.
 class LogSink {
 public:
-    virtual ~LogSink() = default;
-
     virtual void Write(LogLevel level, const Types::String& source, const Types::String& message) = 0;
+
+protected:
+    ~LogSink() = default;
 };
 
 /// Without a sink the lines go to the error stream. A quiet log takes warnings and errors only.

@@ -15,10 +15,11 @@ class DragAndDrop : public Destructable {
 public:
     class DropHandler {
     public:
-        virtual ~DropHandler() = default;
-
         virtual void OnDropped(DragAndDrop& /*drag*/) {}
         virtual void OnDragEnded(DragAndDrop& /*drag*/) {} ///< dropped or not
+
+    protected:
+        ~DropHandler() = default;
     };
 
     /// Targets test the kind before they accept.

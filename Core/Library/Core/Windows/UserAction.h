@@ -15,12 +15,13 @@ class WindowHandle;
 /// A menu or a group of buttons that shows actions.
 class UserActionHost {
 public:
-    virtual ~UserActionHost() = default;
-
     /// Title, binding, enabled or checked state.
     virtual void OnUserActionChanged(UserAction& action) = 0;
     /// The action is about to die and has forgotten this host already.
     virtual void OnUserActionDestroyed(UserAction& action) = 0;
+
+protected:
+    ~UserActionHost() = default;
 };
 
 /// A command of the user interface. Menus and buttons show it, keys run it, and the windows from the focus

@@ -18,9 +18,11 @@ namespace Model::Base {
 ///   uuid | u32 number | str name | u32 count, uuid of each fixture
 class FixtureGroup : public ProjectItem {
 public:
-    static constexpr uint32_t NumberId = 0x490001;
-    static constexpr uint32_t NameId = 0x490002;
-    static constexpr uint32_t EntriesId = 0x490003;
+    enum PropertyId : uint32_t {
+        NumberId = 0x490001,
+        NameId = 0x490002,
+        EntriesId = 0x490003,
+    };
 
     class FixtureEntry;
 
@@ -44,7 +46,9 @@ private:
 
 class FixtureGroup::FixtureEntry : public ProjectItem {
 public:
-    static constexpr uint32_t FixtureId = 0x4A0001;
+    enum PropertyId : uint32_t {
+        FixtureId = 0x4A0001,
+    };
 
     FixtureEntry(Project* project, Object* newFixture) : ProjectItem(project, TypeValue::FixtureGroupEntry) {
         fixture.Store(newFixture);

@@ -17,9 +17,11 @@ namespace Model::Base {
 ///   item | str name | u32 number | u32 count, positions ...
 class CameraPositionCatalog : public ProjectItem {
 public:
-    static constexpr uint32_t NameId = 0x550001;
-    static constexpr uint32_t NumberId = 0x550002;
-    static constexpr uint32_t PositionsId = 0x550003;
+    enum PropertyId : uint32_t {
+        NameId = 0x550001,
+        NumberId = 0x550002,
+        PositionsId = 0x550003,
+    };
 
     explicit CameraPositionCatalog(Project* project)
         : ProjectItem(project, TypeValue::CameraPositionCatalog) {}

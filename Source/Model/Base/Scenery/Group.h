@@ -19,10 +19,12 @@ namespace Model::Base {
 /// The label came with 2022000013, both texts with 2024000007.
 class Group : public Object {
 public:
-    static constexpr uint32_t MembersId = 0x20001;
-    static constexpr uint32_t AnnotationId = 0x20002;
-    static constexpr uint32_t DrawingNameId = 0x20003;
-    static constexpr uint32_t DrawingBlockNameId = 0x20004;
+    enum PropertyId : uint32_t {
+        MembersId = 0x20001,
+        AnnotationId = 0x20002,
+        DrawingNameId = 0x20003,
+        DrawingBlockNameId = 0x20004,
+    };
 
     explicit Group(Project* project);
 

@@ -18,8 +18,10 @@ namespace Model::Base {
 /// The part in braces is in projects before 2024000004 only.
 class Scene : public ProjectItem {
 public:
-    static constexpr uint32_t NameId = 0x150001;
-    static constexpr uint32_t DmxControlSlotId = 0x150002;
+    enum PropertyId : uint32_t {
+        NameId = 0x150001,
+        DmxControlSlotId = 0x150002,
+    };
 
     explicit Scene(Project* project) : ProjectItem(project, TypeValue::Scene) {}
 

@@ -19,8 +19,10 @@ public:
     /// Before, scenes kept how the objects look in them.
     static constexpr uint32_t FirstVersion = 2024000004;
 
-    static constexpr uint32_t HiddenId = 0x580001;
-    static constexpr uint32_t TransformationId = 0x580002;
+    enum PropertyId : uint32_t {
+        HiddenId = 0x580001,
+        TransformationId = 0x580002,
+    };
 
     SceneState(Document* document, const Core::Types::Uuid& sceneIdentity)
         : DocumentNode(document, TypeValue::SceneState), scene(sceneIdentity) {}

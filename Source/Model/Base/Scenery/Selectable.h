@@ -9,9 +9,11 @@ namespace Model::Base {
 /// What can be selected. None of its flags can be undone.
 class Selectable : public ProjectItem {
 public:
-    static constexpr uint32_t SelectedId = 0x2F0001;
-    static constexpr uint32_t HighlightedId = 0x2F0002;
-    static constexpr uint32_t MarkedId = 0x2F0003;
+    enum PropertyId : uint32_t {
+        SelectedId = 0x2F0001,
+        HighlightedId = 0x2F0002,
+        MarkedId = 0x2F0003,
+    };
 
     using ProjectItem::ProjectItem;
 

@@ -37,9 +37,11 @@ private:
 /// Both calls come soon after the user's choice. While the list is open, nothing is told.
 class ComboBoxHandler {
 public:
-    virtual ~ComboBoxHandler() = default;
     virtual void OnSelectionChanged(ComboBox& box) = 0; ///< also when the list closes without a new choice
     virtual void OnListClosed(ComboBox& /*box*/, bool /*byChoice*/) {}
+
+protected:
+    ~ComboBoxHandler() = default;
 };
 
 /// One choice of a list that drops down.

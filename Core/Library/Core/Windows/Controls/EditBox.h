@@ -12,13 +12,14 @@ class EditBox;
 /// Any of these may destroy the box.
 class EditBoxHandler {
 public:
-    virtual ~EditBoxHandler() = default;
-
     virtual void OnCancel(EditBox& /*box*/) {}      ///< Escape, unless the dialog takes it
     virtual void OnTextChanged(EditBox& /*box*/) {} ///< by the user
     /// The text is valid, and Enter was pressed or the focus is lost. False: the owner doesn't take it.
     virtual bool OnCommit(EditBox& /*box*/, bool /*byEnter*/) { return true; }
     virtual void OnReject(EditBox& /*box*/) {} ///< the focus is lost with a text that isn't valid or taken
+
+protected:
+    ~EditBoxHandler() = default;
 };
 
 /// One line of text: free, a whole number, a value with its unit, or what a formatter allows.

@@ -9,8 +9,10 @@ class ImageBox;
 
 class ImageBoxHandler {
 public:
-    virtual ~ImageBoxHandler() = default;
     virtual void OnClicked(ImageBox& box) = 0;
+
+protected:
+    ~ImageBoxHandler() = default;
 };
 
 /// Shows a picture, and another one while the left button is held on it. Either may be null.

@@ -12,9 +12,11 @@ class PropertyList;
 
 class PropertyListHandler {
 public:
-    virtual ~PropertyListHandler() = default;
     /// By the user. Null: a heading.
     virtual void OnPropertySelected(PropertyList& list, Types::Property* property) = 0;
+
+protected:
+    ~PropertyListHandler() = default;
 };
 
 /// Named values below headings: names on the left, values on the right. Enter and a double click edit a value

@@ -15,13 +15,14 @@ struct PropertyTableColumn {
 
 class PropertyTableHandler {
 public:
-    virtual ~PropertyTableHandler() = default;
-
     /// Soon after it changed, once for any number of rows.
     virtual void SelectionChanged(PropertyTable& /*table*/) {}
     /// The user has set a value while several rows are selected: the others may want it, too.
     virtual void CellEdited(PropertyTable& /*table*/, PropertyTableRow& /*row*/, int32_t /*column*/) {}
     virtual void ContextMenu(PropertyTable& /*table*/, Vector2i /*screen*/) {}
+
+protected:
+    ~PropertyTableHandler() = default;
 };
 
 /// Rows of properties below titled columns. The table draws, sorts and edits them in place.

@@ -8,8 +8,10 @@ class Slider;
 
 class SliderHandler {
 public:
-    virtual ~SliderHandler() = default;
     virtual void OnSliderMoved(Slider& slider) = 0; ///< by the user
+
+protected:
+    ~SliderHandler() = default;
 };
 
 /// Chooses a number between two others. The thumb stands at whole pixels, or at the steps that are set.

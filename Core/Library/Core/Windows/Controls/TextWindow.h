@@ -8,8 +8,10 @@ class TextWindow;
 
 class TextWindowHandler {
 public:
-    virtual ~TextWindowHandler() = default;
     virtual void OnTextChanged(TextWindow& window) = 0; ///< by the user
+
+protected:
+    ~TextWindowHandler() = default;
 };
 
 /// A text of several lines. Enter makes a new one; Tab leaves the field.

@@ -11,8 +11,10 @@ class WebBrowser;
 
 class WebBrowserHandler {
 public:
-    virtual ~WebBrowserHandler() = default;
     virtual void OnContextMenuRequested(WebBrowser& browser) = 0;
+
+protected:
+    ~WebBrowserHandler() = default;
 };
 
 /// Shows a page that the program has made. It loads nothing, links do nothing, and there are no scripts.
