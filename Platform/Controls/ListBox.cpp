@@ -21,6 +21,7 @@ protected:
     int ContentWidth() const override { return contentWidth_; }
     int RowWidth() const override { return std::max(contentWidth_, Client().Width()); }
     uint32_t StateOf(int index) const override;
+    bool HasFocusedRow() const override { return Has(selected_); }
 
 private:
     bool AskParent(const Message& message) const;

@@ -50,6 +50,7 @@ protected:
     int ContentWidth() const override { return ColumnLeft(static_cast<int>(columns_.size())); }
     int HeaderHeight() const override { return Scale(Header); }
     uint32_t StateOf(int index) const override;
+    bool HasFocusedRow() const override { return Has(focused_); }
 
 private:
     static bool IsCleared(const Row& row) { return !row.pointer; }

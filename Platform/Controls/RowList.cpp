@@ -170,6 +170,8 @@ void RowList::Paint(Canvas& canvas) {
     const int end = (Scrolled().y + client.Height() - header) / height + 1;
     for (int index = first; index < end && Has(index); ++index)
         PaintRow(canvas, index);
+    if (HasFocus() && !HasFocusedRow())
+        canvas.FocusRectangle({0, header, client.right, client.bottom});
     canvas.Restore();
 }
 

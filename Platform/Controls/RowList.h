@@ -32,6 +32,7 @@ protected:
     virtual int RowWidth() const { return ContentWidth(); }
     virtual int HeaderHeight() const { return 0; }
     virtual uint32_t StateOf(int index) const = 0; ///< RowState
+    virtual bool HasFocusedRow() const = 0;        ///< else the list itself shows where the keyboard is
 
     bool Has(int index) const { return index >= 0 && index < CountRows(); }
     Point Scrolled() const;

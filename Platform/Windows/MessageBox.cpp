@@ -17,6 +17,7 @@ using Drawing::Canvas;
 using Theme::Scale;
 
 // For 96 DPI
+constexpr int TitleBar = 40; ///< as high as any window manager makes it
 constexpr int Margin = 20;
 constexpr int Gap = 8;
 constexpr int IconSide = 32;
@@ -130,7 +131,11 @@ Size Box::LayOut() {
     const int margin = Scale(Margin, dpi);
     const int side = HasIcon() ? Scale(IconSide, dpi) : 0;
     const int left = margin + (HasIcon() ? side + margin * 3 / 4 : 0);
-    const Size text = canvas.MeasureWrapped(request_.text, Scale(WidestText, dpi));
+    Size text = canvas.MeasureWrapped(request_.text, Scale(WidestText, dpi));
+    // The buttons stay on the screen, whatever a text has to say.
+    const int strip = 2 * Scale(Gap + 2, dpi) + Scale(ButtonSize.height, dpi);
+    const int most = GetMonitorAt(GetPlace(box_).Centre()).work.Height() - Scale(TitleBar, dpi) - strip;
+    text.height = std::min(text.height, most - 2 * margin);
     const int height = std::max(text.height, side);
     const int top = margin + (height - text.height) / 2;
     SetPlace(text_, {left, top, left + text.width, top + text.height});

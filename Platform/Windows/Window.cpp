@@ -630,6 +630,11 @@ Rect GetPlace(Handle window) {
     return node ? node->place : Rect{};
 }
 
+Rect GetNormalPlace(Handle window) {
+    const auto node = Find(window);
+    return !node ? Rect{} : node->state == WindowState::Normal ? node->place : node->normalPlace;
+}
+
 Rect GetPlaceOnScreen(Handle window) {
     const auto node = Find(window);
     return node ? Rect::At(ToScreen(window, {}) - node->client.Corner(), node->place.Size()) : Rect{};

@@ -97,6 +97,7 @@ void BringToForeground(Handle window);              ///< and makes it the active
 // Places
 void SetPlace(Handle window, const Rect& place); ///< on the screen, or in the parent's client area
 Rect GetPlace(Handle window);
+Rect GetNormalPlace(Handle window); ///< also while it is maximised or fills the screen
 Rect GetPlaceOnScreen(Handle window);
 Size GetClientSize(Handle window);
 Point ToScreen(Handle window, Point client);

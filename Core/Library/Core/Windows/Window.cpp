@@ -229,13 +229,17 @@ void Window::ApplyMinimumSize() {
     Native::SetPlace(handle_, place);
 }
 
+void Window::StayOnMonitor() {
+    if (Exists() && Native::GetState(handle_) == WindowState::Normal)
+        Native::SetPlace(handle_, KeepOnMonitor(Native::GetPlace(handle_)));
+}
+
 WindowPlacementState Window::GetPlacementState() const {
     if (!Exists())
         return {};
     const WindowState state = Native::GetState(handle_);
     const bool isFullScreen = state == WindowState::FullScreen;
-    const Rect place = isFullScreen && !placeBeforeFullScreen_.IsEmpty() ? placeBeforeFullScreen_
-                                                                         : Native::GetPlace(handle_);
+    const Rect place = isFullScreen ? Native::GetNormalPlace(handle_) : Native::GetPlace(handle_);
     return {{place.left, place.top, place.right, place.bottom, true},
             isFullScreen                      ? ShowState::FullScreen
             : state == WindowState::Maximised ? ShowState::Maximised
@@ -257,10 +261,8 @@ void Window::SetFullScreen(bool fullScreen) {
     const WindowState state = Native::GetState(handle_);
     if (!Exists() || fullScreen == (state == WindowState::FullScreen))
         return;
-    if (fullScreen) {
+    if (fullScreen)
         stateBeforeFullScreen_ = state;
-        placeBeforeFullScreen_ = Native::GetPlace(handle_);
-    }
     Native::SetState(handle_, fullScreen ? WindowState::FullScreen : stateBeforeFullScreen_);
     Show();
 }

@@ -125,6 +125,7 @@ public:
     /// now and when the DPI changes, and the user can't make it smaller.
     void SetMinimumSizeProvider(std::function<Vector2i()> provider);
     void ApplyMinimumSize();
+    void StayOnMonitor();
 
     /// The menu bar; null takes it off. Not owned.
     void SetMenu(Menu* menu);
@@ -191,7 +192,6 @@ private:
     bool isModalEnded_ = false;
 
     Platform::Windows::WindowState stateBeforeFullScreen_ = Platform::Windows::WindowState::Normal;
-    Platform::Drawing::Rect placeBeforeFullScreen_;
 };
 
 /// The object of a window of the program; null for controls, other programs' and dead windows, and for one

@@ -183,8 +183,10 @@ intptr_t WindowProcedure::Rescale(const Message& message) {
     if (message.code == Code::DpiChanged)
         Native::SetLeastSize(window_.GetHandle(), {});
     const intptr_t answer = Default(message);
-    if (message.code == Code::DpiChanged)
+    if (message.code == Code::DpiChanged) {
         window_.ApplyMinimumSize();
+        window_.StayOnMonitor();
+    }
     if (GetWindowObject(window_) == &window_)
         TellSize();
     return answer;
