@@ -57,12 +57,20 @@ class Live:
         settings = pathlib.Path(folder, "settings.cfg")
         settings.write_text(SETTINGS)
         self.output = pathlib.Path(folder, "output")
-        self.process = subprocess.Popen([BUILD / "Live", "--settings", settings], stdin=subprocess.PIPE,
-                                        stdout=self.output.open("w"))
+        self.process = subprocess.Popen([BUILD / "Live", "--settings", settings, "--project", BUILD / "quelmar.bin"],
+                                        stdin=subprocess.PIPE, stdout=self.output.open("w"))
 
     def expect(self, *lines):
         for line in lines:
             wait_for(line, lambda: line in self.output.read_text().splitlines())
+
+    def answer(self, command, line):
+        """The levels may still be on their way, so it asks again."""
+        def ask():
+            self.process.stdin.write(f"{command}\n".encode())
+            self.process.stdin.flush()
+            return line in self.output.read_text().splitlines()
+        wait_for(line, ask)
 
     def close(self):
         self.process.stdin.close()
@@ -91,6 +99,7 @@ def follow(live):
 
     send(sacn(b"A"), 5568)
     live.expect("+ universe BSRE131/1 (sACN Universe 1)", "BSRE131/1 live 255 128 64")
+    live.answer("universe 1", "Stage follows sACN Universe 1: 255 128 64")
     send(sacn(b"A", options=0x80, content="00 03 00 01 02"), 5568)
     live.expect("BSRE131/1 blind 1 2")
     # One priority for each channel: none for the first one, and more than anybody's for the second.

@@ -1,12 +1,14 @@
 // Follows the live links without a window, for tests and for developers.
 //
-//   Live [--settings FILE]
+//   Live [--settings FILE] [--project FILE]
 //
 // It prints a line for all that comes and goes, and for each change of levels:
 //
 //   + universe BSRE131/1 (sACN Universe 1)
 //   BSRE131/1 live 255 128 64                the levels up to the last one that is not 0
 //   - universe BSRE131/1
+//
+// A project follows the links as in the main window.
 //
 // Its input holds commands, one a line; "help" lists them. It ends with its input.
 
@@ -16,6 +18,7 @@
 #include <algorithm>
 #include <exception>
 #include <iterator>
+#include <map>
 #include <optional>
 #include <sstream>
 
@@ -82,14 +85,22 @@ void Run(Program& program, const std::string& line) {
 } // namespace
 
 int main(int count, char** arguments) {
-    std::string settings;
-    if (count == 3 && arguments[1] == std::string("--settings")) {
-        settings = arguments[2];
-    } else if (count != 1) {
-        Print("Live [--settings FILE]");
+    std::map<std::string, std::string> files{{"--settings", ""}, {"--project", ""}};
+    for (int i = 1; i < count; i += 2) {
+        if (i + 1 == count || !files.contains(arguments[i])) {
+            Print("Live [--settings FILE] [--project FILE]");
+            return 1;
+        }
+        files[arguments[i]] = arguments[i + 1];
+    }
+    Program program(files["--settings"]);
+    try {
+        if (!files["--project"].empty())
+            program.OpenProject(files["--project"]);
+    } catch (const std::exception& exception) {
+        Print(exception.what());
         return 1;
     }
-    Program program(settings);
     while (const std::optional<std::string> line = ReadLine(program))
         Run(program, *line);
     return 0;

@@ -4,11 +4,13 @@
 #include "Communication/Providers/Providers.h"
 #include "Core/Phrases.h"
 #include "Core/Resource.h"
+#include "Model/Base/Project/ProjectFile.h"
 #include "Model/Base/Resources/Services.h"
 #include "Platform/Clock.h"
 #include "Platform/Threads.h"
 
 #include <cstdio>
+#include <stdexcept>
 
 namespace Live {
 
@@ -35,9 +37,14 @@ Program::Program(const std::string& settingsFile) {
             Print("! " + provider->GetName().ToStdString() + " doesn't run");
     }
     watcher_ = std::make_unique<Watcher>(*manager_);
+    realTimeManager_ = std::make_unique<Model::RealTime::RealTimeManager>();
+    Model::Base::GetServices().realTimeManager = realTimeManager_.get();
 }
 
 Program::~Program() {
+    project_ = nullptr;
+    Model::Base::GetServices().realTimeManager = nullptr;
+    realTimeManager_ = nullptr;
     watcher_ = nullptr;
     Model::Base::GetServices().communicationManager = nullptr;
     manager_ = nullptr;
@@ -46,8 +53,29 @@ Program::~Program() {
     Core::Resource::Shutdown();
 }
 
+void Program::OpenProject(const std::string& file) {
+    Model::Base::ProjectError error;
+    project_ = Model::Base::ProjectFile::Open(String::FromUtf8(file), error);
+    if (!project_)
+        throw std::runtime_error(error.GetMessage().ToStdString());
+}
+
+Model::Base::Project& Program::GetProject() const {
+    if (!project_)
+        throw std::runtime_error("no project is open");
+    return *project_;
+}
+
 void Program::RunFrame() {
-    watcher_->PrintChanges();
+    const bool hasChanged = watcher_->PrintChanges();
+    if (project_) {
+        if (hasChanged) {
+            project_->ReconnectUniverses();
+            project_->RecreateVideoStreams();
+        }
+        project_->TakeReceivedLevels();
+    }
+    realTimeManager_->RunFrame();
 }
 
 void Program::Wait(uint32_t milliseconds) {
@@ -62,6 +90,16 @@ void Program::Wait(uint32_t milliseconds) {
 void Print(const std::string& line) {
     std::printf("%s\n", line.c_str());
     std::fflush(stdout);
+}
+
+std::string Format(const Communication::Base::Levels& levels) {
+    size_t count = levels.size();
+    while (count > 1 && levels[count - 1] == 0)
+        --count;
+    std::string text;
+    for (size_t i = 0; i < count; ++i)
+        text += " " + std::to_string(levels[i]);
+    return text;
 }
 
 } // namespace Live

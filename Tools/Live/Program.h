@@ -4,6 +4,8 @@
 #include "Application/Options/Translator.h"
 #include "Communication/Base/CommunicationManager.h"
 #include "Live/Watcher.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/RealTime/RealTimeManager.h"
 
 #include <memory>
 #include <string>
@@ -20,8 +22,11 @@ public:
     explicit Program(const std::string& settingsFile);
     ~Program();
 
+    void OpenProject(const std::string& file);
+
     Communication::Base::CommunicationManager& GetManager() const { return *manager_; }
     Watcher& GetWatcher() { return *watcher_; }
+    Model::Base::Project& GetProject() const; ///< Throws when none is open.
 
     /// What the main window does 60 times a second.
     void RunFrame();
@@ -33,9 +38,13 @@ private:
     std::unique_ptr<Application::Configuration> configuration_;
     std::unique_ptr<Communication::Base::CommunicationManager> manager_;
     std::unique_ptr<Watcher> watcher_;
+    std::unique_ptr<Model::RealTime::RealTimeManager> realTimeManager_;
+    std::unique_ptr<Model::Base::Project> project_;
 };
 
 /// Prints one line, from any thread.
 void Print(const std::string& line);
+/// " 255 128": up to the last one that is not 0.
+std::string Format(const Communication::Base::Levels& levels);
 
 } // namespace Live

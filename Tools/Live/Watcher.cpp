@@ -36,16 +36,6 @@ public:
     }
 
 private:
-    static std::string Format(const Levels& levels) {
-        size_t count = levels.size();
-        while (count > 1 && levels[count - 1] == 0)
-            --count;
-        std::string text;
-        for (size_t i = 0; i < count; ++i)
-            text += " " + std::to_string(levels[i]);
-        return text;
-    }
-
     Watcher& watcher_;
     const std::string key_;
 };
@@ -60,9 +50,9 @@ Watcher::~Watcher() {
         manager_.RemoveUniverseHandler(identity, *printer);
 }
 
-void Watcher::PrintChanges() {
+bool Watcher::PrintChanges() {
     if (!isChanged_.exchange(false))
-        return;
+        return false;
     Names sources = ListSources();
     for (const auto& [identity, name] : shown_) {
         if (!Contains(sources, identity))
@@ -74,6 +64,7 @@ void Watcher::PrintChanges() {
     }
     shown_ = std::move(sources);
     FollowUniverses();
+    return true;
 }
 
 Watcher::Names Watcher::ListSources() const {

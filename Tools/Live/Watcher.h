@@ -22,8 +22,8 @@ public:
     Watcher& operator=(const Watcher&) = delete;
     ~Watcher();
 
-    /// On the main thread.
-    void PrintChanges();
+    /// On the main thread. False when nothing has come or gone.
+    bool PrintChanges();
 
     /// For measurements: changes of levels are counted from now on, and no longer printed.
     void CountLevels() { isCounting_ = true; }

@@ -1,5 +1,6 @@
 #include "UI/Windows/PresentationWindow.h"
 
+#include "Communication/Base/CommunicationManager.h"
 #include "Core/IO/File.h"
 #include "Core/Phrases.h"
 #include "Core/Resource.h"
@@ -32,6 +33,10 @@ namespace {
 String GetCaption(const Model::Base::Project& project) {
     const String name = project.projectName.Get();
     return name.IsNullOrEmpty() && project.file ? project.file->GetPath() : name;
+}
+
+Communication::Base::CommunicationManager& GetCommunicationManager() {
+    return *Model::Base::GetServices().communicationManager;
 }
 
 Model::RealTime::RealTimeManager& GetRealTimeManager() {
@@ -125,6 +130,9 @@ bool PresentationWindow::OnCreate(Event&) {
     program_.SetFrameHandler([this] { RunFrame(); });
     if (!OpenStartupProject())
         return false;
+    GetCommunicationManager().AddHandler(*this);
+    HandleUniversesChanged(); // Some may have come since the project was opened.
+    HandleMediaStreamsChanged();
     exitCode_ = ExitCode::Ended;
     return true;
 }
@@ -166,6 +174,7 @@ void PresentationWindow::OnSize(Event&, uint32_t width, uint32_t height) {
 
 void PresentationWindow::OnDestroy(Event& event) {
     event.handled = false;
+    GetCommunicationManager().RemoveHandler(*this);
     if (view_)
         view_->Destroy();
     project_ = nullptr;
@@ -175,7 +184,20 @@ void PresentationWindow::OnDestroy(Event& event) {
     Core::Windows::PostQuit(exitCode_);
 }
 
+void PresentationWindow::HandleUniversesChanged() {
+    Post([this] {
+        project_->ReconnectUniverses();
+        project_->TakeReceivedLevels();
+    });
+}
+
+void PresentationWindow::HandleMediaStreamsChanged() {
+    Post([this] { project_->RecreateVideoStreams(); });
+}
+
 void PresentationWindow::RunFrame() {
+    if (project_) // There is none yet while the user chooses one.
+        project_->TakeReceivedLevels();
     GetRealTimeManager().RunFrame();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Communication/Base/CommunicationManagerHandler.h"
 #include "Core/Windows/Window.h"
 #include "UI/Program.h"
 
@@ -10,7 +11,9 @@ class Project;
 namespace UI::Windows {
 
 /// The main window. It opens one project, and when it goes, the program ends.
-class PresentationWindow : public Core::Windows::Window, public Program::ApplicationHandler {
+class PresentationWindow : public Core::Windows::Window,
+                           public Program::ApplicationHandler,
+                           private Communication::Base::CommunicationManagerHandler {
 public:
     /// False: the program ends as soon as the main loop runs, and the user knows why.
     static bool Create(Program& program);
@@ -27,6 +30,11 @@ public:
 
 private:
     class EmptyView;
+
+    // On the threads of live links
+
+    void HandleUniversesChanged() override;
+    void HandleMediaStreamsChanged() override;
 
     bool CreateView();
     /// The one beside the program, or else one that the user chooses. False: there is none to show.

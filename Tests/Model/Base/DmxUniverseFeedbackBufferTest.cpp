@@ -1,20 +1,24 @@
 #include "Model/Base/Universes/DmxUniverseFeedbackBuffer.h"
 
+#include "Model/Base/Universes/DmxUniverse.h"
+
 #include <gtest/gtest.h>
 
 namespace Model::Base {
 namespace {
 
 TEST(DmxUniverseFeedbackBuffer, CollectsTheLevelsOfEachUniverse) {
+    DmxUniverse first(nullptr);
+    DmxUniverse second(nullptr);
     DmxUniverseFeedbackBuffer buffer;
-    EXPECT_EQ(buffer.SetLevel(7, 0, 255), 1);
-    EXPECT_EQ(buffer.SetLevel(3, 511, 1), 512);
-    EXPECT_EQ(buffer.SetLevel(7, 9, 0), 10);
-    EXPECT_EQ(buffer.SetLevel(7, 512, 1), 511);
+    EXPECT_EQ(buffer.SetLevel(first, 0, 255), 1);
+    EXPECT_EQ(buffer.SetLevel(second, 511, 1), 512);
+    EXPECT_EQ(buffer.SetLevel(first, 9, 0), 10);
+    EXPECT_EQ(buffer.SetLevel(first, 512, 1), 511);
     ASSERT_EQ(buffer.GetUniverses().size(), 2);
 
     DmxUniverseFeedbackBuffer::UniverseDmxLevels& levels = *buffer.GetUniverses()[0];
-    EXPECT_EQ(levels.universe, 7);
+    EXPECT_EQ(levels.universe, &first);
     EXPECT_EQ(levels.changed.count(), 2);
     EXPECT_TRUE(levels.changed[9]); // A level of 0 counts, too.
     const uint8_t source[] = {1, 2, 3, 4, 5};

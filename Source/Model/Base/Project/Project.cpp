@@ -1,6 +1,8 @@
 #include "Model/Base/Project/Project.h"
 
 #include "Model/Base/Bodies/BodyModelStore.h"
+#include "Model/Base/Document/DocumentReadLock.h"
+#include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Fixtures/FixtureGroup.h"
 #include "Model/Base/Fixtures/LuminosityImageCache.h"
 #include "Model/Base/Project/ProjectVisitor.h"
@@ -21,6 +23,12 @@
 #include "Model/Plots/PlotStyle.h"
 
 namespace Model::Base {
+
+class Project::RecreateVideoStreamsVisitor : public ProjectVisitor {
+public:
+    void VisitFixture(Fixture& fixture) override { fixture.RecreateVideoStreams(); }
+    void VisitMaterial(Material& material) override { material.videoBroker.Connect(); }
+};
 
 Project::Project()
     : Document(TypeValue::Project), imageStore(Core::Types::MakeRef<ImageStore>()),
@@ -84,6 +92,22 @@ void Project::CreateDefaultViews() {
         views.AppendWithoutUndo(SimulatorView::Create(this, ++number, eye, {}));
 }
 
+void Project::ReconnectUniverses() {
+    const DocumentReadLock lock(this);
+    for (DmxUniverse* const universe : universes)
+        universe->UpdateBinding();
+}
+
+void Project::RecreateVideoStreams() {
+    const DocumentReadLock lock(this);
+    RecreateVideoStreamsVisitor visitor;
+    Accept(visitor);
+}
+
+void Project::TakeReceivedLevels() {
+    universes.ForEach([](DmxUniverse& universe) { universe.TakeReceivedLevels(); });
+}
+
 void Project::EndLoading() {
     isSilent_ = false;
     PropertyChanged(LayersId, {});
@@ -99,6 +123,7 @@ void Project::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
     } else if (propertyId == UniversesId) {
         for (uint32_t i = 0; i < universes.GetCount(); ++i)
             universes.At(i)->index = i;
+        ReconnectUniverses();
     } else if (propertyId == CurrentSceneId) {
         AnnounceSceneStates(flags);
     }

@@ -119,6 +119,14 @@ public:
     /// the release.
     void SetGeometryNoticeDeferred(bool deferred);
 
+    // The live sources that the project names, on the main thread. Without live links there are none.
+
+    /// Call these when universes, or media streams, have come or gone.
+    void ReconnectUniverses();
+    void RecreateVideoStreams();
+    /// In every frame, before anything else is done in it. Hold no lock: who follows the levels may write.
+    void TakeReceivedLevels();
+
     uint32_t GetNextSelectionStamp() { return ++selectionCounter_; }
 
     void PropertyChanged(uint32_t propertyId, ChangeFlags flags) override;
@@ -132,6 +140,9 @@ public:
 
     /// Grows whenever the output of any universe may have changed.
     std::atomic<uint32_t> levelChanges = 0;
+    /// Grows whenever a fixture has come or gone.
+    uint32_t fixtureChanges = 0;
+    uint32_t fixtureChangeTime = 0; ///< Of the last one, in `Core::GetMilliseconds`.
     /// A console has made the selection, and nobody has changed it since.
     bool isSelectedByConsole = false;
 
@@ -231,6 +242,8 @@ protected:
     void TransactionEnded(bool committed, uint8_t value) override;
 
 private:
+    class RecreateVideoStreamsVisitor;
+
     Project();
 
     void AcceptResources(ProjectVisitor& visitor);

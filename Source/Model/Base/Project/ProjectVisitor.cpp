@@ -1,5 +1,6 @@
 #include "Model/Base/Project/ProjectVisitor.h"
 
+#include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Resources/FrameList.h"
 #include "Model/Base/Resources/Gobo.h"
 #include "Model/Base/Resources/Material.h"
@@ -22,6 +23,10 @@ void ProjectVisitor::VisitCamera(Camera& camera) {
 
 void ProjectVisitor::VisitEnvironmentImage(EnvironmentImage& image) {
     VisitObject(image);
+}
+
+void ProjectVisitor::VisitFixture(Fixture& fixture) {
+    VisitObject(fixture);
 }
 
 void ProjectVisitor::VisitFocusPlane(FocusPlane& plane) {

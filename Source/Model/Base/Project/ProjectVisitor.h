@@ -9,6 +9,7 @@ class Annotation;
 class Camera;
 class EnvironmentImage;
 class Filter;
+class Fixture;
 class FocusPlane;
 class FrameList;
 class Gobo;
@@ -45,6 +46,7 @@ public:
     virtual void VisitAnnotation(Annotation& annotation);
     virtual void VisitCamera(Camera& camera);
     virtual void VisitEnvironmentImage(EnvironmentImage& image);
+    virtual void VisitFixture(Fixture& fixture);
     virtual void VisitFocusPlane(FocusPlane& plane);
     virtual void VisitGroup(Group& group);
 

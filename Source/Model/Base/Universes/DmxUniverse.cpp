@@ -1,40 +1,221 @@
 #include "Model/Base/Universes/DmxUniverse.h"
 
+#include "Communication/Base/CommunicationManager.h"
+#include "Core/Clock.h"
+#include "Core/Phrases.h"
+#include "Core/Types/StringFormatter.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Records/BlockProperties.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
 #include "Model/Base/Records/StoredProperties.h"
+#include "Model/Base/Resources/Services.h"
 
 namespace Model::Base {
 
+using Communication::Base::CommunicationManager;
+using Core::CriticalSectionGuard;
+using Core::Types::Format;
+using Core::Types::Ref;
+using Core::Types::String;
+using Core::Types::Uuid;
+
 namespace {
 
-constexpr uint32_t FirstVersionWithPatchStyle = 240000003;
+namespace Since {
+constexpr uint32_t PatchStyle = 240000003;
+} // namespace Since
 
 /// Of universes that were stored without one.
 DmxUniverse::PatchStyle GuessPatchStyle(uint32_t patchBase) {
     return patchBase ? DmxUniverse::PatchStyle::Contiguous : DmxUniverse::PatchStyle::Indexed;
 }
 
+void CopyChannels(const DmxUniverse::Levels& source, const DmxUniverse::Mask& mask,
+                  DmxUniverse::Levels& target) {
+    for (size_t channel = 0; channel < target.size(); ++channel) {
+        if (mask[channel])
+            target[channel] = source[channel];
+    }
+}
+
 } // namespace
 
-void DmxUniverse::SetLevels(const Levels& levels, const std::bitset<512>& mask) {
-    for (size_t channel = 0; channel < levels.size(); ++channel) {
-        if (mask[channel])
-            live_[channel] = levels[channel];
-    }
+// Mixing
+
+void DmxUniverse::SetLevels(const Levels& levels, const Mask& mask) {
+    CopyChannels(levels, mask, live_);
     Mix();
 }
 
-void DmxUniverse::Mix() {
-    output_ = live_;
-    PropertyChanged(OutputMixed, {});
+void DmxUniverse::SetChannelLevel(uint32_t channel, uint8_t level) {
+    if (channel >= live_.size())
+        return;
+    live_[channel] = level;
+    Mix();
 }
+
+void DmxUniverse::SetOverrides(const Levels& levels, const Mask& mask) {
+    CopyChannels(levels, mask, overrides_);
+    overridden_ |= mask;
+    Mix();
+}
+
+void DmxUniverse::ReleaseOverrides(const Mask& mask) {
+    overridden_ &= ~mask;
+    Mix();
+}
+
+/// The clock may have wrapped in between, so only the difference counts.
+bool DmxUniverse::IsBlindActive() const {
+    constexpr uint32_t Pause = 1500; // Consoles repeat their levels more often than that.
+    const BlindLevelsMode mode = blindLevelsMode.Get();
+    if (mode != BlindLevelsMode::Automatic)
+        return mode == BlindLevelsMode::Only;
+    return blindTime_ && Core::GetMilliseconds() - blindTime_ < Pause;
+}
+
+void DmxUniverse::Mix(uint32_t announcement) {
+    isOutputBlind_ = IsBlindActive();
+    output_ = isOutputBlind_ ? blind_ : live_;
+    if (overridden_.any())
+        CopyChannels(overrides_, overridden_, output_);
+    PropertyChanged(announcement, {});
+}
+
+void DmxUniverse::MixReceived(uint8_t flags) {
+    const bool isBlind = IsBlindActive();
+    if (isBlind != isOutputBlind_ || flags & (isBlind ? BlindChanged : LiveChanged))
+        Mix(OutputReceived);
+}
+
+void DmxUniverse::TakeReceivedLevels() {
+    Inbox received;
+    {
+        const CriticalSectionGuard guard(lock_);
+        if (inbox_.isEmpty)
+            return;
+        std::swap(received, inbox_);
+    }
+    blindTime_ = received.blindTime;
+    for (const Inbox::Packet& packet : received.packets) {
+        if (packet.flags & LiveChanged)
+            live_ = packet.live;
+        if (packet.flags & BlindChanged)
+            blind_ = packet.blind;
+        MixReceived(packet.flags);
+    }
+    MixReceived(0); // A packet without a change may end the blind levels, too.
+}
+
+// The universe that this one follows
+
+void DmxUniverse::OnUniverseGone(Communication::Base::Universe& universe) {
+    const CriticalSectionGuard guard(lock_);
+    if (universe.GetIdentity() == externalUniverse_)
+        externalUniverse_ = {};
+}
+
+void DmxUniverse::OnLevels(Communication::Base::Universe& universe, const Levels& live, const Levels& blind,
+                           uint32_t blindTime, uint8_t flags) {
+    const CriticalSectionGuard guard(lock_);
+    if (universe.GetIdentity() != externalUniverse_)
+        return;
+    inbox_.isEmpty = false;
+    inbox_.blindTime = blindTime;
+    flags &= LiveChanged | BlindChanged;
+    if (!flags)
+        return;
+    if (inbox_.packets.size() == Inbox::MaxPackets) {
+        flags |= inbox_.packets.back().flags;
+        inbox_.packets.pop_back();
+    }
+    inbox_.packets.push_back({live, blind, flags});
+}
+
+bool DmxUniverse::Follow(const Uuid& universe) {
+    CommunicationManager* const manager = GetServices().communicationManager;
+    if (!manager)
+        return false;
+    Uuid previous = universe;
+    {
+        const CriticalSectionGuard guard(lock_);
+        std::swap(externalUniverse_, previous);
+        inbox_ = {};
+    }
+    if (!previous.IsNil())
+        manager->RemoveUniverseHandler(previous, *this);
+    if (universe.IsNil() || manager->AddUniverseHandler(universe, *this))
+        return true;
+    const CriticalSectionGuard guard(lock_);
+    externalUniverse_ = {};
+    return false;
+}
+
+void DmxUniverse::BindExternalUniverse(const Uuid& identity, const String& key) {
+    if (Follow(identity))
+        externalUniverseKey = identity.IsNil() ? String() : key;
+}
+
+void DmxUniverse::UpdateBinding() {
+    const CommunicationManager* const manager = GetServices().communicationManager;
+    if (!manager)
+        return;
+    if (GetExternalUniverse().IsNil() && !externalUniverseKey.IsNullOrEmpty())
+        Follow(manager->FindUniverseByPathKey(externalUniverseKey));
+    if (blockAutoConnection.Get())
+        return;
+    const Uuid present = GetExternalUniverse();
+    const Uuid found = manager->FindUniverseByNumber(static_cast<uint8_t>(patchBase.Get() - 1));
+    if (found == present)
+        return;
+    if (!present.IsNil())
+        externalUniverseKey = nullptr;
+    Follow(found);
+}
+
+Uuid DmxUniverse::GetExternalUniverse() const {
+    const CriticalSectionGuard guard(lock_);
+    return externalUniverse_;
+}
+
+String DmxUniverse::GetExternalUniverseText() const {
+    const Uuid identity = GetExternalUniverse();
+    if (identity.IsNil())
+        return externalUniverseKey.IsNullOrEmpty()
+                   ? nullptr
+                   : Core::GetPhrase(U"DMXUniverse", U"SearchingForExternalUniverse");
+    const CommunicationManager* const manager = GetServices().communicationManager;
+    const Ref<Communication::Base::Universe> universe = manager ? manager->FindUniverse(identity) : nullptr;
+    return universe ? universe->GetDisplayName() : nullptr;
+}
+
+String DmxUniverse::FormatPatchBaseRange(uint32_t patchBase, PatchStyle style) {
+    if (style == PatchStyle::Contiguous)
+        return Format(U"{0}-{1}", GetFirstAddress(patchBase), GetFirstAddress(patchBase + 1) - 1);
+    return Format(U"{0}.1-512", patchBase);
+}
+
+void DmxUniverse::Detach(bool byUndo) {
+    Follow({});
+    ProjectItem::Detach(byUndo);
+}
+
+void DmxUniverse::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
+    if (IsAttached()) {
+        if (propertyId == BlindLevelsModeId)
+            Mix();
+        else if (propertyId == PatchBaseId || propertyId == BlockAutoConnectionId)
+            UpdateBinding();
+    }
+    ProjectItem::PropertyChanged(propertyId, flags);
+}
+
+// Records
 
 void DmxUniverse::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
     SerializeItem(writer);
     WriteProperties(writer, name, patchBase);
-    if (context.version >= FirstVersionWithPatchStyle)
+    if (context.version >= Since::PatchStyle)
         WriteProperty(writer, patchStyle);
     WriteProperties(writer, blockAutoConnection, showLevelsInDmx);
     writer.WriteString(externalUniverseKey);
@@ -46,7 +227,7 @@ std::unique_ptr<DmxUniverse> DmxUniverse::Deserialize(ProjectDeserializationCont
     auto universe = std::make_unique<DmxUniverse>(project);
     universe->DeserializeItem(context, reader);
     ReadProperties(reader, universe->name, universe->patchBase);
-    if (context.version >= FirstVersionWithPatchStyle)
+    if (context.version >= Since::PatchStyle)
         ReadProperty(reader, universe->patchStyle);
     else
         universe->patchStyle.Store(GuessPatchStyle(universe->patchBase.Get()));

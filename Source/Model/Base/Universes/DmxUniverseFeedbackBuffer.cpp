@@ -4,13 +4,13 @@
 
 namespace Model::Base {
 
-uint16_t DmxUniverseFeedbackBuffer::SetLevel(uint64_t universe, uint16_t channel, uint8_t level) {
+uint16_t DmxUniverseFeedbackBuffer::SetLevel(DmxUniverse& universe, uint16_t channel, uint8_t level) {
     const auto found = std::find_if(universes_.begin(), universes_.end(),
-                                    [=](const auto& entry) { return entry->universe == universe; });
+                                    [&universe](const auto& entry) { return entry->universe == &universe; });
     if (found != universes_.end())
         return (*found)->SetLevels(channel, 1, &level);
     universes_.push_back(std::make_unique<UniverseDmxLevels>());
-    universes_.back()->universe = universe;
+    universes_.back()->universe = &universe;
     return universes_.back()->SetLevels(channel, 1, &level);
 }
 

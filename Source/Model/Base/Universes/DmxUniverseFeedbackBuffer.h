@@ -10,6 +10,8 @@
 
 namespace Model::Base {
 
+class DmxUniverse;
+
 /// The levels that the user sets by hand in a control pane, on their way to a console or into the universes.
 class DmxUniverseFeedbackBuffer : public Core::ReferenceCounted {
 public:
@@ -18,13 +20,13 @@ public:
         /// last one set, or 511 when the first one doesn't exist.
         uint16_t SetLevels(uint16_t start, uint16_t count, const uint8_t* source);
 
-        uint64_t universe = 0;
+        DmxUniverse* universe = nullptr;
         std::array<uint8_t, 512> levels{};
         std::bitset<512> changed; ///< The levels that were set, to 0 as well.
     };
 
     /// The universe's entry is made when it is first needed.
-    uint16_t SetLevel(uint64_t universe, uint16_t channel, uint8_t level);
+    uint16_t SetLevel(DmxUniverse& universe, uint16_t channel, uint8_t level);
 
     /// In the order of first use.
     const std::vector<std::unique_ptr<UniverseDmxLevels>>& GetUniverses() const { return universes_; }

@@ -7,6 +7,8 @@
 #include "Model/Base/Document/DocumentProperty.h"
 #include "Model/Base/Universes/DmxUniverse.h"
 
+#include <optional>
+
 namespace Model::Base {
 
 /// Where in the project's universes an object begins to read. Both parts announce themselves under the id of
@@ -18,6 +20,18 @@ namespace Model::Base {
 class UniversePatchProperty : public Core::IO::BlockTree::Unstreamable {
 public:
     UniversePatchProperty(DocumentNode* owner, uint32_t id) : universe(owner, id), channel(owner, id) {}
+
+    /// As the user reads and types it: "Stage.25", or 537 where the universe counts through.
+    static Core::Types::String FormatPatch(const DmxUniverse* universe, uint16_t channel);
+    Core::Types::String FormatPatch() const { return FormatPatch(universe.Get(), channel.Get()); }
+
+    struct Address {
+        DmxUniverse* universe = nullptr;
+        uint16_t channel = 0;
+    };
+    /// Takes both forms for every universe, which may also be given by its number. An empty text stands for
+    /// unpatched. Nothing when there is no such channel.
+    static std::optional<Address> ParsePatch(const Core::Types::String& text, const Project& project);
 
     void Serialize(Core::IO::StreamWriter& writer) const;
     static void SerializeUnpatched(Core::IO::StreamWriter& writer);
