@@ -224,7 +224,6 @@ public:
     /// The type in the library. Fixtures of one type share it.
     Core::Types::Uuid libraryIdentifier = Core::Types::Uuid::Create();
     uint32_t librarySchemeRevision = 0;
-    uint32_t librarySchemeRevisionRecognizedAtSave = 0;
 
 protected:
     /// For `RequestFeature`: through the first controller that can express the request; where none can, the
@@ -232,7 +231,7 @@ protected:
     void ApplyControlRequest(const RealTime::ControlRequest& request, float value,
                              DmxUniverseFeedbackBuffer* sink, const std::function<void()>& keepValue);
 
-    void AcceptParts(ProjectVisitor& visitor) override;
+    void VisitSelf(ProjectVisitor& visitor) override;
 
     // For the records of classes
 
@@ -242,16 +241,24 @@ protected:
     void DeserializeFields(ProjectDeserializationContext& context, Core::IO::StreamReader& reader);
     void DeserializeFields(ProjectDeserializationContext& context, const Core::IO::BlockTree& block);
     /// The last step of a reader: the fixture does what its universes say, and the context knows it.
-    static std::unique_ptr<Object> Complete(ProjectDeserializationContext& context,
-                                            const Core::IO::StreamReader& reader,
-                                            std::unique_ptr<Fixture> fixture);
+    static std::unique_ptr<Object> CompleteFixture(ProjectDeserializationContext& context,
+                                                   const Core::IO::StreamReader& reader,
+                                                   std::unique_ptr<Fixture> fixture);
 
 private:
-    void UpdateSimulationRegistration();
+    std::optional<float> FindTarget(uint32_t feature, uint8_t group, uint32_t index) const;
+    /// The frames move the fixture while it is attached and its layer allows it.
+    void UpdateSimulation();
+    void NoteFixtureChange();
+
     void CopyType(const Fixture& source);
-    void CopyUserData(const Fixture& source, bool withIdentity);
+    void CopyUserData(const Fixture& source, bool isSameFixture);
+    void CopyPlotSymbol(const Fixture& source);
+    template <typename... Property>
+    void CopyProperties(const Fixture& source, Property... properties);
 
     const FixtureKind fixtureKind_;
+    bool isSimulated_ = false;
 };
 
 } // namespace Model::Base

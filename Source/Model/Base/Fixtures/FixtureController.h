@@ -5,6 +5,7 @@
 #include "Model/Base/Universes/UniversePatchProperty.h"
 #include "Model/Base/Universes/UniversePatchable.h"
 
+#include <functional>
 #include <memory>
 
 namespace Model::Base {
@@ -73,7 +74,14 @@ public:
     std::vector<FixtureControllerMode> modes;
 
 private:
-    void CopyPatch(const FixtureController& source);
+    /// The place of the first one.
+    std::optional<uint32_t>
+    FindMode(const std::function<bool(const FixtureControllerMode&)>& predicate) const;
+    /// Of a mode of a fixture of the same type.
+    uint32_t FindCounterpart(const FixtureControllerMode& mode) const;
+    void CopyPatch(const UniversePatchProperty& source);
+    /// For readers: some fixtures were stored without a choice.
+    void SelectAnyMode();
 
     Fixture& fixture_;
 };

@@ -4,6 +4,7 @@
 #include "Model/Base/Fixtures/FixtureControllerParameter.h"
 #include "Model/Base/Universes/DmxUniverse.h"
 
+#include <algorithm>
 #include <span>
 
 namespace Model::Base {
@@ -32,6 +33,14 @@ public:
     /// The same with the count of channels: "Extended [Pixels=12] 2 (48 chs)"
     Core::Types::String GetLabel() const;
 
+    /// Whether any command of any channel matches.
+    template <typename Predicate>
+    bool HasCommand(Predicate predicate) const {
+        return std::ranges::any_of(parameters, [&predicate](const FixtureControllerParameter& parameter) {
+            return std::ranges::any_of(parameter.commands, predicate);
+        });
+    }
+
     /// Does what the levels say, from the fixture's first channel on. The universe may end before the mode
     /// does.
     void ApplyLevels(Fixture& fixture, std::span<const uint8_t> levels);
@@ -52,6 +61,11 @@ public:
     Core::Types::String name;
     std::vector<Attribute> attributes;
     std::vector<FixtureControllerParameter> parameters; ///< One for each channel.
+
+private:
+    /// Nothing when a part of it lies outside of the mode or the universe.
+    std::optional<uint32_t> GetValue(size_t channel, std::span<const uint8_t> levels) const;
+    bool HasFineChannel(const FixtureControllerParameter& parameter) const;
 };
 
 } // namespace Model::Base

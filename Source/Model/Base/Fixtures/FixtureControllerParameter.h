@@ -60,8 +60,8 @@ public:
     // From a request to the level that does the same. Commands that hold are left out: the user couldn't let
     // go again.
 
-    /// What the channel can do that is nearest to the wanted value; -1 when it can't do anything of the kind.
-    float FindNearestValue(const RealTime::ControlRequest& request, float wanted) const;
+    /// What the channel can do that is nearest to the wanted value.
+    std::optional<float> FindNearestValue(const RealTime::ControlRequest& request, float wanted) const;
     std::optional<uint32_t> FindLevel(const RealTime::ControlRequest& request, float value) const;
 
     /// What most commands are about, as consoles sort channels; 0 when there is no such thing.

@@ -10,15 +10,6 @@ namespace Model::Base {
 
 using Core::Types::Uuid;
 
-namespace {
-
-/// These editions stored fixtures that had gone.
-bool MayMissFixtures(uint32_t version) {
-    return version < 2023000016 || version == 2024000000 || version == 2024000001;
-}
-
-} // namespace
-
 void FixtureGroup::ChildItemPropertyChanged(DocumentNode& child, uint32_t propertyId, ChangeFlags flags) {
     ProjectItem::ChildItemPropertyChanged(child, propertyId, flags);
     if (!IsAttached() || propertyId != FixtureEntry::FixtureId || !flags.recorded)
@@ -57,7 +48,7 @@ void FixtureGroup::ReadEntry(ProjectDeserializationContext& context, Core::IO::S
     if (found != context.fixtures.end())
         entries.AppendWithoutUndo(
             std::make_unique<FixtureEntry>(GetProject(), static_cast<Object*>(found->second)));
-    else if (MayMissFixtures(context.version))
+    else if (context.HasLooseFixtures())
         ++context.unresolvedGroupMembers;
     else
         context.SetFailure(

@@ -54,6 +54,10 @@ public:
     /// Brings images that the stream refers to but doesn't hold; null when it has none either.
     std::function<Core::Types::Ref<Core::Imaging::Image>(const Core::Types::Uuid&)> imageSource;
 
+    /// These editions stored fixtures twice, and some that had gone.
+    bool HasLooseFixtures() const {
+        return version < 2023000016 || version == 2024000000 || version == 2024000001;
+    }
     std::set<Core::Types::Uuid> identities; ///< Taken in this load.
     uint32_t refusedIdentities = 0;         ///< They were taken already.
     uint32_t unresolvedGroupMembers = 0;    ///< Left out, for their fixtures don't exist.

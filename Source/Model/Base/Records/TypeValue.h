@@ -23,6 +23,7 @@ constexpr uint32_t Layer = 0x130000;
 constexpr uint32_t FilterSet = 0x140000;
 constexpr uint32_t Scene = 0x150000;
 constexpr uint32_t Material = 0x2E0000;
+constexpr uint32_t FixtureController = 0x340000;
 constexpr uint32_t LightingFixtureOptics = 0x350000;
 constexpr uint32_t FilterSetRecord = 0x370000;
 constexpr uint32_t Measure = 0x390000;

@@ -3,6 +3,7 @@
 #include "Core/Types/Expression.h"
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/Document/VisitedNode.h"
+#include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectVisitor.h"
 #include "Model/Base/Records/BlockProperties.h"
@@ -488,6 +489,7 @@ Layer* FindLayer(ProjectDeserializationContext& context, const Project* project,
 std::map<Object::Kind, Object::Reader>& Object::GetReaders() {
     static std::map<Kind, Reader> readers{
         {Kind::Camera, Camera::Deserialize},
+        {Kind::Fixture, Fixture::Deserialize},
         {Kind::FocusPlane, FocusPlane::Deserialize},
         {Kind::Group, Group::Deserialize},
         {Kind::EnvironmentImage, EnvironmentImage::Deserialize},
@@ -496,7 +498,7 @@ std::map<Object::Kind, Object::Reader>& Object::GetReaders() {
 }
 
 std::vector<Object::BlockReader>& Object::GetBlockReaders() {
-    static std::vector<BlockReader> readers;
+    static std::vector<BlockReader> readers{Fixture::DeserializeBlockTree};
     return readers;
 }
 
