@@ -149,8 +149,6 @@ bool FileReader::JumpTo(int64_t time) {
 }
 
 std::unique_ptr<VideoSource> OpenVideoFile(const std::string& path, Receiver& receiver) {
-    if (GetPathKind(path) == PathKind::Missing)
-        return nullptr;
     return std::make_unique<SourceThread>(std::make_unique<FileReader>(path), receiver);
 }
 

@@ -2,7 +2,11 @@
 
 #include "Platform/Threads.h"
 
+#include <atomic>
+#include <mutex>
+#include <optional>
 #include <system_error>
+#include <thread>
 
 #include <poll.h>
 #include <sys/eventfd.h>
@@ -10,30 +14,89 @@
 
 namespace Platform::Video {
 
+/// What thread and source share.
+class SourceThread::Work {
+public:
+    struct Orders {
+        bool close = false;
+        bool flush = false;
+        bool request = false;
+        std::optional<int64_t> seek;
+    };
+
+    Work(std::unique_ptr<FrameReader> reader, Receiver& receiver)
+        : reader_(std::move(reader)), receiver_(&receiver), wake_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {}
+    Work(const Work&) = delete;
+    Work& operator=(const Work&) = delete;
+    ~Work() {
+        if (wake_ >= 0)
+            close(wake_);
+    }
+
+    void Run() {
+        SetThreadName("Video");
+        hasFailed = wake_ < 0 || !reader_->Open() || !Serve();
+    }
+
+    template <typename Change>
+    void Order(Change change) {
+        {
+            const std::lock_guard lock(mutex_);
+            change(orders_);
+        }
+        eventfd_write(wake_, 1);
+    }
+
+    /// Afterwards the receiver isn't called any more.
+    void Cut() {
+        reader_->Interrupt();
+        Order([](Orders& orders) { orders.close = true; });
+        const std::lock_guard lock(receiverMutex_);
+        receiver_ = nullptr;
+    }
+
+    std::atomic<bool> hasFailed = false;
+
+private:
+    bool Serve();
+    bool WaitForWork();
+    Orders TakeOrders();
+    bool Deliver();
+    template <typename Call>
+    void Tell(Call call) {
+        const std::lock_guard lock(receiverMutex_);
+        if (receiver_)
+            call(*receiver_);
+    }
+
+    const std::unique_ptr<FrameReader> reader_;
+    std::mutex receiverMutex_; ///< held while the receiver is called
+    Receiver* receiver_;
+    const int wake_; ///< readable when there are new orders
+
+    std::mutex mutex_;
+    Orders orders_; ///< guarded by the mutex
+};
+
 SourceThread::SourceThread(std::unique_ptr<FrameReader> reader, Receiver& receiver)
-    : reader_(std::move(reader)), receiver_(receiver), wake_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {
+    : work_(std::make_shared<Work>(std::move(reader), receiver)) {
     try {
-        thread_ = std::thread([this] { Run(); });
+        std::thread([work = work_] { work->Run(); }).detach();
     } catch (const std::system_error&) { // no more threads
-        hasFailed_ = true;
+        work_->hasFailed = true;
     }
 }
 
 SourceThread::~SourceThread() {
-    reader_->Interrupt();
-    Order([](Orders& orders) { orders.close = true; });
-    if (thread_.joinable())
-        thread_.join();
-    if (wake_ >= 0)
-        close(wake_);
+    work_->Cut();
 }
 
 void SourceThread::Request() {
-    Order([](Orders& orders) { orders.request = true; });
+    work_->Order([](Work::Orders& orders) { orders.request = true; });
 }
 
 void SourceThread::Flush() {
-    Order([](Orders& orders) {
+    work_->Order([](Work::Orders& orders) {
         orders.flush = true;
         orders.request = false;
         orders.seek.reset();
@@ -41,31 +104,21 @@ void SourceThread::Flush() {
 }
 
 void SourceThread::Seek(int64_t time) {
-    Order([time](Orders& orders) { orders.seek = time; });
+    work_->Order([time](Work::Orders& orders) { orders.seek = time; });
 }
 
-template <typename Change>
-void SourceThread::Order(Change change) {
-    {
-        const std::lock_guard lock(mutex_);
-        change(orders_);
-    }
-    eventfd_write(wake_, 1);
-}
-
-void SourceThread::Run() {
-    SetThreadName("Video");
-    hasFailed_ = wake_ < 0 || !reader_->Open() || !Serve();
+bool SourceThread::HasFailed() const {
+    return work_->hasFailed;
 }
 
 /// False: the source has failed.
-bool SourceThread::Serve() {
+bool SourceThread::Work::Serve() {
     while (WaitForWork()) {
         const Orders orders = TakeOrders();
         if (orders.close)
             return true;
         if (orders.flush) {
-            receiver_.OnFlush();
+            Tell([](Receiver& receiver) { receiver.OnFlush(); });
             continue;
         }
         if (orders.seek && !reader_->Seek(*orders.seek))
@@ -77,7 +130,7 @@ bool SourceThread::Serve() {
 }
 
 /// False: the device is gone.
-bool SourceThread::WaitForWork() {
+bool SourceThread::Work::WaitForWork() {
     pollfd events[] = {{wake_, POLLIN, 0}, {reader_->GetInput(), POLLIN | POLLPRI, 0}};
     if (poll(events, 2, -1) < 0)
         return true; // interrupted by a signal
@@ -88,7 +141,7 @@ bool SourceThread::WaitForWork() {
 }
 
 /// The request stays until it is served.
-SourceThread::Orders SourceThread::TakeOrders() {
+SourceThread::Work::Orders SourceThread::Work::TakeOrders() {
     const std::lock_guard lock(mutex_);
     const Orders orders = orders_;
     orders_.flush = false;
@@ -96,7 +149,7 @@ SourceThread::Orders SourceThread::TakeOrders() {
     return orders;
 }
 
-bool SourceThread::Deliver() {
+bool SourceThread::Work::Deliver() {
     Sample sample;
     const FrameReader::Progress progress = reader_->Read(sample);
     if (progress != FrameReader::Progress::Sample)
@@ -107,7 +160,7 @@ bool SourceThread::Deliver() {
             return true;
         orders_.request = false;
     }
-    receiver_.OnSample(sample);
+    Tell([&sample](Receiver& receiver) { receiver.OnSample(sample); });
     return true;
 }
 

@@ -2,14 +2,12 @@
 
 #include "Platform/Video/FrameReader.h"
 
-#include <atomic>
-#include <mutex>
-#include <optional>
-#include <thread>
+#include <memory>
 
 namespace Platform::Video {
 
-/// The thread of a source. Callers leave their orders and go; it carries them out.
+/// The thread of a source. Callers leave their orders and go; it carries them out. It owns what it needs, and
+/// ends by itself: whoever closes a source only cuts the link, and doesn't wait for a disk or a server.
 class SourceThread : public VideoSource {
 public:
     SourceThread(std::unique_ptr<FrameReader> reader, Receiver& receiver);
@@ -20,33 +18,12 @@ public:
     void Request() override;
     void Flush() override;
     void Seek(int64_t time) override;
-    bool HasFailed() const override { return hasFailed_; }
+    bool HasFailed() const override;
 
 private:
-    struct Orders {
-        bool close = false;
-        bool flush = false;
-        bool request = false;
-        std::optional<int64_t> seek;
-    };
+    class Work;
 
-    void Run();
-    bool Serve();
-    bool WaitForWork();
-    Orders TakeOrders();
-    bool Deliver();
-    template <typename Change>
-    void Order(Change change);
-
-    const std::unique_ptr<FrameReader> reader_;
-    Receiver& receiver_;
-    std::atomic<bool> hasFailed_ = false;
-    int wake_ = -1; ///< readable when there are new orders
-
-    std::mutex mutex_;
-    Orders orders_; ///< guarded by the mutex
-
-    std::thread thread_;
+    const std::shared_ptr<Work> work_;
 };
 
 } // namespace Platform::Video

@@ -59,10 +59,11 @@ public:
     virtual bool HasFailed() const = 0;
 };
 
-/// What gives a source its receiver, at once. Null: there is no such file or device.
+/// What gives a source its receiver, at once. Null: there is no such device.
 using SourceOpener = std::function<std::unique_ptr<VideoSource>(Receiver& receiver)>;
 
-/// Only local files are read, whatever the name or content asks for.
+/// Only local files are read, whatever the name or content asks for. One that isn't there fails like one that
+/// can't be decoded: soon, but nobody waits for its disk.
 std::unique_ptr<VideoSource> OpenVideoFile(const std::string& path, Receiver& receiver);
 /// By the device's link in /dev/v4l/by-id/.
 std::unique_ptr<VideoSource> OpenVideoDevice(const std::string& link, Receiver& receiver);

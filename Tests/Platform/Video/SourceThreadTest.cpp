@@ -8,19 +8,21 @@ namespace Platform::Video {
 
 namespace {
 
-/// A file on a server that doesn't answer.
+/// A file on a disk that stalls: nothing interrupts the system while it reads.
 class HangingReader : public FrameReader {
 public:
-    explicit HangingReader(std::atomic<bool>& isOpening) : isOpening_(isOpening) {}
+    HangingReader(std::atomic<bool>& isOpening, std::shared_ptr<std::atomic<bool>> isStalled)
+        : isOpening_(isOpening), isStalled_(std::move(isStalled)) {}
 
     bool Open() override {
         isOpening_ = true;
-        return HappensSoon([this] { return IsInterrupted(); });
+        return HappensSoon([this] { return !*isStalled_; });
     }
     Progress Read(Sample&) override { return Progress::Failed; }
 
 private:
     std::atomic<bool>& isOpening_;
+    const std::shared_ptr<std::atomic<bool>> isStalled_;
 };
 
 struct NoReceiver : Receiver {
@@ -30,18 +32,20 @@ struct NoReceiver : Receiver {
 
 } // namespace
 
-TEST(VideoSource, NobodyWaitsForASlowFile) {
+TEST(VideoSource, NobodyWaitsForAStalledDisk) {
+    const size_t threads = CountThreads();
     NoReceiver receiver;
     std::atomic<bool> isOpening = false;
-    const uint64_t start = Milliseconds();
-    {
-        SourceThread source(std::make_unique<HangingReader>(isOpening), receiver);
-        source.Request();
-        source.Flush();
-        ASSERT_TRUE(HappensSoon([&] { return isOpening.load(); }));
-        EXPECT_FALSE(source.HasFailed());
-    }
-    EXPECT_LT(Milliseconds() - start, 10'000u) << "closing waits neither";
+    const auto isStalled = std::make_shared<std::atomic<bool>>(true);
+    auto source =
+        std::make_unique<SourceThread>(std::make_unique<HangingReader>(isOpening, isStalled), receiver);
+    source->Request();
+    source->Flush();
+    ASSERT_TRUE(HappensSoon([&] { return isOpening.load(); }));
+    EXPECT_FALSE(source->HasFailed());
+    source = nullptr; // Closing waits neither: the disk still stalls.
+    *isStalled = false;
+    EXPECT_TRUE(HappensSoon([&] { return CountThreads() <= threads; }));
 }
 
 } // namespace Platform::Video

@@ -56,17 +56,35 @@ TEST_F(VideoClock, StandsStillUntilTheFirstFrame) {
 
 TEST_F(VideoClock, DropsLateFramesOfFilesOnly) {
     for (const Mode mode : {Mode::File, Mode::Device}) {
-        Open(mode);
-        reader->ResetClock();
-        video.Deliver(0, 0, 0, 0);
-        PassTime();
-        Update();
-        video.requests = 0;
-        video.Deliver(1, 0, 0, 0);
-        EXPECT_EQ(Update(), mode == Mode::Device);
+        bool isShown = false;
+        for (uint64_t start = 0;
+             Platform::Milliseconds() - start >= 100;) { // Then it would be shown all the same.
+            start = Platform::Milliseconds();
+            Open(mode);
+            reader->ResetClock();
+            video.Deliver(0, 0, 0, 0);
+            PassTime();
+            Update();
+            video.requests = 0;
+            video.Deliver(1, 0, 0, 0);
+            isShown = Update();
+        }
+        EXPECT_EQ(isShown, mode == Mode::Device);
         EXPECT_EQ(reader->GetSkippedFrames(), mode == Mode::File);
         EXPECT_EQ(video.requests, 1) << "at once, or by the update";
     }
+}
+
+/// As when decoding is slower than playing.
+TEST_F(VideoClock, ShowsALateFrameWhenThePictureStandsStill) {
+    Open(Mode::File);
+    reader->ResetClock();
+    video.Deliver(0, 0, 0, 0);
+    Update();
+    Platform::SleepUntil(Platform::Nanoseconds() + 101'000'000);
+    Update();
+    video.Deliver(1, 0, 0, 0);
+    EXPECT_TRUE(Update());
 }
 
 TEST_F(VideoClock, WaitsForFramesThatAreAhead) {

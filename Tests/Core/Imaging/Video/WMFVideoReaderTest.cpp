@@ -165,6 +165,8 @@ TEST_F(VideoFiles, ThatCantBePlayedFailSoon) {
         clips.folder.Write("text.mp4", "This is no film. It only says so.\n"),
         clips.folder.Write("half.mp4", clips.folder.Read("whole.mp4").substr(0, 3000)),
         clips.Make("sound.mp4", "-f lavfi -i sine=d=0.1"),
+        clips.folder / "missing.mp4",
+        "http://localhost/film.mp4",
     };
     for (const std::string& path : paths) {
         SCOPED_TRACE(path);
@@ -173,9 +175,6 @@ TEST_F(VideoFiles, ThatCantBePlayedFailSoon) {
         bool hasNewFrame = false;
         EXPECT_TRUE(HappensSoon([&] { return !reader.Update(hasNewFrame); }));
     }
-    WMFVideoReader reader;
-    EXPECT_FALSE(reader.Open(String::FromUtf8(clips.folder / "missing.mp4")));
-    EXPECT_FALSE(reader.Open(U"http://localhost/film.mp4"));
 }
 
 /// The list names a film on a server; nobody may call there.

@@ -14,6 +14,9 @@ namespace {
 /// A file that is further behind is not decoded through.
 constexpr int64_t LongestLag = 10 * 10'000'000;
 
+/// Where decoding is slower than playing, every frame is late. After this time one is shown all the same.
+constexpr uint64_t LongestStandstill = 100'000'000; ///< nanoseconds
+
 } // namespace
 
 std::unique_ptr<WMFSourceReader> WMFSourceReader::Open(Mode mode, const Platform::Video::SourceOpener& open) {
@@ -130,9 +133,14 @@ WMFSourceReader::Use WMFSourceReader::Note(const Sample& sample) {
         lastCounter_ = Platform::Nanoseconds();
     lastSampleTime_ = sample.time;
     isAtEnd_ = sample.ended;
-    const bool isLate = mode_ == Mode::File && sample.time < targetTime_;
+    const uint64_t now = Platform::Nanoseconds();
+    const bool isLate =
+        mode_ == Mode::File && sample.time < targetTime_ && now - lastShown_ < LongestStandstill;
     skippedFrames_ += sample.frame && isLate;
-    return sample.frame && !isLate ? Use::Show : Use::Pass;
+    if (!sample.frame || isLate)
+        return Use::Pass;
+    lastShown_ = now;
+    return Use::Show;
 }
 
 /// A file that is behind the clock goes on at once; others wait for the next `Update`.

@@ -68,8 +68,9 @@ private:
 
     // Times are in units of 100 ns.
     uint64_t lastCounter_ = 0; ///< nanoseconds at the last step of the clock
-    uint64_t elapsed_ = 0;     ///< playing time in nanoseconds
-    int64_t targetTime_ = 0;   ///< the same as a time of the stream
+    uint64_t lastShown_ = 0;
+    uint64_t elapsed_ = 0;   ///< playing time in nanoseconds
+    int64_t targetTime_ = 0; ///< the same as a time of the stream
     int64_t lastSampleTime_ = 0;
     int64_t nextJump_ = 0; ///< no jump forward before this time of the stream
 
