@@ -3,10 +3,15 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectVisitor.h"
 #include "Model/Base/Records/BlockProperties.h"
+#include "Model/Base/Resources/MappingRegion.h"
+
+#include <cmath>
 
 namespace Model::Base {
 
+using Core::Types::Composite::Extent;
 using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
 
 namespace {
 
@@ -14,6 +19,71 @@ namespace {
 constexpr uint32_t FirstVersionWithFullList = 220000000;
 
 } // namespace
+
+// Mapping
+
+namespace {
+
+Matrix4f CreateScale(float x, float y) {
+    return {{x, 0, 0, 0, 0, y, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}};
+}
+
+} // namespace
+
+void MaterialProperty::TransformMapping(const Matrix4f& place, const Matrix4f& matrix, bool undo) {
+    Matrix4f fromWorld = place;
+    if (material.Get() && fromWorld.Invert())
+        StoreMapping(mappingTransformation.Get() * place * matrix * fromWorld, undo);
+}
+
+void MaterialProperty::SetMappingTransformation(const Matrix4f& place, const Matrix4f& matrix, bool fit,
+                                                bool undo) {
+    Matrix4f fromWorld = place;
+    if (!material.Get() || !fromWorld.Invert())
+        return;
+    const float x = fit ? 1 / material->width.Get() : 1;
+    const float y = fit ? 1 / material->height.Get() : 1;
+    if (std::isfinite(x) && std::isfinite(y)) // A picture without a size can't be fitted.
+        StoreMapping(CreateScale(x, y) * matrix * fromWorld, undo);
+}
+
+void MaterialProperty::StoreMapping(const Matrix4f& matrix, bool undo) {
+    const DocumentWriteTransactionLock transaction(GetProject());
+    mappingTransformation.Set(matrix, undo);
+    if (mappingStyle.Get() == MappingStyle::Plain)
+        mappingStyle.Set(MappingStyle::Transformed, undo);
+}
+
+void MaterialProperty::ResetMappingTransformation(const Extent& bounds, bool undo) {
+    if (material.Get())
+        mappingTransformation.Set(Matrix4f::CreateTranslation(bounds.minimum), undo);
+}
+
+Extent MaterialProperty::GetMappingExtent(const Matrix4f& place, const MappingRegion* region) const {
+    if (!material.Get())
+        return {};
+    Matrix4f picture =
+        CreateScale(material->width.Get(), material->height.Get()) * mappingTransformation.Get() * place;
+    if (region) {
+        // Its rows are counted from the top, and the picture's from the bottom.
+        const auto [minimum, maximum] = region->GetNormalizedRectangle().value_or(MappingRegion::Rectangle{});
+        const auto [width, height] = maximum - minimum;
+        picture.PreMultiply({{width, 0, 0, 0, 0, -height, 0, 0, 0, 0, 1, 0, minimum.x, 1 - minimum.y, 0, 1}});
+    }
+    Extent extent;
+    for (const Vector3f& corner : {Vector3f{0, 0, 0}, {0, 1, 0}, {1, 0, 0}, {1, 1, 0}})
+        extent.Include(picture.TransformPoint(corner));
+    return extent;
+}
+
+void MaterialProperty::CopyFrom(const MaterialProperty& source) {
+    const Material* const other = source.material.Get();
+    material.Set(other ? other->Clone(GetProject()) : nullptr, false);
+    mappingStyle.Set(source.mappingStyle.Get(), false);
+    mappingTransformation.Set(source.mappingTransformation.Get(), false);
+}
+
+// Visitors and records
 
 void MaterialProperty::Accept(ProjectVisitor& visitor) const {
     if (material.Get())

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Types/Composite/Extent.h"
 #include "Core/Types/Composite/Matrix4f.h"
 #include "Model/Base/Document/DocumentNodeProperty.h"
 #include "Model/Base/Document/DocumentProperty.h"
@@ -7,6 +8,7 @@
 
 namespace Model::Base {
 
+class MappingRegion;
 class ProjectVisitor;
 
 /// An object's own copy of a material, and how it lies on the object. All parts announce themselves under the
@@ -17,6 +19,8 @@ class ProjectVisitor;
 /// Without a material, nothing follows the first byte. Readers are for new objects.
 class MaterialProperty {
 public:
+    using Matrix4f = Core::Types::Composite::Matrix4f;
+
     enum class MappingStyle : uint32_t {
         Plain,
         Transformed, ///< Only this one uses the transformation.
@@ -24,6 +28,21 @@ public:
 
     MaterialProperty(ProjectItem* owner, uint32_t id)
         : material(owner, id), mappingStyle(owner, id), mappingTransformation(owner, id) {}
+
+    // How the picture lies on the object, which stands where `place` says. Nothing happens without a
+    // material, or when the place has no inverse.
+
+    /// Moves it in the world.
+    void TransformMapping(const Matrix4f& place, const Matrix4f& matrix, bool undo);
+    /// From the picture, in metres, to the world. With `fit` the matrix gives the place of one whole picture.
+    void SetMappingTransformation(const Matrix4f& place, const Matrix4f& matrix, bool fit, bool undo);
+    /// To the lowest corner of the object's bounds in its own space.
+    void ResetMappingTransformation(const Core::Types::Composite::Extent& bounds, bool undo);
+    /// What one picture covers in the world, or a region of it.
+    Core::Types::Composite::Extent GetMappingExtent(const Matrix4f& place, const MappingRegion* region) const;
+
+    /// With a copy of the material. Without undo.
+    void CopyFrom(const MaterialProperty& source);
 
     /// For the owner's `AcceptParts`.
     void Accept(ProjectVisitor& visitor) const;
@@ -35,9 +54,11 @@ public:
 
     DocumentNodeProperty<Material> material;
     DocumentProperty<MappingStyle> mappingStyle;
-    DocumentProperty<Core::Types::Composite::Matrix4f> mappingTransformation;
+    /// From the picture, in metres, to the object's own space.
+    DocumentProperty<Matrix4f> mappingTransformation;
 
 private:
+    void StoreMapping(const Matrix4f& matrix, bool undo);
     Project* GetProject() const;
 };
 
