@@ -3,9 +3,11 @@
 #include "Core/RandomGenerator.h"
 #include "Core/Types/StringFormatter.h"
 #include "DemoProject/Builder.h"
+#include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/Group.h"
 #include "Model/Base/Scenery/SceneState.h"
+#include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
 
 #include <algorithm>
@@ -133,7 +135,7 @@ Extent Arrange(std::span<Object* const> objects, float front) {
 SimulatorView& AddViewOf(Builder& builder, const Extent& bounds) {
     const Vector3f size = bounds.maximum - bounds.minimum;
     const Vector3f centre = (bounds.maximum + bounds.minimum) * 0.5f;
-    const float distance = std::max({0.7f * size.x, 1.3f * (size.y + size.z), 1.0f}) + size.z / 2;
+    const float distance = std::max({0.7f * size.x, 1.3f * size.y + 0.8f * size.z, 1.0f}) + size.z / 2;
     return builder.AddView(centre + Vector3f{0, 0.4f, 0.9f} * distance, centre);
 }
 
@@ -172,7 +174,20 @@ std::vector<CollectionRow> DemoProjects::GetRows() {
 
 // The large one
 
-std::unique_ptr<Project> DemoProjects::CreateLarge(uint32_t planes) {
+namespace {
+
+/// All of one width share their mesh.
+Static& AddBox(Builder& builder, DocumentNodeList<Object>& list, float width) {
+    BodyModelBuilder box;
+    box.AddBox({width, 1, 1});
+    auto& item = builder.Add<Object, Static>(list);
+    item.body->model.Store(StoredBodyModel::Share(box.Finish(), builder.project->bodyModelStore.Get()));
+    return item;
+}
+
+} // namespace
+
+std::unique_ptr<Project> DemoProjects::CreateLarge(uint32_t objects) {
     constexpr uint32_t Layers = 20;
     constexpr uint32_t GroupSize = 9;
     Builder builder;
@@ -189,12 +204,14 @@ std::unique_ptr<Project> DemoProjects::CreateLarge(uint32_t planes) {
     const auto getNumber = [&random](float limit) {
         return static_cast<float>(random.Next() % 100'000) / 100'000 * limit;
     };
-    for (uint32_t i = 0; i < planes; i += GroupSize) {
+    for (uint32_t i = 0; i < objects; i += GroupSize) {
         auto group = std::make_unique<Group>(&project);
         builder.Identify(*group);
-        for (uint32_t plane = i; plane < std::min(i + GroupSize, planes); ++plane) {
-            FocusPlane& added = builder.AddPlane(group->members, {}, static_cast<float>(1 + plane % 10), 1);
-            added.layer.Set(project.layers.At(plane % Layers), false);
+        for (uint32_t object = i; object < std::min(i + GroupSize, objects); ++object) {
+            const auto width = static_cast<float>(1 + object % 10);
+            Object& added = object % 3 == 0 ? static_cast<Object&>(AddBox(builder, group->members, width))
+                                            : builder.AddPlane(group->members, {}, width, 1);
+            added.layer.Set(project.layers.At(object % Layers), false);
             // Anywhere in the venue, and turned.
             const Vector3f position{getNumber(50), getNumber(10), getNumber(50)};
             const Vector3f angles{getNumber(3), getNumber(3), getNumber(3)};

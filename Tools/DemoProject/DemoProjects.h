@@ -25,7 +25,7 @@ public:
     static std::unique_ptr<Model::Base::Project> CreateCollection(std::span<const CollectionRow> rows);
     static std::vector<CollectionRow> GetRows();
 
-    /// Focus planes in groups of nine, on 20 layers, with three scenes in which every fourth group takes
-    /// part.
-    static std::unique_ptr<Model::Base::Project> CreateLarge(uint32_t planes);
+    /// Focus planes and statics in groups of nine, on 20 layers, with three scenes in which every fourth
+    /// group takes part.
+    static std::unique_ptr<Model::Base::Project> CreateLarge(uint32_t objects);
 };

@@ -25,9 +25,18 @@ struct Theme {
 
 extern const Theme Resources;
 extern const Theme Basics;
+extern const Theme Statics;
+extern const Theme Haze;
+extern const Theme Underlays;
 
 /// In the order in which they are built: a theme may refer to what those before it have added.
 constexpr const Theme* Themes[] = {
+    // Each on a line of its own, so that several people can add theirs.
+    // clang-format off
     &Resources,
     &Basics,
+    &Statics,
+    &Haze,
+    &Underlays,
+    // clang-format on
 };

@@ -38,11 +38,16 @@ struct Line {
 /// What the objects of a project emit, where it stands in the venue.
 class Venue : public GeometrySink {
 public:
+    struct Face {
+        Triangle triangle;
+        uint32_t color = 0; ///< 0 means by its slope.
+    };
+
     void AddObject(const Object& object) {
-        const size_t before = triangles.size() + lines.size();
+        const size_t before = faces.size() + lines.size();
         place_ = object.GetTransformation();
         object.EmitGeometry(*this);
-        const bool hasOwnGeometry = triangles.size() + lines.size() > before;
+        const bool hasOwnGeometry = faces.size() + lines.size() > before;
         const Object::Kind kind = object.GetKind();
         if (!hasOwnGeometry && kind != Object::Kind::Group && kind != Object::Kind::Annotation)
             AddExtent(object.GetBounds({}));
@@ -52,22 +57,37 @@ public:
         lines.push_back({place_.TransformPoint(start), place_.TransformPoint(end)});
     }
     void AddTriangle(const Triangle& triangle, uint8_t edges) override {
-        Triangle placed = triangle;
-        for (Vector3f& corner : placed.positions)
-            corner = place_.TransformPoint(corner);
-        placed.SetFaceNormal();
-        triangles.push_back(placed);
+        const Triangle& placed = AddFace(triangle.positions[0], triangle.positions[1], triangle.positions[2]);
         for (int i = 0; i < 3; ++i) {
             if (edges >> i & 1)
                 outlines.push_back({placed.positions[i], placed.positions[(i + 1) % 3]});
         }
     }
+    /// As a mosaic of its pixels.
+    void AddImage(float width, float height, const Core::Types::Ref<Core::Imaging::Image>& image,
+                  const String&) override {
+        const uint32_t columns = image->GetWidth();
+        const float x = width / static_cast<float>(columns);
+        const float z = height / static_cast<float>(image->GetHeight());
+        for (uint32_t i = 0; i < image->GetPixels().size(); ++i) {
+            const float left = x * static_cast<float>(i % columns);
+            const float far = z * static_cast<float>(i / columns) - height;
+            const uint32_t color = image->GetPixels()[i];
+            AddFace({left, 0, far + z}, {left + x, 0, far + z}, {left + x, 0, far}, color);
+            AddFace({left + x, 0, far}, {left, 0, far}, {left, 0, far + z}, color);
+        }
+    }
 
-    std::vector<Triangle> triangles;
+    std::vector<Face> faces;
     std::vector<Line> lines;
     std::vector<Line> outlines; ///< Of triangles.
 
 private:
+    const Triangle& AddFace(const Vector3f& a, const Vector3f& b, const Vector3f& c, uint32_t color = 0) {
+        Triangle placed{{place_.TransformPoint(a), place_.TransformPoint(b), place_.TransformPoint(c)}, {}};
+        placed.SetFaceNormal();
+        return faces.emplace_back(Face{placed, color}).triangle;
+    }
     void AddExtent(const Extent& extent) {
         if (!extent.valid)
             return;
@@ -101,7 +121,8 @@ public:
         std::fill(image_->GetPixels().begin(), image_->GetPixels().end(), 0xFF30343C);
     }
 
-    void Paint(const Triangle& triangle) {
+    void Paint(const Venue::Face& face) {
+        const Triangle& triangle = face.triangle;
         Vector3f corners[3];
         for (int i = 0; i < 3; ++i)
             corners[i] = toView_.TransformPoint(triangle.positions[i]);
@@ -110,7 +131,7 @@ public:
             return;
         const Vector3f& slope = triangle.normals[0];
         const auto grey = static_cast<uint32_t>(150 + 60 * slope.y + 35 * slope.x + 10 * slope.z);
-        const uint32_t color = 0xFF000000 | grey << 16 | grey << 8 | grey;
+        const uint32_t color = face.color ? face.color : 0xFF000000 | grey << 16 | grey << 8 | grey;
 
         std::vector<Vector3f> outline; // What is in front of the eye.
         for (int i = 0; i < 3; ++i) {
@@ -206,8 +227,8 @@ bool SaveTriangles(const Venue& venue, const char* path) {
     std::FILE* const file = std::fopen(path, "w");
     if (!file)
         return false;
-    for (const Triangle& triangle : venue.triangles) {
-        for (const auto& [x, y, z] : triangle.positions)
+    for (const Venue::Face& face : venue.faces) {
+        for (const auto& [x, y, z] : face.triangle.positions)
             std::fprintf(file, "v %.9g %.9g %.9g\n", x, y, z);
         std::fputs("f -3 -2 -1\n", file);
     }
@@ -245,8 +266,8 @@ int main(int count, char** arguments) {
         return SaveTriangles(venue, arguments[2]) ? 0 : Fail("the file can't be written");
 
     Painter painter(view);
-    for (const Triangle& triangle : venue.triangles)
-        painter.Paint(triangle);
+    for (const Venue::Face& face : venue.faces)
+        painter.Paint(face);
     for (const Line& line : venue.outlines)
         painter.Paint(line, 0xFF202020);
     for (const Line& line : venue.lines)

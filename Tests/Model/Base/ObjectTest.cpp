@@ -437,8 +437,8 @@ TEST(Object, RepairsMatricesThatPlaceNothing) {
 /// Reads objects of the class above while it lives.
 class ObjectRecordTest : public ObjectTest {
 protected:
-    ObjectRecordTest() { Object::GetReaders()[Object::Kind::Static] = &TestObject::Read; }
-    ~ObjectRecordTest() override { Object::GetReaders().erase(Object::Kind::Static); }
+    ObjectRecordTest() { Object::GetReaders()[TestObject::TestKind] = &TestObject::Read; }
+    ~ObjectRecordTest() override { Object::GetReaders().erase(TestObject::TestKind); }
 
     Core::Types::Collections::ValBuffer<uint8_t> Write(const Object& object, uint32_t version) {
         Core::Types::Collections::ValBuffer<uint8_t> bytes;
@@ -531,13 +531,13 @@ TEST_F(ObjectRecordTest, RefusesUnknownKindsDeepNestingAndCutRecords) {
         EXPECT_TRUE(context.IsFailed());
     }
     {
-        Object::GetReaders().erase(Object::Kind::Static);
+        Object::GetReaders().erase(TestObject::TestKind);
         ProjectDeserializationContext context;
         EXPECT_FALSE(read(bytes.GetCount(), context));
-        EXPECT_EQ(context.GetMessage(), String(U"Unknown object kind 4."));
+        EXPECT_EQ(context.GetMessage(), String(U"Unknown object kind 99."));
     }
     // One inside the other, as often as the stream says.
-    Object::GetReaders()[Object::Kind::Static] = [](ProjectDeserializationContext& context,
+    Object::GetReaders()[TestObject::TestKind] = [](ProjectDeserializationContext& context,
                                                     Core::IO::StreamReader& reader, Project& into) {
         reader.Seek(0, true);
         return Object::Deserialize(context, reader, into);

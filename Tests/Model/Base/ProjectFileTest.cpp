@@ -233,8 +233,13 @@ TEST_F(ProjectFileTest, ReadsProjectsThatAreTrees) {
         numbers.push_back(universe->patchBase.Get());
     EXPECT_EQ(numbers, std::vector<uint32_t>({4, 3, 2, 1})); // A comes before B.
     EXPECT_TRUE(project->views.IsEmpty());
+    ASSERT_EQ(project->objects.GetCount(), 1);
+    EXPECT_EQ(project->objects.At(0)->GetKind(), Object::Kind::Smoke);
+    EXPECT_EQ(project->objects.At(0)->GetBounds({}),
+              (Core::Types::Composite::Extent{{-20, 0, -15}, {20, 20, 15}, true}));
     Save("old.tvo", ProjectFileWriter::Frame(tree));
     ASSERT_EQ(Load("old.tvo"), Code::None);
+    EXPECT_TRUE(project->objects.IsEmpty());
     ASSERT_EQ(project->views.GetCount(), 3);
     EXPECT_TRUE(project->views.At(0)->camera->IsTopView());
     EXPECT_TRUE(project->views.At(1)->camera->IsFrontView());

@@ -13,11 +13,13 @@
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/Group.h"
 #include "Model/Base/Scenery/SceneState.h"
+#include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
 #include "TestObject.h"
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <utility>
 #include <vector>
 
@@ -191,8 +193,31 @@ TEST(ProjectStreamTest, DamagedProjectsDoNoHarm) {
     EXPECT_LT(opened, 180);
 }
 
+/// Numbers from a file neither hang the program nor fill its memory, and they leave everything else in place.
+TEST(ProjectStreamTest, SceneryOfAnySizeIsOpened) {
+    const auto project = Project::Create();
+    for (const float width : {1e9f, -5.0f, NAN}) {
+        auto smoke = std::make_unique<Smoke>(project.get());
+        smoke->width.Store(width);
+        project->objects.AppendWithoutUndo(std::move(smoke));
+    }
+    project->objects.AppendWithoutUndo(std::make_unique<FocusPlane>(project.get()));
+    ProjectError error;
+    const auto copy = Read(Write(*project, ProjectStream::NewestVersion), error);
+    ASSERT_TRUE(copy);
+    EXPECT_EQ(copy->objects.GetCount(), project->objects.GetCount());
+    uint32_t faces = 0;
+    for (Object* const object : copy->objects) {
+        if (object->GetKind() == Object::Kind::Smoke)
+            faces += static_cast<const Smoke*>(object)->body->model.Get()->GetModel().GetFaceCount();
+        EXPECT_TRUE(std::isfinite(object->GetBounds({}).maximum.x));
+    }
+    EXPECT_LT(faces, 1000);
+    EXPECT_EQ(copy->objects.GetLast()->GetBounds({}).maximum.x, 6);
+}
+
 TEST(ProjectStreamTest, ObjectsFindTheirMotionFixture) {
-    Object::GetReaders()[Object::Kind::Static] = [](ProjectDeserializationContext& context,
+    Object::GetReaders()[TestObject::TestKind] = [](ProjectDeserializationContext& context,
                                                     Core::IO::StreamReader& reader, Project& owner) {
         std::unique_ptr<Object> object = TestObject::Read(context, reader, owner);
         context.motionFixtures.emplace(object->GetIdentity(), object.get());
@@ -208,7 +233,7 @@ TEST(ProjectStreamTest, ObjectsFindTheirMotionFixture) {
     add().motionFixture.Set(&unknown, false);
     ProjectError error;
     const auto copy = Read(Write(*project, ProjectStream::NewestVersion), error);
-    Object::GetReaders().erase(Object::Kind::Static);
+    Object::GetReaders().erase(TestObject::TestKind);
     ASSERT_TRUE(copy);
     EXPECT_EQ(copy->objects.At(0)->motionFixture.Get(), copy->objects.At(1));
     EXPECT_FALSE(copy->objects.At(2)->motionFixture.Get());

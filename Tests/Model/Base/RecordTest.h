@@ -44,9 +44,12 @@ protected:
         return item;
     }
     template <typename T>
-    std::unique_ptr<T> ReadBlock(const BlockTreeWriter& tree) {
+    auto ReadBlock(const BlockTreeWriter& tree) {
         context = std::make_unique<ProjectDeserializationContext>();
-        return T::DeserializeBlockTree(*context, *MakeBlock(tree), project.get());
+        if constexpr (std::is_base_of_v<Object, T>)
+            return T::DeserializeBlockTree(*context, *MakeBlock(tree), *project);
+        else
+            return T::DeserializeBlockTree(*context, *MakeBlock(tree), project.get());
     }
     template <typename T>
     void ExpectOnlyWholeRecords(const T& item) {

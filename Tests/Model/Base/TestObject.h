@@ -14,10 +14,11 @@ inline Core::Types::Composite::Matrix4f At(float x, float y = 0, float z = 0) {
 /// An object without anything of its own, but motion on request.
 class TestObject : public Object {
 public:
+    static constexpr auto TestKind = static_cast<Kind>(99); ///< The program has no reader for it.
     static constexpr uint32_t SizeId = 0x7B0001;
 
     explicit TestObject(Project* project, uint32_t typeValue = 0x7B0000)
-        : Object(Kind::Static, true, project, typeValue) {}
+        : Object(TestKind, true, project, typeValue) {}
 
     const Core::Types::Composite::Matrix4f* GetMotion() const override { return motion.get(); }
 

@@ -4,6 +4,7 @@
 #include "Model/Base/Project/Project.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 
 namespace Model::Base {
@@ -12,6 +13,10 @@ using Core::Types::Composite::Extent;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Triangle;
 using Core::Types::Composite::Vector3f;
+
+float Body::GetScale(float drawingUnit) {
+    return std::isnormal(drawingUnit) ? drawingUnit : 1;
+}
 
 Matrix4f Body::GetScaled(const Matrix4f& transformation) const {
     const float factor = scale.Get();

@@ -23,6 +23,9 @@ public:
 
     explicit Body(Project* project) : ProjectItem(project, TypeValue::Body) {}
 
+    /// For the unit of a drawing, in metres. What can't scale anything, from a file, counts as metres.
+    static float GetScale(float drawingUnit);
+
     // The transformation is applied after the scale.
 
     /// Not valid without a model or without points. One thread at a time may ask: the last answers are kept,

@@ -141,10 +141,13 @@ void BodyModel::Finish() {
     BuildEdgeIndices();
 }
 
+bool BodyModel::FitsVersion(uint32_t version) const {
+    return (version >= Since::Tangents || tangents.IsEmpty()) &&
+           (version >= Since::Rig || (!rig && skinWeights.IsEmpty() && animations.empty()));
+}
+
 uint32_t BodyModel::GetStoredHash(uint32_t version) const {
-    const bool loses = (version < Since::Tangents && !tangents.IsEmpty()) ||
-                       (version < Since::Rig && (rig || !skinWeights.IsEmpty() || !animations.empty()));
-    return loses ? ComputeHash(version) : mergedHash;
+    return FitsVersion(version) ? mergedHash : ComputeHash(version);
 }
 
 uint32_t BodyModel::ComputeHash(uint32_t version) const {

@@ -118,6 +118,8 @@ public:
                                                                   const Core::IO::BlockTree& block,
                                                                   ImageStore* images);
 
+    /// Whether the version knows all that the model has.
+    bool FitsVersion(uint32_t version) const;
     /// The key that readers of this version get for the model, for they may know less of it.
     uint32_t GetStoredHash(uint32_t version) const;
 

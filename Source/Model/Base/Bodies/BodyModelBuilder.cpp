@@ -88,6 +88,15 @@ void BodyModelBuilder::AddPlanarTriangle(const Vector2f (&points)[3], EdgeBits e
     AddTriangle(triangle, textureCoordinates, upperSide ? turned : edges, Tangents);
 }
 
+void BodyModelBuilder::AddRectangle(float width, float depth) {
+    const float x = width / 2;
+    const float z = depth / 2;
+    const Vector2f first[] = {{-x, -z}, {x, -z}, {x, z}};
+    const Vector2f second[] = {{x, z}, {-x, z}, {-x, -z}};
+    AddPlanarTriangle(first, 0b011, true);
+    AddPlanarTriangle(second, 0b011, true);
+}
+
 void BodyModelBuilder::AddTriangleList(const Core::Types::Composite::Mesh& mesh) {
     for (const Triangle& triangle : mesh.triangles)
         AddTexturedTriangle({triangle, {}, 7});

@@ -11,6 +11,7 @@
 #include "Model/Base/Resources/ImageStore.h"
 #include "Model/Base/Resources/Material.h"
 #include "Model/Base/Scenery/SimulatorView.h"
+#include "Model/Base/Scenery/Smoke.h"
 #include "Model/Plots/PlotStyle.h"
 
 namespace Model::Base {
@@ -148,6 +149,16 @@ void ReadItems(Reading& context, const BlockTree& tree, Project& project) {
     }
 }
 
+/// Old projects had haze everywhere. It follows the venue from its next change on.
+void AddHaze(Project& project) {
+    auto& haze = static_cast<Smoke&>(*project.objects.AppendWithoutUndo(std::make_unique<Smoke>(&project)));
+    haze.width.Set(40, false);
+    haze.height.Set(20, false);
+    haze.depth.Set(30, false);
+    haze.SetTransformation(Core::Types::Composite::Matrix4f::CreateTranslation(0, 10, 0), false);
+    haze.autoSize.Store(true);
+}
+
 } // namespace
 
 std::unique_ptr<Project> ProjectTree::Deserialize(Reading& context, const BlockTree& tree, bool isTvo,
@@ -182,6 +193,8 @@ std::unique_ptr<Project> ProjectTree::Deserialize(Reading& context, const BlockT
         context.convertedMaterials->RemoveSources(*project);
         if (isTvo && project->views.IsEmpty())
             project->CreateDefaultViews();
+        else
+            AddHaze(*project);
         project->EndLoading();
     }
     if (context.IsFailed())

@@ -10,6 +10,10 @@
 #include "Model/Base/Scenery/EnvironmentImage.h"
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/Group.h"
+#include "Model/Base/Scenery/RasterImage.h"
+#include "Model/Base/Scenery/ReflectionPlane.h"
+#include "Model/Base/Scenery/Smoke.h"
+#include "Model/Base/Scenery/Static.h"
 
 namespace Model::Base {
 
@@ -35,6 +39,22 @@ void ProjectVisitor::VisitFocusPlane(FocusPlane& plane) {
 
 void ProjectVisitor::VisitGroup(Group& group) {
     VisitObject(group);
+}
+
+void ProjectVisitor::VisitRasterImage(RasterImage& image) {
+    VisitObject(image);
+}
+
+void ProjectVisitor::VisitReflectionPlane(ReflectionPlane& plane) {
+    VisitObject(plane);
+}
+
+void ProjectVisitor::VisitSmoke(Smoke& smoke) {
+    VisitObject(smoke);
+}
+
+void ProjectVisitor::VisitStatic(Static& item) {
+    VisitObject(item);
 }
 
 void ProjectVisitor::VisitFrameList(FrameList& list) {

@@ -17,7 +17,11 @@ class Group;
 class Material;
 class Object;
 class PlotSymbol;
+class RasterImage;
+class ReflectionPlane;
 class SimulatorView;
+class Smoke;
+class Static;
 class SynchronizedItem;
 class TextureGenerator;
 class VideoCapture;
@@ -49,6 +53,10 @@ public:
     virtual void VisitFixture(Fixture& fixture);
     virtual void VisitFocusPlane(FocusPlane& plane);
     virtual void VisitGroup(Group& group);
+    virtual void VisitRasterImage(RasterImage& image);
+    virtual void VisitReflectionPlane(ReflectionPlane& plane);
+    virtual void VisitSmoke(Smoke& smoke);
+    virtual void VisitStatic(Static& item);
 
     /// Its camera follows, as an object.
     virtual void VisitSimulatorView(SimulatorView&) {}

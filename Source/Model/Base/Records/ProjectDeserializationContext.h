@@ -25,6 +25,7 @@ namespace Model::Base {
 class ConvertedMaterials;
 class DocumentNode;
 class Layer;
+class SplitMeshes;
 
 /// What the readers of one project share while it is loaded.
 class ProjectDeserializationContext : public Core::IO::StreamingContext {
@@ -99,6 +100,7 @@ public:
 
     /// For readers of old objects, which had no materials.
     const std::unique_ptr<ConvertedMaterials> convertedMaterials;
+    const std::unique_ptr<SplitMeshes> splitMeshes;
 
 private:
     uint32_t level_ = 0;

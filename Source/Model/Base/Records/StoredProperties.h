@@ -166,6 +166,12 @@ auto CopyFields(const Item& source, Item& target) {
     });
 }
 
+/// For properties of a node that others know: they hear of it. Nothing is undone.
+template <typename Item>
+auto SetFields(const Item& source, Item& target) {
+    return StoredFields(UINT32_MAX, [&](auto field) { (target.*field).Set((source.*field).Get(), false); });
+}
+
 /// The last step of a reader: null, and a failed context, when anything was wrong with the record.
 template <typename T>
 std::unique_ptr<T> CompleteRecord(Core::IO::StreamingContext& context, const Core::IO::StreamReader& reader,

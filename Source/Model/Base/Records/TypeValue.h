@@ -13,6 +13,7 @@ constexpr uint32_t Body = 0x400000;
 constexpr uint32_t LightingFixture = 0x50000;
 constexpr uint32_t Project = 0x60000;
 constexpr uint32_t SimulatorView = 0x70000;
+constexpr uint32_t Static = 0x80000;
 constexpr uint32_t DmxUniverse = 0xB0000;
 constexpr uint32_t FrameList = 0xE0000;
 constexpr uint32_t Frame = 0xF0000;
@@ -44,7 +45,9 @@ constexpr uint32_t ReflectionPlane = 0x4F0000;
 constexpr uint32_t PlotSymbol = 0x540000;
 constexpr uint32_t CameraPositionCatalog = 0x550000;
 constexpr uint32_t EnvironmentImage = 0x560000;
+constexpr uint32_t RasterImage = 0x570000;
 constexpr uint32_t SceneState = 0x580000;
+constexpr uint32_t StaticAnnotation = 0x5D0000;
 constexpr uint32_t GroupAnnotation = 0x5E0000;
 
 } // namespace Model::Base::TypeValue

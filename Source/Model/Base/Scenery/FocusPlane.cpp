@@ -9,24 +9,12 @@
 namespace Model::Base {
 
 using Core::Types::Composite::Extent;
-using Core::Types::Composite::Vector2f;
 
 namespace {
 
 namespace Since {
 constexpr uint32_t FocusPlanes = 2020000009;
 } // namespace Since
-
-Core::Types::Ref<const BodyModel> BuildRectangle(float width, float height) {
-    const float x = width / 2;
-    const float z = height / 2;
-    BodyModelBuilder builder;
-    const Vector2f first[] = {{-x, -z}, {x, -z}, {x, z}};
-    const Vector2f second[] = {{x, z}, {-x, z}, {-x, -z}};
-    builder.AddPlanarTriangle(first, 0b011, true);
-    builder.AddPlanarTriangle(second, 0b011, true);
-    return builder.Finish();
-}
 
 } // namespace
 
@@ -37,8 +25,11 @@ FocusPlane::FocusPlane(Project* project) : Object(Kind::FocusPlane, false, proje
 StoredBodyModel::Handle FocusPlane::GetMesh() const {
     MeshKey key(0x7F0C9A11);
     key.Add(width.Get(), height.Get());
-    return StoredBodyModel::Generate(key, Project::GetBodyModelStore(GetProject()),
-                                     [this] { return BuildRectangle(width.Get(), height.Get()); });
+    return StoredBodyModel::Generate(key, Project::GetBodyModelStore(GetProject()), [this] {
+        BodyModelBuilder builder;
+        builder.AddRectangle(width.Get(), height.Get());
+        return builder.Finish();
+    });
 }
 
 void FocusPlane::Attach(DocumentNode* owner, bool byUndo, bool reparentOnly) {

@@ -106,10 +106,7 @@ void Group::CopyFrom(const Object& source, uint32_t flags) {
 }
 
 Extent Group::GetBounds(const BoundsRequest& request) const {
-    Matrix4f matrix = GetPlotTransformation(request.view, request.mode, true);
-    if (request.mode == BoundsMode::Moved)
-        matrix.Multiply(GetRelativeTransformation());
-    matrix.Multiply(request.matrix);
+    const Matrix4f matrix = GetBoundsMatrix(request);
     Extent bounds;
     bounds.Include(matrix.TransformPoint({-0.5f, -0.5f, -0.5f}));
     bounds.Include(matrix.TransformPoint({0.5f, 0.5f, 0.5f}));

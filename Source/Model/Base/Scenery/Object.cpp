@@ -14,7 +14,11 @@
 #include "Model/Base/Scenery/EnvironmentImage.h"
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/Group.h"
+#include "Model/Base/Scenery/RasterImage.h"
+#include "Model/Base/Scenery/ReflectionPlane.h"
 #include "Model/Base/Scenery/SceneState.h"
+#include "Model/Base/Scenery/Smoke.h"
+#include "Model/Base/Scenery/Static.h"
 
 #include <algorithm>
 #include <cmath>
@@ -340,6 +344,12 @@ void Object::EndAccept(ProjectVisitor& visitor) {
 
 // Geometry
 
+Matrix4f Object::GetBoundsMatrix(const BoundsRequest& request) const {
+    const Matrix4f place = GetPlotTransformation(request.view, request.mode, true);
+    return request.mode == BoundsMode::Moved ? place * GetRelativeTransformation() * request.matrix
+                                             : place * request.matrix;
+}
+
 Extent Object::GetBounds(const BoundsRequest&) const {
     return {};
 }
@@ -352,7 +362,7 @@ void Object::SetMaterialMappingTransformation(const Matrix4f&, bool, bool) {}
 
 void Object::ResetMaterialMappingTransformation(bool) {}
 
-Extent Object::GetMaterialMappingExtent(const MappingRegion&) const {
+Extent Object::GetMaterialMappingExtent(const MappingRegion*) const {
     return {};
 }
 
@@ -376,15 +386,19 @@ void Object::Detach(bool byUndo) {
 
 void Object::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
     if (propertyId == AttachmentChanged) {
-        PropertyChanged(DrawingChanged, flags);
-        if (affectsLight.Get() && !IsHidden())
-            PropertyChanged(LightModelChanged, flags);
+        AnnounceNewShape(flags);
     } else if (propertyId == CarrierChanged && IsAttached()) {
         UpdateRiders();
     }
     Selectable::PropertyChanged(propertyId, flags);
     if (IsAttached())
         AnnounceDerivedChanges(propertyId, flags);
+}
+
+void Object::AnnounceNewShape(ChangeFlags flags) {
+    PropertyChanged(DrawingChanged, flags);
+    if (affectsLight.Get() && !IsHidden())
+        PropertyChanged(LightModelChanged, flags);
 }
 
 void Object::AnnounceDerivedChanges(uint32_t propertyId, ChangeFlags flags) {
@@ -493,12 +507,16 @@ std::map<Object::Kind, Object::Reader>& Object::GetReaders() {
         {Kind::FocusPlane, FocusPlane::Deserialize},
         {Kind::Group, Group::Deserialize},
         {Kind::EnvironmentImage, EnvironmentImage::Deserialize},
+        {Kind::Static, Static::Deserialize},
+        {Kind::RasterImage, RasterImage::Deserialize},
+        {Kind::ReflectionPlane, ReflectionPlane::Deserialize},
+        {Kind::Smoke, Smoke::Deserialize},
     };
     return readers;
 }
 
 std::vector<Object::BlockReader>& Object::GetBlockReaders() {
-    static std::vector<BlockReader> readers{Fixture::DeserializeBlockTree};
+    static std::vector<BlockReader> readers{Fixture::DeserializeBlockTree, Static::DeserializeBlockTree};
     return readers;
 }
 

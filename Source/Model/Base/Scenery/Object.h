@@ -192,7 +192,8 @@ public:
     virtual void SetMaterialMappingTransformation(const Core::Types::Composite::Matrix4f& matrix, bool fit,
                                                   bool undo);
     virtual void ResetMaterialMappingTransformation(bool undo);
-    virtual Core::Types::Composite::Extent GetMaterialMappingExtent(const MappingRegion& region) const;
+    /// What one picture covers, or a region of it. Null means the whole.
+    virtual Core::Types::Composite::Extent GetMaterialMappingExtent(const MappingRegion* region) const;
     /// How a motion fixture moves what it carries; null for everything else.
     virtual const Core::Types::Composite::Matrix4f* GetMotion() const { return nullptr; }
 
@@ -260,6 +261,7 @@ public:
 
     /// The motion fixture as read from a project, until all objects are there to look it up.
     Core::Types::Uuid pendingMotionFixture;
+    void WaitForMotionFixture(ProjectDeserializationContext& context, const Core::Types::Uuid& identity);
 
 protected:
     // For `Accept`. The visitor's filter has let the object pass when `VisitSelf` is called.
@@ -279,8 +281,12 @@ protected:
     void DeserializeFields(ProjectDeserializationContext& context, const Core::IO::BlockTree& block,
                            const IdentityFilter& filter = nullptr, bool* repaired = nullptr);
 
+    /// From the object's own space to where the request asks for it.
+    Core::Types::Composite::Matrix4f GetBoundsMatrix(const BoundsRequest& request) const;
+    /// The object looks different, and so does its shadow.
+    void AnnounceNewShape(ChangeFlags flags);
+
 private:
-    void WaitForMotionFixture(ProjectDeserializationContext& context, const Core::Types::Uuid& identity);
     void SetStoredTransformation(Core::Types::Composite::Matrix4f matrix, bool* repaired);
 
     /// The owner, when it decides whether this object takes part in scenes.
