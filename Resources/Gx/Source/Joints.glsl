@@ -1,13 +1,17 @@
-// Bends bodies. Each joint has the four columns of its matrix, one after another.
+// Bends bodies. Each joint has two matrices, column after column: one for points, then one for normals.
 uniform samplerBuffer vt6;
 
-vec3 Bend(vec3 position, uvec4 joints, vec4 weights) {
-    vec3 bent = vec3(0);
+// `kind` is 0 for the matrix of points, 1 for that of normals.
+mat4 GetJointMatrix(uvec4 joints, vec4 weights, int kind) {
+    mat4 sum = mat4(0);
     for (int i = 0; i < 4; ++i) {
-        int column = int(joints[i]) * 4;
-        mat4 joint = mat4(texelFetch(vt6, column), texelFetch(vt6, column + 1), texelFetch(vt6, column + 2),
-                          texelFetch(vt6, column + 3));
-        bent += weights[i] * (joint * vec4(position, 1)).xyz;
+        int column = int(joints[i]) * 8 + kind * 4;
+        sum += weights[i] * mat4(texelFetch(vt6, column), texelFetch(vt6, column + 1), texelFetch(vt6, column + 2),
+                                 texelFetch(vt6, column + 3));
     }
-    return bent;
+    return sum;
+}
+
+vec3 Bend(vec3 position, uvec4 joints, vec4 weights) {
+    return (GetJointMatrix(joints, weights, 0) * vec4(position, 1)).xyz;
 }

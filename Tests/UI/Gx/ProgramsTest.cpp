@@ -46,6 +46,7 @@ TEST(GxManifest, KnowsEveryVariantThatIsAskedFor) {
     }
     const std::map<std::string, int> several = {{"ViewportSelectionVS", 2},
                                                 {"ViewportColorLineVS", 2},
+                                                {"ViewportColorVS", 2},
                                                 {"ShadowMapVS", 4},
                                                 {"ShadowMapInstancedVS", 4},
                                                 {"DeferredGBufferVS", 8},

@@ -35,7 +35,7 @@ public:
     };
 
     /// Layers of higher priority are drawn above others.
-    enum class Priority : uint32_t { Default = 100 };
+    enum class Priority : uint32_t { Back = 10, Default = 100, Front = 1000 };
 
     class NameComparer;
 

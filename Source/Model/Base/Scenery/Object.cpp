@@ -211,8 +211,9 @@ const Matrix4f& Object::GetPlotOffset(PlotView view) const {
                                      : plotSectionTransformation.Get();
 }
 
-Matrix4f Object::GetPlotTransformation(PlotView view, BoundsMode mode, bool usePlotOffsets) const {
-    const Matrix4f& place = GetTransformation();
+Matrix4f Object::GetPlotTransformation(PlotView view, BoundsMode mode, bool usePlotOffsets,
+                                       const Scene* scene) const {
+    const Matrix4f& place = GetTransformation(scene);
     if (mode != BoundsMode::Plot || !usePlotOffsets || view == PlotView::None)
         return place;
     return place.WithoutTranslation() * GetPlotOffset(view) *

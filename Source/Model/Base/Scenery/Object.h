@@ -152,7 +152,8 @@ public:
 
     /// Where a plot draws the object. With its offsets there, if asked, and in the mode `Plot` only.
     Core::Types::Composite::Matrix4f GetPlotTransformation(PlotView view, BoundsMode mode,
-                                                           bool usePlotOffsets) const;
+                                                           bool usePlotOffsets,
+                                                           const Scene* scene = nullptr) const;
 
     /// The object's offset there. Not for `None`.
     const Core::Types::Composite::Matrix4f& GetPlotOffset(PlotView view) const;

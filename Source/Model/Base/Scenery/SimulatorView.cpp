@@ -58,14 +58,27 @@ bool SimulatorView::IsPerspective() const {
     return customPerspective.Get() != 0 || (customSolid.Get() == 1 && customSpace.Get() == 2);
 }
 
-PlotSpace SimulatorView::GetPlotView() const {
+ViewDirection SimulatorView::GetViewDirectionClass() const {
     if (IsPerspective())
-        return PlotSpace::World;
+        return ViewDirection::Perspective;
     if (camera->IsTopView())
-        return PlotSpace::Top;
+        return ViewDirection::Top;
     if (camera->IsFrontView())
+        return ViewDirection::Front;
+    return camera->IsSideView() ? ViewDirection::Side : ViewDirection::Orthographic;
+}
+
+PlotSpace SimulatorView::GetPlotView() const {
+    switch (GetViewDirectionClass()) {
+    case ViewDirection::Top:
+        return PlotSpace::Top;
+    case ViewDirection::Front:
         return PlotSpace::Front;
-    return camera->IsSideView() ? PlotSpace::Section : PlotSpace::World;
+    case ViewDirection::Side:
+        return PlotSpace::Section;
+    default:
+        return PlotSpace::World;
+    }
 }
 
 SimulatorView::Ray SimulatorView::GetViewRay(float x, float y, const Viewport& viewport) const {

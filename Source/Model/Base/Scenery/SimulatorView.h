@@ -55,6 +55,7 @@ public:
 
     Core::Types::String GetDisplayName() const;
     bool IsPerspective() const;
+    ViewDirection GetViewDirectionClass() const;
     /// Whether it looks as a plot does: orthographic from the top, the front or the side. Else `World`.
     PlotSpace GetPlotView() const;
 

@@ -64,16 +64,16 @@ struct ProgramHandle : Core::ReferenceCounted {
 };
 
 struct MaterialDescriptor {
-    Core::Types::Composite::Vector3f colorA;
-    Core::Types::Composite::Vector3f colorB;
-    Core::Types::Composite::Vector3f colorC;
+    Core::Types::Composite::Vector3f colorA{};
+    Core::Types::Composite::Vector3f colorB{};
+    Core::Types::Composite::Vector3f colorC{};
     float transparency = 0;
     std::array<float, 8> factors{}; ///< factors 1 to 8
     uint8_t flag1 = 0;
     uint8_t flag2 = 0;
-    std::array<Ref<TextureHandle>, 7> textures;
+    std::array<Ref<TextureHandle>, 7> textures{};
     uint32_t samplerMode = 0; ///< 0 smooth, 1 sharp when enlarged
-    Core::Types::Composite::Matrix4f matrix;
+    Core::Types::Composite::Matrix4f matrix{};
 };
 
 /// The uniform block of a material.

@@ -17,23 +17,23 @@ struct CameraViewParameters {
 
     // Place
 
-    Matrix4f transformation;
-    Vector3f eye;
-    Vector3f target; ///< the focus point
+    Matrix4f transformation{};
+    Vector3f eye{};
+    Vector3f target{}; ///< the focus point
     Vector3f up{0, 1, 0};
     float farDistance = 2000;
     float fieldOfView = 45; ///< vertical, in degrees
 
     // The part of the view that the camera covers
 
-    bool hasAspect = false;        ///< else it covers all
-    float aspect = 1;              ///< width to height
-    Core::Types::Color frameColor; ///< of the rest
+    bool hasAspect = false;          ///< else it covers all
+    float aspect = 1;                ///< width to height
+    Core::Types::Color frameColor{}; ///< of the rest
 
     // Light
 
     float ambientStrength = 0;
-    Vector3f ambientColor;
+    Vector3f ambientColor{};
     float fillStrength = 1;
 
     // Development

@@ -8,6 +8,7 @@
 #include "Core/Types/Composite/Vector3f.h"
 #include "Core/Types/Uuid.h"
 #include "Model/Base/Scenery/Views.h"
+#include "UI/Support/Widgets/PixelArea.h"
 
 #include <cstdint>
 #include <optional>
@@ -35,15 +36,6 @@ class PickResult;
 namespace UI::Gx {
 
 struct CameraViewParameters;
-
-struct IntRect {
-    int32_t x = 0;
-    int32_t y = 0;
-    int32_t width = 0;
-    int32_t height = 0;
-
-    friend constexpr bool operator==(const IntRect&, const IntRect&) = default;
-};
 
 struct RenderOptions {
     int quality = 2;         ///< from 0, the frame rate, to 4, detail; 5 for stills
@@ -108,6 +100,7 @@ struct ObjectAppearance {
 /// reads it.
 struct ViewState {
     using Color = Core::Types::Color;
+    using PixelArea = Support::PixelArea;
     using Matrix4f = Core::Types::Composite::Matrix4f;
     using Vector2f = Core::Types::Composite::Vector2f;
     using Vector3f = Core::Types::Composite::Vector3f;
@@ -115,8 +108,8 @@ struct ViewState {
     using ValBuffer = Core::Types::Collections::ValBuffer<T>;
 
     /// The configuration has the colours, and must live as long.
-    ViewState(const Application::Configuration& configuration, const IntRect& unscaled, float pixelScale = 1,
-              int output = 0);
+    ViewState(const Application::Configuration& configuration, const PixelArea& unscaled,
+              float pixelScale = 1, int output = 0);
 
     // Setting up
 
@@ -140,6 +133,9 @@ struct ViewState {
     bool IsVisible(const ObjectAppearance& appearance) const;
     bool IsUniverseVisible(const Model::Base::DmxUniverse& universe) const;
     LabelStyle GetLabelStyle(const ObjectAppearance& appearance) const;
+    /// How far a plot moves what is on the layer towards the eye or away from it, so that some layers lie
+    /// over all others and some below. Null for none.
+    Vector3f GetLayerOffset(const Model::Base::Layer* layer) const;
 
     /// One of the three views that a plot has, else `None`.
     Model::Base::PlotView GetPlotView() const {
@@ -151,8 +147,8 @@ struct ViewState {
 
     // Size
 
-    IntRect pixels; ///< unscaled * pixelScale
-    IntRect unscaled;
+    PixelArea pixels; ///< unscaled * pixelScale
+    PixelArea unscaled;
     float pixelScale = 1;
     float lineScale = 1;    ///< Width of lines: DPI / 96 in a window.
     float overlayScale = 1; ///< Logo and texts: height / 1080 in a still.
@@ -211,7 +207,8 @@ struct ViewState {
     Vector3f eye;
     Vector3f forward;
     Vector3f up;
-    Vector3f centreRay;     ///< In the space of the view, as below.
+    // Where the rays through the middle and the corners of the picture end, in the space of the view
+    Vector3f centreRay;
     Vector3f cornerRays[4]; ///< Upper left, upper right, lower left, lower right.
     float farDistance = 60000;
     Vector2f extent;     ///< Of an orthographic view, in metres.

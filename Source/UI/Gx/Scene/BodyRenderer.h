@@ -1,101 +1,75 @@
 #pragma once
 
-#include "Core/Types/Color.h"
-#include "Core/Types/Composite/Matrix4f.h"
+#include "UI/Gx/Device/RenderCommandEncoder.h"
+#include "UI/Gx/Scene/BodyGpuData.h"
+#include "UI/Gx/Scene/BodyPrograms.h"
+#include "UI/Gx/Scene/BodyRenderInstance.h"
 #include "UI/Gx/Scene/MaterialCache.h"
 
-#include <cstdint>
 #include <memory>
-#include <span>
 #include <vector>
-
-namespace Model::Base {
-class Body;
-class FilterSet;
-class ImageStoredImageData;
-class MaterialProperty;
-class Object;
-} // namespace Model::Base
 
 namespace UI::Gx {
 
-class BodyRenderInstance;
-class RenderCommandEncoder;
 class RenderResources;
-struct ViewState;
 
-/// What is to be drawn for an object. Everything that it points at must live as long as the object stays in
-/// the document.
-struct BodyRenderInstanceDescription {
-    using Matrix4f = Core::Types::Composite::Matrix4f;
-
-    enum class Kind : uint32_t {
-        Plain = 0,
-        LightingShape = 1,
-        Panel = 2, ///< its surface shows a live picture
-        Gas = 3,
-        Fire = 4,
-        Water = 5,
-    };
-    /// In which plots it is drawn.
-    enum class PlotClass : uint8_t {
-        Always = 0,
-        Fixture = 1, ///< not where the symbol of its fixture is
-        FixtureLens = 2,
-    };
-    enum class DefaultMaterial : uint8_t { Dark = 0, Truss = 1, Grey = 2 };
-
-    Model::Base::Object* object = nullptr;
-    Kind kind = Kind::Plain;
-    const Model::Base::Body* body = nullptr;
-    const Model::Base::Body* emitter = nullptr; ///< of a lighting shape
-    bool wideLines = false;
-    PlotClass plotClass = PlotClass::Always;
-    const Matrix4f* mounting = nullptr; ///< of a part, before the object's place
-    const Matrix4f* movement = nullptr;
-
-    // The material: the first of these that there is.
-
-    MaterialCache::Entry material = nullptr;
-    const Model::Base::MaterialProperty* materialProperty = nullptr;
-    const Core::Types::Ref<Model::Base::ImageStoredImageData>* image = nullptr;
-    DefaultMaterial defaultMaterial = DefaultMaterial::Dark;
-};
-
-/// Draws the bodies of a project: everything solid in it. Equal meshes are on the graphics device once.
+/// Draws the bodies of a project: everything solid in it.
 ///
-/// The instances hang on the objects and hear of their changes; the next frame takes these over. Objects come
-/// and go in write transactions, frames are prepared and recorded under the document's read lock.
+/// Frames are prepared and recorded on the main thread, under the document's read lock. So no object comes,
+/// goes or changes meanwhile.
 class BodyRenderer {
 public:
     BodyRenderer(RenderResources& resources, MaterialCache& materials);
+    /// Objects that are still there lose all of their extensions.
     ~BodyRenderer();
+    BodyRenderer(const BodyRenderer&) = delete;
+    BodyRenderer& operator=(const BodyRenderer&) = delete;
 
-    /// Hangs a new instance on the object, which keeps it until the object leaves the document.
-    void AddInstance(const BodyRenderInstanceDescription& description);
+    /// Hangs a new instance on the object, which keeps it until it leaves the document.
+    void AddInstance(BodyRenderInstanceDescription description);
+    void RemoveInstance(const BodyRenderInstance& instance);
 
-    /// Null: everything. Otherwise only what the set has casts shadows.
-    void SetLayerSet(const Model::Base::FilterSet* set);
-
-    // Once a frame, in this order
-
-    /// Takes over what has changed, and builds new meshes on all processors.
+    /// Takes over what has changed. Before anything is drawn.
     void Update();
-    /// Moves what has an animation. True: something has moved.
-    bool Animate(RenderCommandEncoder& encoder, float seconds);
+    /// Brings the pictures of new materials to the device, and what live ones show now. Bodies aren't drawn
+    /// with light before their pictures are there.
     void Upload(RenderCommandEncoder& encoder);
 
-    /// What the phase of the view asks for.
+    /// What the phase of the view asks for. Stencil settings in the encoder's state count, too.
     void Draw(RenderCommandEncoder& encoder, const ViewState& view);
 
-    /// Whether anything needs the phase `ShiningGBuffer`.
+    bool IsEmpty() const { return instances_.empty(); }
+    /// Whether there is anything for the phase `ShiningGBuffer`.
     bool HasShiningBodies() const;
-    bool HasBodies() const;
 
 private:
-    class Instances;
+    using Matrix4f = Core::Types::Composite::Matrix4f;
 
-    const std::unique_ptr<Instances> instances_;
+    struct VisibleBody {
+        const BodyRenderInstance* instance;
+        Matrix4f matrix;
+        float depth; ///< from 0, near, to 1
+    };
+
+    void CollectVisible(const ViewState& view);
+    void DrawGBuffer(RenderCommandEncoder& encoder, const ViewState& view);
+    void DrawDrawing(RenderCommandEncoder& encoder, const ViewState& view);
+    void DrawSelection(RenderCommandEncoder& encoder, const ViewState& view);
+    void DrawForPicking(RenderCommandEncoder& encoder, const ViewState& view);
+
+    // One body, as the encoder's state says
+
+    void DrawFaces(RenderCommandEncoder& encoder, const ViewState& view, const BodyRenderInstance& instance,
+                   const LabelStyle& label) const;
+    void DrawLines(RenderCommandEncoder& encoder, const BodyRenderInstance& instance,
+                   const BodyPrograms::ByJoints& programs, Primitive primitive) const;
+
+    MaterialCache& materials_;
+    BodyPrograms programs_;
+    BodyGpuDataCache bodies_;
+    const Ref<VertexLayoutHandle> lineLayout_; ///< both ends of a line, and their joints
+    std::vector<std::unique_ptr<BodyRenderInstance>> instances_;
+    std::vector<VisibleBody> visible_; ///< of the phase at work
 };
 
 } // namespace UI::Gx

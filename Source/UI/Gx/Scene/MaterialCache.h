@@ -1,73 +1,137 @@
 #pragma once
 
 #include "Core/Types/Color.h"
-#include "Core/Types/Ref.h"
-#include "UI/Gx/Device/Handles.h"
+#include "Core/Types/String.h"
+#include "Core/Types/Uuid.h"
+#include "Model/Base/Resources/ImageStoredImageData.h"
+#include "UI/Gx/Device/TextureCache.h"
 
+#include <array>
 #include <cstdint>
+#include <cstring>
+#include <map>
 #include <memory>
+#include <utility>
+#include <vector>
 
-namespace Core::Imaging {
-class Image;
-}
 namespace Model::Base {
-class ImageStoredImageData;
 class Material;
 class MaterialProperty;
 } // namespace Model::Base
 
 namespace UI::Gx {
 
-class RenderCommandEncoder;
-class Renderer;
-class TextureCache;
-
 /// What a surface looks like, on the graphics device. All bodies of equal looks share one.
 struct CachedMaterial {
-    /// None until the pictures are there. It changes when a live picture changes its size.
+    /// Places in the material for textures.
+    enum Slot : uint32_t {
+        BaseColor,
+        Metallic,
+        Roughness,
+        Normal,
+        Occlusion,
+        Luminance,
+        Fluorescence,
+        Slots
+    };
+    using Textures = std::array<TextureCache::Entry, Slots>;
+
+    /// None until its pictures are there.
     Ref<MaterialHandle> material;
 
-    bool isSeeThrough = false; ///< Drawn after everything else, from far to near.
+    bool isSeeThrough = false; ///< It is drawn after everything else, from far to near.
     bool isShining = false;
-    bool isDoubleSided = true;
-    float transparency = 0;
+    bool needsTangents = false; ///< It has a normal map.
+    /// Pictures lie where the material places them on the object, whatever texture coordinates its mesh has.
+    bool isPlaced = false;
+    /// Where the picture of its light comes from, when it changes by itself; else nil.
+    Core::Types::Uuid liveSource;
+
+    bool IsDoubleSided() const { return descriptor.flag2 != 0; }
+
+    // The cache's own, but for others to look at
+
+    MaterialDescriptor descriptor;
+    Textures textures;
 };
 
 /// Makes materials for the graphics device, and gives each out as long as somebody holds it. Holders may let
 /// go on any thread; everything else belongs to the main thread.
 class MaterialCache {
 public:
-    using Entry = std::shared_ptr<const CachedMaterial>;
+    using Color = Core::Types::Color;
+    using Entry = std::shared_ptr<CachedMaterial>;
+    using Picture = Model::Base::ImageStoredImageData::Handle;
 
     /// The textures are shared with others.
     MaterialCache(Renderer& renderer, TextureCache& textures);
-    ~MaterialCache();
 
-    // What has pictures that the textures lack gets its material at the next `Flush`.
+    // Materials with pictures can be used after the next `Flush`.
 
-    /// With the way in which the material lies on the object. The entry stays the same as long as all of that
-    /// does. None for a property without a material.
-    Entry GetMaterial(const Model::Base::MaterialProperty& property);
     Entry GetMaterial(const Model::Base::Material& material);
-    /// A picture as it is, as drawings are shown.
-    Entry GetImageMaterial(const Core::Types::Ref<Model::Base::ImageStoredImageData>& image);
-
-    Entry GetColorMaterial(Core::Types::Color color, float roughness, float metallic);
+    /// As it lies on an object whose mesh has this scale. The property must have a material.
+    Entry GetMaterial(const Model::Base::MaterialProperty& property, float scale);
+    /// A picture by itself, as drawings are shown.
+    Entry GetImageMaterial(const Picture& picture);
+    Entry GetColorMaterial(Color color, float roughness, float metallic);
 
     // Of particles
 
-    Entry GetWaterMaterial();
-    Entry GetFlameMaterial();
-    Entry GetGasMaterial();
+    Entry GetWaterMaterial() { return GetParticleMaterial("Textures/WaterParticle.png", 0xFFC8C8C8); }
+    Entry GetFlameMaterial() { return GetParticleMaterial("Textures/FireParticle.png", 0xFFFFFFFF); }
+    Entry GetGasMaterial() { return GetParticleMaterial("Textures/GasParticle.png", 0xFFFFFFFF); }
 
-    /// Decodes what was asked for since, on all processors, and completes its materials. Live pictures get
-    /// their current frame. Once a frame, before anything is drawn.
+    /// Decodes the pictures that materials wait for, on all processors.
     void Flush(RenderCommandEncoder& encoder);
+    /// For a material with a live source: shows its present picture.
+    void UpdateLivePicture(RenderCommandEncoder& encoder, CachedMaterial& entry,
+                           const Model::Base::Material& source);
 
 private:
-    class Store;
+    using Uuid = Core::Types::Uuid;
 
-    const std::unique_ptr<Store> store_;
+    /// What a material is made of.
+    struct Recipe {
+        Core::Types::String name; ///< for the log
+        MaterialDescriptor descriptor;
+        std::array<Picture, CachedMaterial::Slots> pictures;
+        Uuid liveSource;
+        bool isSeeThrough = false;
+        bool isPlaced = false;
+    };
+    /// Materials are one when this is the same, byte by byte.
+    struct Key {
+        MaterialBlock block;
+        uint32_t flags;
+        std::array<Uuid, CachedMaterial::Slots> pictures;
+        Uuid liveSource;
+
+        friend bool operator<(const Key& a, const Key& b) { return std::memcmp(&a, &b, sizeof(Key)) < 0; }
+    };
+    static_assert(sizeof(Key) == 176 + 4 + 8 * 16, "no gaps");
+
+    /// A picture that is still to be decoded, and who waits for it.
+    struct Order {
+        Picture picture;
+        Core::Types::String name;                         ///< of the first material that asked
+        std::vector<std::pair<Entry, uint32_t>> textures; ///< materials with the slot
+    };
+    struct DecodedPicture;
+
+    static Recipe Describe(const Model::Base::Material& material);
+    Entry GetParticleMaterial(const char* picture, Color color);
+    Entry Share(Recipe recipe);
+    /// False when the texture isn't there yet.
+    bool FindTexture(CachedMaterial& material, uint32_t slot,
+                     const Model::Base::ImageStoredImageData& picture);
+    void CreateTextures(RenderCommandEncoder& encoder, const Order& order, const DecodedPicture& decoded);
+    void Complete(CachedMaterial& material);
+
+    Renderer& renderer_;
+    TextureCache& textures_;
+    std::map<Key, std::weak_ptr<CachedMaterial>> materials_;
+    std::map<Uuid, Order> orders_;
+    const Ref<Core::Imaging::Image> white_;
 };
 
 } // namespace UI::Gx

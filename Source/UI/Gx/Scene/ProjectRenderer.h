@@ -1,71 +1,78 @@
 #pragma once
 
-#include "Core/CriticalSection.h"
-#include "Core/Destructable.h"
-#include "Core/Types/Ref.h"
 #include "Model/Base/Document/DocumentNodeExtension.h"
 #include "Model/RealTime/RealTimeRenderer.h"
+#include "UI/Gx/Device/TextureCache.h"
 #include "UI/Gx/Scene/BodyRenderer.h"
 #include "UI/Gx/Scene/MaterialCache.h"
+#include "UI/Gx/Scene/PrimitiveRenderer.h"
+#include "UI/Support/Widgets/PrimitiveBuffer.h"
 
 #include <atomic>
-#include <cstdint>
-#include <memory>
-#include <vector>
 
 namespace Model::Base {
-class FilterSet;
 class Project;
-} // namespace Model::Base
+}
 
 namespace UI::Gx {
 
-class CommandBuffer;
-class RenderCommandEncoder;
-class RenderResources;
-class TextureCache;
-class ViewportRenderer;
-struct ViewState;
-
 /// Draws the objects of one project, in all of its views. It hangs on the project, and goes with it.
 ///
-/// Everything runs on the main thread. Who prepares or draws holds the document's read lock and the frame
-/// lock of the render resources.
-class ProjectRenderer : public Core::Destructable,
-                        public Model::Base::DocumentNodeExtension,
-                        private Model::RealTime::RealTimeRenderer {
+/// Who prepares or draws holds the document's read lock and the frame lock of the render resources, on the
+/// main thread.
+class ProjectRenderer final : public Model::Base::DocumentNodeExtension,
+                              public Model::RealTime::RealTimeRenderer {
 public:
-    /// The one of the project. The first who asks makes it.
+    /// The one of the project. Who asks first makes it. The resources must outlive the project.
     static ProjectRenderer& Get(Model::Base::Project& project, RenderResources& resources);
-    ~ProjectRenderer() override;
 
-    // Each frame of each view
-
-    /// Hangs what draws them on new objects.
-    void Synchronize();
-    /// What views share is done once a frame. For picking there is no command buffer. `lit` is for views with
-    /// light; `limitShadowMaps` leaves each kind of lamp one layer of shadow maps, for tiled stills.
+    /// Once a frame for all views together: hangs on new objects what draws them, and takes over what has
+    /// changed. What only light needs waits for the first view with light; without a command buffer, as for
+    /// picking, nothing is sent to the device. `limitShadowMaps` leaves each kind of lamp a single layer of
+    /// shadow maps, for stills that are drawn in tiles.
     void Prepare(CommandBuffer* buffer, bool lit, bool limitShadowMaps);
     /// What the phase of the view asks for.
     void Draw(RenderCommandEncoder& encoder, const ViewState& view);
-    /// Of orthographic views.
+    /// Of orthographic views. The encoder has no view yet.
     void DrawGrid(RenderCommandEncoder& encoder, const ViewState& view);
-
-    // Views say that they are there as long as they live.
-
-    void AddViewport(ViewportRenderer& viewport);
-    void RemoveViewport(ViewportRenderer& viewport);
-    uint32_t CountActiveViewports() const;
 
     BodyRenderer& GetBodies() { return bodies_; }
 
+    /// From here on, the next `Prepare` takes over again what has changed.
+    void BeginRealTimeFrame(bool isAdvancing) override;
+    void EndRealTimeFrame() override;
+
+    // For the document
+
+    void OnNodeReleased(Model::Base::DocumentNode& node) override;
+    void OnNodeChanged(Model::Base::DocumentNode&, uint32_t, bool) override {}
+    void OnChildChanged(Model::Base::DocumentNode& child, uint32_t propertyId, bool byUndo) override;
+    void OnReferencedNodeChanged(Model::Base::DocumentNode&, uint32_t, Model::Base::ChangeFlags) override {}
+
 private:
+    class SynchronizationVisitor;
+
     ProjectRenderer(Model::Base::Project& project, RenderResources& resources);
+    ~ProjectRenderer();
+
+    void Synchronize();
 
     Model::Base::Project& project_;
-    const std::unique_ptr<TextureCache> textures_; ///< of materials and lamps
+    RenderResources& resources_;
+    std::atomic<bool> hasNewObjects_ = true;
+
+    /// What is done in this frame.
+    struct Progress {
+        bool isUpdated = false;
+        bool isAnimated = false;
+        bool isUploaded = false;
+    } progress_;
+
+    TextureCache textures_; ///< of materials and lamps
     MaterialCache materials_;
     BodyRenderer bodies_;
+    Support::PrimitiveBuffer gridLines_{true};
+    PrimitiveRenderer gridRenderer_;
 };
 
 } // namespace UI::Gx

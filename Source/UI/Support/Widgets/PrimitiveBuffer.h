@@ -7,6 +7,7 @@
 #include "Core/Types/Composite/Matrix4f.h"
 #include "Core/Types/Composite/Rectangle.h"
 #include "Core/Types/Composite/Vector2f.h"
+#include "UI/Support/Widgets/PixelArea.h"
 
 #include <cstdint>
 #include <span>
@@ -16,16 +17,6 @@ namespace UI::Support {
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
-
-/// A block of pixels.
-struct PixelArea {
-    int32_t x = 0;
-    int32_t y = 0;
-    int32_t width = 0;
-    int32_t height = 0;
-
-    friend constexpr bool operator==(const PixelArea&, const PixelArea&) = default;
-};
 
 enum class PrimitiveDepth : int32_t { Ignored = 0, LessOrEqual = 1, Greater = 2 };
 enum class PrimitiveBlending : int32_t { None = 0, Alpha = 1, Additive = 2 };

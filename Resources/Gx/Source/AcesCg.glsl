@@ -1,0 +1,7 @@
+// Pictures have the primaries of Rec. 709, light has those of ACEScg. What a picture is multiplied with brings
+// the white: here it stays 1.
+vec3 ToAcesCg(vec3 color) {
+    return mat3(0.61701, 0.06985, 0.02052, //
+                0.33385, 0.91742, 0.10756, //
+                0.04914, 0.01273, 0.87191) * color;
+}

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "Core/Types/Ref.h"
+#include "Model/Base/Bodies/BodyModel.h"
+#include "UI/Gx/Device/Renderer.h"
+
+#include <array>
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <utility>
+#include <vector>
+
+namespace UI::Gx {
+
+/// A mesh on the graphics device.
+struct BodyGpuData {
+    /// Six vertices for each line: two triangles, which shaders make as wide as a line is to be. Each vertex
+    /// has its own end first and then the other one:
+    ///
+    ///   a b | b a | b a | b a | a b | a b
+    ///
+    /// As a list of lines, the same vertices draw the line itself, and two that have no length.
+    static constexpr uint32_t LineVertices = 6;
+
+    bool HasSurface() const { return indexCount != 0; }
+    bool HasLines() const { return edgeCount + lineCount != 0; }
+
+    Ref<const Model::Base::BodyModel> mesh;
+
+    bool hasTangents = false;
+    bool hasTextureCoordinates = false;
+    bool hasJoints = false;
+
+    Ref<VertexLayoutHandle> layout;
+    Ref<BufferHandle> vertices;
+    std::array<uint32_t, 3> streamOffsets{}; ///< of the layout's streams in the vertex buffer
+    Ref<BufferHandle> indices;
+    Ref<BufferHandle> shadowIndices; ///< equally many; they need nothing but positions and joints
+    uint32_t indexCount = 0;
+
+    Ref<BufferHandle> lines;      ///< The outlines of the faces come first.
+    Ref<BufferHandle> edgeJoints; ///< For each vertex of an outline: joints of its own end, and of the other.
+    uint32_t edgeCount = 0;
+    uint32_t lineCount = 0;
+};
+
+/// Brings meshes to the graphics device, each once, and gives them out as long as somebody holds them.
+/// Holders may let go on any thread; everything else belongs to the main thread.
+class BodyGpuDataCache {
+public:
+    using Entry = std::shared_ptr<const BodyGpuData>;
+
+    explicit BodyGpuDataCache(Renderer& renderer) : renderer_(renderer) {}
+
+    /// It draws nothing until the next `BuildBodies`. With `needsTangents`, a mesh without tangents gets
+    /// some.
+    Entry RequestBody(const Model::Base::BodyModel& mesh, bool needsTangents);
+    /// Builds all that were asked for, on all processors.
+    void BuildBodies();
+
+private:
+    using Key = std::pair<const Model::Base::BodyModel*, bool>;
+
+    void CreateBuffers(BodyGpuData& body, const struct BodyArrays& arrays);
+    const Ref<VertexLayoutHandle>& GetVertexLayout(const BodyGpuData& body);
+    Ref<BufferHandle> CreateBuffer(const auto& elements, uint32_t binding);
+
+    Renderer& renderer_;
+    std::map<Key, std::weak_ptr<BodyGpuData>> bodies_;
+    std::vector<std::shared_ptr<BodyGpuData>> requests_;
+    std::array<Ref<VertexLayoutHandle>, 8> layouts_; ///< by what the vertices have
+};
+
+} // namespace UI::Gx

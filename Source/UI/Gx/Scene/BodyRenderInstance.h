@@ -1,0 +1,98 @@
+#pragma once
+
+#include "Core/Types/Composite/Matrix4f.h"
+#include "Core/Types/Composite/Sphere.h"
+#include "Model/Base/Bodies/Body.h"
+#include "Model/Base/Document/DocumentNodeExtension.h"
+#include "Model/Base/Document/DocumentNodeProperty.h"
+#include "UI/Gx/Frame/ViewState.h"
+#include "UI/Gx/Scene/BodyGpuData.h"
+#include "UI/Gx/Scene/MaterialCache.h"
+
+#include <functional>
+#include <utility>
+
+namespace Model::Base {
+class Material;
+class MaterialProperty;
+} // namespace Model::Base
+
+namespace UI::Gx {
+
+class BodyRenderer;
+
+/// What is to be drawn for an object. All that it points at belongs to the object.
+struct BodyRenderInstanceDescription {
+    Model::Base::Object* object = nullptr;
+    const Model::Base::DocumentNodeProperty<Model::Base::Body>* body = nullptr;
+
+    // Of a part that moves by itself. Its mesh goes through its movement first, then through its mounting,
+    // and then to the object's place.
+
+    const Core::Types::Composite::Matrix4f* movement = nullptr;
+    const Core::Types::Composite::Matrix4f* mounting = nullptr;
+
+    // What it looks like
+
+    const Model::Base::MaterialProperty* material = nullptr;
+    /// Where the object has no material. It is asked again whenever the object has changed.
+    std::function<MaterialCache::Entry(MaterialCache&)> getDefaultMaterial{};
+};
+
+/// Hangs on an object, and knows how one body of it is drawn.
+///
+/// The object announces its changes on whatever thread makes them, in a transaction. They are only noted
+/// there; the next frame takes them over.
+class BodyRenderInstance : public Model::Base::DocumentNodeExtension {
+public:
+    using Matrix4f = Core::Types::Composite::Matrix4f;
+    using Sphere = Core::Types::Composite::Sphere;
+
+    BodyRenderInstance(BodyRenderer& renderer, BodyRenderInstanceDescription description)
+        : DocumentNodeExtension(Kind::Body), renderer_(renderer), description_(std::move(description)) {}
+
+    /// Takes over what the object has announced.
+    void Update(MaterialCache& materials, BodyGpuDataCache& bodies);
+
+    Model::Base::Object& GetObject() const { return *description_.object; }
+    /// Null when there is nothing to draw.
+    const BodyGpuData* GetBody() const { return body_.get(); }
+    /// Null only without a body.
+    CachedMaterial* GetMaterial() const { return material_.get(); }
+    /// What the object itself has; for materials with a live source.
+    const Model::Base::Material* GetSource() const;
+
+    /// The matrices of a mesh that its animation has moved; else none.
+    const Ref<BufferHandle>& GetJoints() const { return joints_; }
+
+    const ObjectAppearance& GetAppearance() const { return appearance_; }
+    /// From the mesh into the world, as the view shows the object.
+    Matrix4f GetTransformation(const ViewState& view) const;
+
+    // For the document
+
+    void OnNodeReleased(Model::Base::DocumentNode& node) override;
+    void OnNodeChanged(Model::Base::DocumentNode& node, uint32_t propertyId, bool byUndo) override;
+    void OnChildChanged(Model::Base::DocumentNode& child, uint32_t propertyId, bool byUndo) override;
+    void OnReferencedNodeChanged(Model::Base::DocumentNode&, uint32_t, Model::Base::ChangeFlags) override {}
+
+private:
+    void UpdateLooks(MaterialCache& materials, BodyGpuDataCache& bodies);
+    /// From the mesh into the world, for an object that stands there.
+    Matrix4f Place(const Matrix4f& object) const;
+
+    BodyRenderer& renderer_;
+    const BodyRenderInstanceDescription description_;
+
+    BodyGpuDataCache::Entry body_;
+    MaterialCache::Entry material_;
+    Ref<BufferHandle> joints_;
+    ObjectAppearance appearance_;
+    Matrix4f lit_; ///< `GetTransformation` in views with light
+    float scale_ = 1;
+
+    bool hasChanged_ = true;
+    bool hasChangedLooks_ = true; ///< the mesh or the material
+};
+
+} // namespace UI::Gx

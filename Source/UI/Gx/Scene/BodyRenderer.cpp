@@ -1,0 +1,314 @@
+#include "UI/Gx/Scene/BodyRenderer.h"
+
+#include "Model/Base/Resources/Material.h"
+#include "Model/Base/Scenery/Object.h"
+#include "UI/Gx/Device/RenderResources.h"
+#include "UI/Support/View/PickResult.h"
+
+#include <algorithm>
+
+namespace UI::Gx {
+
+using Core::Types::Color;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::PlaneTest;
+using Core::Types::Composite::Vector3f;
+using Model::Base::Object;
+
+namespace {
+
+VertexLayoutDescriptor DescribeLines() {
+    using Type = VertexLayoutDescriptor::Type;
+    using Semantic = VertexLayoutDescriptor::Semantic;
+    VertexLayoutDescriptor layout;
+    layout.streams[0] = {.elements = {{{Type::Float, 3, Semantic::Position, 0, 0},
+                                       {Type::Float, 3, Semantic::Position, 1, 12}}},
+                         .elementCount = 2,
+                         .stride = 24};
+    layout.streams[1] = {.elements = {{{Type::UInt16, 4, Semantic::BlendIndices, 0, 0},
+                                       {Type::Float, 4, Semantic::BlendWeight, 0, 8},
+                                       {Type::UInt16, 4, Semantic::BlendIndices, 1, 24},
+                                       {Type::Float, 4, Semantic::BlendWeight, 1, 32}}},
+                         .elementCount = 4,
+                         .stride = 48};
+    layout.ComputeHash();
+    return layout;
+}
+
+} // namespace
+
+BodyRenderer::BodyRenderer(RenderResources& resources, MaterialCache& materials)
+    : materials_(materials), programs_(resources.programCache), bodies_(resources.GetRenderer()),
+      lineLayout_(resources.GetRenderer().CreateVertexLayout(DescribeLines())) {}
+
+BodyRenderer::~BodyRenderer() {
+    while (!instances_.empty())
+        instances_.back()->GetObject().ReleaseExtensions();
+}
+
+void BodyRenderer::AddInstance(BodyRenderInstanceDescription description) {
+    Object& object = *description.object;
+    instances_.push_back(std::make_unique<BodyRenderInstance>(*this, std::move(description)));
+    object.AddExtension(instances_.back().get());
+}
+
+void BodyRenderer::RemoveInstance(const BodyRenderInstance& instance) {
+    // Searched from the end: a project that goes loses the latest ones first.
+    const auto found = std::find_if(instances_.rbegin(), instances_.rend(),
+                                    [&instance](const auto& entry) { return entry.get() == &instance; });
+    instances_.erase(std::next(found).base());
+}
+
+void BodyRenderer::Update() {
+    for (const auto& instance : instances_)
+        instance->Update(materials_, bodies_);
+    bodies_.BuildBodies();
+}
+
+void BodyRenderer::Upload(RenderCommandEncoder& encoder) {
+    materials_.Flush(encoder);
+    for (const auto& instance : instances_) {
+        CachedMaterial* const material = instance->GetMaterial();
+        const Model::Base::Material* const source = instance->GetSource();
+        if (material && source && !material->liveSource.IsNil())
+            materials_.UpdateLivePicture(encoder, *material, *source);
+    }
+}
+
+bool BodyRenderer::HasShiningBodies() const {
+    return std::any_of(instances_.begin(), instances_.end(), [](const auto& instance) {
+        return instance->GetBody() && instance->GetMaterial()->isShining &&
+               !instance->GetMaterial()->isSeeThrough;
+    });
+}
+
+// Drawing
+
+namespace {
+
+bool HasJoints(const BodyRenderInstance& instance) {
+    return static_cast<bool>(instance.GetJoints());
+}
+
+float GetLineWidth(const LabelStyle& label, const ViewState& view) {
+    return std::max(label.scale * view.lineScale, 1.0f);
+}
+
+void DrawSurface(RenderCommandEncoder& encoder, const BodyRenderInstance& instance) {
+    const BodyGpuData& body = *instance.GetBody();
+    if (body.indexCount == 0)
+        return;
+    encoder.state.vertexLayout = body.layout;
+    encoder.state.vertexBuffers = {body.vertices, body.vertices, body.vertices};
+    encoder.state.vertexOffsets = body.streamOffsets;
+    encoder.state.vertexTexels = instance.GetJoints();
+    encoder.DrawIndexed(body.indices, body.indexCount);
+}
+
+} // namespace
+
+void BodyRenderer::Draw(RenderCommandEncoder& encoder, const ViewState& view) {
+    const DrawRecord state = encoder.state;
+    CollectVisible(view);
+    switch (view.phase) {
+    case DrawPhase::GBuffer:
+    case DrawPhase::ShiningGBuffer:
+        DrawGBuffer(encoder, view);
+        break;
+    case DrawPhase::PointPick:
+    case DrawPhase::RectanglePick:
+    case DrawPhase::DepthPick:
+        DrawForPicking(encoder, view);
+        break;
+    case DrawPhase::PlotShadow:
+    case DrawPhase::Opaque:
+    case DrawPhase::Transparent:
+        DrawDrawing(encoder, view);
+        break;
+    case DrawPhase::Overlay:
+        DrawSelection(encoder, view);
+        break;
+    default:
+        break;
+    }
+    encoder.state = state;
+}
+
+namespace {
+
+bool IsInPhase(const CachedMaterial& material, DrawPhase phase) {
+    switch (phase) {
+    case DrawPhase::GBuffer:
+        return material.material && !material.isSeeThrough && !material.isShining;
+    case DrawPhase::ShiningGBuffer:
+        return material.material && !material.isSeeThrough && material.isShining;
+    case DrawPhase::Opaque:
+        return !material.isSeeThrough;
+    case DrawPhase::Transparent:
+        return material.isSeeThrough;
+    default:
+        return true;
+    }
+}
+
+bool IsVisible(const BodyRenderInstance& instance, const ViewState& view) {
+    const Object& object = instance.GetObject();
+    if (object.GetKind() == Object::Kind::FocusPlane && view.focusPlanes != FocusPlaneDisplay::Solid)
+        return false;
+    ObjectAppearance appearance = instance.GetAppearance();
+    if (view.scene)
+        appearance.hidden = object.IsHidden(view.scene);
+    return view.IsVisible(appearance);
+}
+
+} // namespace
+
+void BodyRenderer::CollectVisible(const ViewState& view) {
+    const Matrix4f viewProjection = view.view * view.projection;
+    visible_.clear();
+    for (const auto& instance : instances_) {
+        const BodyGpuData* const body = instance->GetBody();
+        if (!body || !IsInPhase(*instance->GetMaterial(), view.phase) || !IsVisible(*instance, view))
+            continue;
+        const Matrix4f matrix = instance->GetTransformation(view);
+        const auto& [centre, radius] = body->mesh->boundingSphere;
+        const Vector3f place = matrix.TransformPoint(centre);
+        const Vector3f side = matrix.TransformDirection({radius, 0, 0});
+        if (TestSphereAgainstPlanes(view.frustum.planes, place, side.GetLength()) != PlaneTest::Outside)
+            visible_.push_back({instance.get(), matrix, viewProjection.ProjectPoint(place).z});
+    }
+    if (view.phase == DrawPhase::Transparent)
+        std::stable_sort(visible_.begin(), visible_.end(),
+                         [](const VisibleBody& a, const VisibleBody& b) { return a.depth > b.depth; });
+}
+
+void BodyRenderer::DrawGBuffer(RenderCommandEncoder& encoder, const ViewState& view) {
+    const bool isShining = view.phase == DrawPhase::ShiningGBuffer;
+    const bool isMirror = view.pass == PassKind::Reflection;
+    encoder.SetListOptions(true, true, 0);
+    encoder.state.depthTest = DepthTest::Less;
+    encoder.state.depthWrite = true;
+    encoder.state.frontIsCounterClockwise = true;
+    for (const VisibleBody& visible : visible_) {
+        const BodyRenderInstance& instance = *visible.instance;
+        const CachedMaterial& material = *instance.GetMaterial();
+        const bool hasCoordinates = instance.GetBody()->hasTextureCoordinates && !material.isPlaced;
+        const BodyPrograms::Surface& programs = programs_.GetSurface(
+            instance.GetBody()->hasTangents && !material.isPlaced, hasCoordinates, HasJoints(instance));
+        encoder.state.vertexProgram = programs.vertex;
+        encoder.state.fragmentProgram = programs.fragment[isShining + 2 * isMirror];
+        encoder.state.material = material.material;
+        encoder.state.modelMatrix = visible.matrix;
+        if (!material.IsDoubleSided())
+            encoder.state.cull = (visible.matrix.Determinant() < 0) != isMirror ? Cull::Front : Cull::Back;
+        else
+            encoder.state.cull = Cull::None;
+        DrawSurface(encoder, instance);
+    }
+    encoder.SetListOptions(false, false, 0);
+}
+
+// Drawings
+
+void BodyRenderer::DrawDrawing(RenderCommandEncoder& encoder, const ViewState& view) {
+    for (const VisibleBody& visible : visible_) {
+        const BodyRenderInstance& instance = *visible.instance;
+        const LabelStyle label = view.GetLabelStyle(instance.GetAppearance());
+        const float width = GetLineWidth(label, view);
+        encoder.state.modelMatrix = visible.matrix;
+        encoder.state.depthWrite = true;
+
+        // A wide line lies half on its face, which must not hide it.
+        encoder.state.depthTest = DepthTest::Less;
+        encoder.state.slopeScaledDepthBias = 1 + width / 2;
+        DrawFaces(encoder, view, instance, label);
+
+        encoder.state.depthTest = DepthTest::LessOrEqual;
+        encoder.state.slopeScaledDepthBias = 0;
+        encoder.state.fragmentProgram = programs_.lineFS;
+        encoder.SetColorParameters(label.hasTint ? label.tint : label.frame, view.output, 0);
+        encoder.SetFloatParameter(width);
+        DrawLines(encoder, instance, programs_.lineVS, Primitive::TriangleList);
+    }
+}
+
+void BodyRenderer::DrawFaces(RenderCommandEncoder& encoder, const ViewState& view,
+                             const BodyRenderInstance& instance, const LabelStyle& label) const {
+    const CachedMaterial& material = *instance.GetMaterial();
+    const bool isPlot = view.style == RenderStyle::Plot;
+    const Color color = label.hasTint && !isPlot ? label.tint : label.fill;
+    const float opacity = std::clamp(1 - material.descriptor.transparency, 0.0f, 1.0f);
+    encoder.SetColorParameters(Color::FromBytes(color.GetRed(), color.GetGreen(), color.GetBlue(),
+                                                static_cast<uint8_t>(opacity * 255)),
+                               view.output, isPlot);
+    const TextureCache::Entry& picture = material.textures[CachedMaterial::BaseColor];
+    const bool isPicture = picture && !instance.GetSource(); // The object is nothing but its picture.
+    encoder.state.textures[0] = isPicture ? picture->texture : nullptr;
+    encoder.state.vertexProgram = isPicture ? programs_.pictureVS : programs_.faceVS[HasJoints(instance)];
+    encoder.state.fragmentProgram = isPicture ? programs_.pictureFS : programs_.faceFS;
+    DrawSurface(encoder, instance);
+}
+
+/// Over a lit picture: the lines of what stands out.
+void BodyRenderer::DrawSelection(RenderCommandEncoder& encoder, const ViewState& view) {
+    encoder.state.depthTest = DepthTest::LessOrEqual;
+    encoder.state.fragmentProgram = programs_.lineFS;
+    for (const VisibleBody& visible : visible_) {
+        const LabelStyle label = view.GetLabelStyle(visible.instance->GetAppearance());
+        encoder.state.modelMatrix = visible.matrix;
+        encoder.SetColorParameters(label.tint, view.output, 0);
+        encoder.SetFloatParameter(GetLineWidth(label, view));
+        DrawLines(encoder, *visible.instance, programs_.lineVS, Primitive::TriangleList);
+    }
+}
+
+// Picking
+
+void BodyRenderer::DrawForPicking(RenderCommandEncoder& encoder, const ViewState& view) {
+    // A rectangle finds what is hidden behind others, too.
+    const bool isRectangle = view.phase == DrawPhase::RectanglePick;
+    const bool hasIds = view.phase != DrawPhase::DepthPick;
+    encoder.state.depthTest = isRectangle ? DepthTest::None : DepthTest::Less;
+    encoder.state.depthWrite = !isRectangle;
+    if (hasIds)
+        encoder.state.fragmentProgram = isRectangle ? programs_.multiSelectionFS : programs_.selectionFS;
+    for (const VisibleBody& visible : visible_) {
+        const uint32_t id = hasIds ? view.picks->AddDrawnObject(visible.instance->GetObject()) : 0;
+        if (hasIds && id == 0)
+            return;
+        if (isRectangle)
+            encoder.SetGridParameters(view.pickRowWidth, id);
+        else if (hasIds)
+            encoder.SetIntParameter(static_cast<int32_t>(id));
+        encoder.state.modelMatrix = visible.matrix;
+        encoder.state.vertexProgram = programs_.selectionVS[HasJoints(*visible.instance)];
+        DrawSurface(encoder, *visible.instance);
+        DrawLines(encoder, *visible.instance, programs_.selectionVS, Primitive::LineList);
+    }
+}
+
+void BodyRenderer::DrawLines(RenderCommandEncoder& encoder, const BodyRenderInstance& instance,
+                             const BodyPrograms::ByJoints& programs, Primitive primitive) const {
+    const BodyGpuData& body = *instance.GetBody();
+    uint32_t first = 0;
+    uint32_t count = (body.edgeCount + body.lineCount) * BodyGpuData::LineVertices;
+    if (count == 0)
+        return;
+    encoder.state.vertexLayout = lineLayout_;
+    encoder.state.vertexBuffers = {body.lines};
+    encoder.state.vertexOffsets = {};
+    if (HasJoints(instance) && body.edgeCount != 0) { // Lines that don't belong to a face have no joints.
+        first = body.edgeCount * BodyGpuData::LineVertices;
+        count -= first;
+        encoder.state.vertexProgram = programs[1];
+        encoder.state.vertexBuffers[1] = body.edgeJoints;
+        encoder.state.vertexTexels = instance.GetJoints();
+        encoder.Draw(primitive, first, 0);
+        encoder.state.vertexTexels = nullptr;
+    }
+    encoder.state.vertexProgram = programs[0];
+    if (count != 0)
+        encoder.Draw(primitive, count, first);
+}
+
+} // namespace UI::Gx

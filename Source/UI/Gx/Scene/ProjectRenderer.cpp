@@ -1,0 +1,153 @@
+#include "UI/Gx/Scene/ProjectRenderer.h"
+
+#include "Application/Options/Configuration.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Project/ProjectVisitor.h"
+#include "Model/Base/Resources/Services.h"
+#include "Model/Base/Scenery/FocusPlane.h"
+#include "Model/RealTime/RealTimeManager.h"
+#include "UI/Gx/Device/RenderResources.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace UI::Gx {
+
+using Core::Types::Color;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector2f;
+using Model::Base::DocumentNode;
+
+/// Hangs on each object what draws it, unless that is there already.
+class ProjectRenderer::SynchronizationVisitor : public Model::Base::ProjectVisitor {
+public:
+    explicit SynchronizationVisitor(ProjectRenderer& renderer) : renderer_(renderer) {
+        scope = Scope::Annotations;
+    }
+
+    void VisitFocusPlane(Model::Base::FocusPlane& plane) override {
+        AddBody({.object = &plane, .body = &plane.body, .getDefaultMaterial = [](MaterialCache& materials) {
+                     return materials.GetColorMaterial(0xFFD2D2D2, 0, 0);
+                 }});
+    }
+
+private:
+    void AddBody(BodyRenderInstanceDescription description) {
+        if (!description.object->FindExtension(Kind::Body))
+            renderer_.bodies_.AddInstance(std::move(description));
+    }
+
+    ProjectRenderer& renderer_;
+};
+
+ProjectRenderer& ProjectRenderer::Get(Model::Base::Project& project, RenderResources& resources) {
+    if (DocumentNodeExtension* const known = project.FindExtension(Kind::ProjectRenderer))
+        return static_cast<ProjectRenderer&>(*known);
+    auto* const renderer = new ProjectRenderer(project, resources); // It goes when the project releases it.
+    project.AddExtension(renderer);
+    return *renderer;
+}
+
+ProjectRenderer::ProjectRenderer(Model::Base::Project& project, RenderResources& resources)
+    : DocumentNodeExtension(Kind::ProjectRenderer), project_(project), resources_(resources),
+      textures_(resources.GetRenderer(), "Shared Texture Cache"),
+      materials_(resources.GetRenderer(), textures_), bodies_(resources, materials_),
+      gridRenderer_(resources, PrimitiveRenderer::DepthRange::Positive) {
+    if (Model::RealTime::RealTimeManager* const manager = Model::Base::GetServices().realTimeManager)
+        manager->AddRealTimeRenderer(this);
+}
+
+ProjectRenderer::~ProjectRenderer() {
+    if (Model::RealTime::RealTimeManager* const manager = Model::Base::GetServices().realTimeManager)
+        manager->RemoveRealTimeRenderer(this);
+}
+
+void ProjectRenderer::OnNodeReleased(DocumentNode&) {
+    delete this;
+}
+
+void ProjectRenderer::OnChildChanged(DocumentNode&, uint32_t propertyId, bool) {
+    if (propertyId == DocumentNode::AttachmentChanged)
+        hasNewObjects_ = true;
+}
+
+// Frames
+
+void ProjectRenderer::BeginRealTimeFrame(bool) {
+    progress_ = {};
+}
+
+void ProjectRenderer::EndRealTimeFrame() {
+    const Core::CriticalSectionGuard guard(resources_.frameLock);
+    textures_.EvictIdle();
+}
+
+void ProjectRenderer::Synchronize() {
+    if (!hasNewObjects_.exchange(false))
+        return;
+    SynchronizationVisitor visitor(*this);
+    project_.Accept(visitor, true);
+}
+
+void ProjectRenderer::Prepare(CommandBuffer* buffer, bool, bool) {
+    Synchronize();
+    if (!std::exchange(progress_.isUpdated, true))
+        bodies_.Update();
+    if (buffer && !std::exchange(progress_.isUploaded, true)) {
+        RenderCommandEncoder encoder(*buffer, {});
+        bodies_.Upload(encoder);
+    }
+}
+
+void ProjectRenderer::Draw(RenderCommandEncoder& encoder, const ViewState& view) {
+    bodies_.Draw(encoder, view);
+}
+
+// The grid
+
+namespace {
+
+/// How many lines stand on either side of the middle. None when they would be too many to be seen one by one.
+int GetLineCount(float extent, float spacing, float pixels) {
+    const bool isVisible = std::isfinite(spacing) && spacing > extent / pixels;
+    return isVisible ? static_cast<int>(extent / spacing) / 2 + 1 : -1;
+}
+
+} // namespace
+
+void ProjectRenderer::DrawGrid(RenderCommandEncoder& encoder, const ViewState& view) {
+    if (!view.grid || view.direction == Model::Base::ViewDirection::Perspective)
+        return;
+    const Application::Configuration& colors = *view.configuration;
+    const bool isPaper = view.style == RenderStyle::Plot;
+    const auto [width, height] = view.extent;
+    const auto [originX, originY] = view.gridOrigin;
+    const Vector2f spacing{std::abs(view.gridSpacing.x), std::abs(view.gridSpacing.y)};
+
+    Support::DrawingState state;
+    state.projection = view.projection;
+    state.depthWrite = false;
+    state.lineWidth = view.lineScale;
+    state.color = (isPaper ? colors.gridPaperColor : colors.gridColor).GetValue().value | 0xFF000000;
+    const int columns = GetLineCount(width, spacing.x, static_cast<float>(view.pixels.width));
+    for (int i = -columns; i <= columns; ++i) {
+        const float x = std::fmod(originX, spacing.x) + static_cast<float>(i) * spacing.x;
+        gridLines_.AddLine(state, {x, -height / 2, 0}, {x, height / 2, 0});
+    }
+    const int rows = GetLineCount(height, spacing.y, static_cast<float>(view.pixels.height));
+    for (int i = -rows; i <= rows; ++i) {
+        const float y = std::fmod(originY, spacing.y) + static_cast<float>(i) * spacing.y;
+        gridLines_.AddLine(state, {-width / 2, y, 0}, {width / 2, y, 0});
+    }
+    if (view.axes) {
+        state.layer = 1;
+        state.color =
+            (isPaper ? colors.gridPaperHighlightColor : colors.gridHighlightColor).GetValue().value |
+            0xFF000000;
+        gridLines_.AddLine(state, {-width / 2, originY, 0}, {width / 2, originY, 0});
+        gridLines_.AddLine(state, {originX, -height / 2, 0}, {originX, height / 2, 0});
+    }
+    gridRenderer_.Draw(encoder, gridLines_, view.output);
+}
+
+} // namespace UI::Gx

@@ -1,0 +1,84 @@
+#include "UI/Gx/Scene/ProjectRenderer.h"
+
+#include "BodyFixture.h"
+#include "Model/Base/Scenery/FocusPlane.h"
+#include "Model/Base/Scenery/SimulatorView.h"
+
+#include <cmath>
+
+using namespace UI::Gx;
+using Model::Base::FocusPlane;
+
+namespace {
+
+class GxProject : public BodyFixture {
+protected:
+    void SetUp() override {
+        BodyFixture::SetUp();
+        view.focusPlanes = FocusPlaneDisplay::Solid;
+    }
+
+    /// The green of the picture.
+    std::vector<float> Draw(DrawPhase phase) {
+        ProjectRenderer& scene = ProjectRenderer::Get(*project, *resources);
+        scene.BeginRealTimeFrame(true);
+        const auto target = MakeTarget(TextureFormat::Rgba32F, Side, Side);
+        RenderPassDescriptor pass;
+        pass.colors[0].texture = target;
+        pass.colors[0].clearColor = {};
+        pass.depth.texture = MakeTarget(TextureFormat::Depth32F, Side, Side);
+        CommandBuffer& buffer = renderer->AcquireCommandBuffer();
+        scene.Prepare(&buffer, true, false);
+        {
+            RenderCommandEncoder encoder(buffer, pass);
+            scene.DrawGrid(encoder, view);
+            const RenderCommandEncoder::View eye{view.view, view.projection};
+            encoder.SetViews({&eye, 1});
+            view.phase = phase;
+            scene.Draw(encoder, view);
+        }
+        buffer.Commit();
+        std::vector<float> green;
+        for (const auto& texel : ReadTexels(*renderer, target))
+            green.push_back(texel[1]);
+        return green;
+    }
+};
+
+} // namespace
+
+TEST_F(GxProject, ShowsObjectsAsTheyComeAndGo) {
+    const size_t middle = Side / 2 * Side + Side / 2;
+    view.style = RenderStyle::Wireframe;
+    view.direction = Model::Base::ViewDirection::Top;
+    LookFrom({0, 10, 0});
+    EXPECT_EQ(&ProjectRenderer::Get(*project, *resources), &ProjectRenderer::Get(*project, *resources));
+    EXPECT_EQ(Draw(DrawPhase::Opaque)[middle], 0);
+    auto& plane = static_cast<FocusPlane&>(
+        *project->objects.AppendWithoutUndo(std::make_unique<FocusPlane>(project.get())));
+    plane.width.Set(3, false);
+    EXPECT_GT(Draw(DrawPhase::Opaque)[middle], 0);
+    project->objects.RemoveAt(0);
+    EXPECT_EQ(Draw(DrawPhase::Opaque)[middle], 0);
+    project->GetUndo().Undo();
+    EXPECT_GT(Draw(DrawPhase::Opaque)[middle], 0);
+}
+
+TEST_F(GxProject, DrawsTheGridOfOrthographicViews) {
+    view.style = RenderStyle::Wireframe;
+    view.direction = Model::Base::ViewDirection::Top;
+    view.grid = true;
+    LookFrom({0, 10, 0}); // four metres
+    const struct {
+        float spacing;
+        int lines;
+    } cases[] = {{0.9f, 5}, {1.5f, 3}, {100, 1}, {0, 0}, {1e-9f, 0}, {NAN, 0}};
+    for (const auto& [spacing, lines] : cases) {
+        view.gridSpacing = {spacing, 100};
+        const std::vector<float> picture = Draw(DrawPhase::Opaque);
+        int count = 0;
+        for (uint32_t x = 0; x < Side; ++x)
+            count += picture[x] != 0 && (x == 0 || picture[x - 1] == 0);
+        EXPECT_EQ(count, lines) << spacing;
+    }
+}
