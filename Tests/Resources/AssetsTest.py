@@ -21,7 +21,7 @@ MAY_BE_MISSING = [
     r"Models/CentrifugalPump\.obj",
 ]
 
-FOLDERS = "Gx|Images|Icons|ControlPane|Fonts|Models|Textures|Texts"
+FOLDERS = "Gx|Images|Icons|ControlPane|Fonts|Models|Profiles|Textures|Texts"
 LITERAL = r'(?:u8|[uUL])?"(?:[^"\\\n]|\\.)*"'
 errors = []
 
@@ -109,6 +109,14 @@ def check_phrases(path, text, phrases):
                     errors.append(f"{path}: Texts/English.tvl has no phrase {section} {key or ''}")
 
 
+def check_options(path, text, phrases):
+    """Options are called by their key, or by a second one: Option<Switch> name{*this, U"Key", ...}."""
+    for option in re.finditer(rf"\bOption<\w+> \w+\{{\s*\*this, (?:\{{{LITERAL}, )?({LITERAL})", text):
+        for key in get_literals(option[1]):
+            if ("OptionsWindow", key) not in phrases:
+                errors.append(f"{path}: Texts/English.tvl has no phrase OptionsWindow {key}")
+
+
 def check_picture(path):
     text = path.read_text()
     if re.search(r"<text\b", text):
@@ -132,6 +140,7 @@ def main():
                 name = path.relative_to(SOURCE)
                 check_assets(name, text, items)
                 check_phrases(name, text, phrases)
+                check_options(name, text, phrases)
     for path in sorted((SOURCE / "Resources").rglob("*.svg")):
         check_picture(path)
     sys.exit("\n".join(errors) or 0)

@@ -90,12 +90,19 @@ constexpr double M2 = 78.84375;
 constexpr double C1 = 0.8359375;
 constexpr double C2 = 18.8515625;
 constexpr double C3 = 18.6875;
-/// What a picture shows as white. Brighter parts become white on displays that know nothing of PQ.
-constexpr double White = 203.0 / 10000;
+/// As a share of 10,000 cd/m².
+double DecodeLight(double code) {
+    const double root = std::pow(code, 1 / M2);
+    return std::pow(std::max(root - C1, 0.0) / (C2 - C3 * root), 1 / M1);
+}
+
+/// What displays that know nothing of PQ show as white, with all that is brighter: 170 cd/m², so the white of
+/// pictures, 203 cd/m², is among it. Programs replace the profile by a table of 33 steps, and a corner
+/// between two of them would be rounded off: white turned grey.
+const double White = DecodeLight(18.0 / 32);
 
 double Decode(double code) {
-    const double root = std::pow(code, 1 / M2);
-    return std::pow(std::max(root - C1, 0.0) / (C2 - C3 * root), 1 / M1) / White;
+    return DecodeLight(code) / White;
 }
 
 /// Of the M1-th power of the light.
@@ -159,7 +166,7 @@ cmsHPROFILE MakeBt2020Pq() {
     return profile;
 }
 
-/// The file, with a fixed date in place of the time of day, so that equal pictures give equal files.
+/// The file without date and names of tools, so that equal pictures give equal files.
 std::string Save(cmsHPROFILE profile) {
     WriteText(profile, cmsSigCopyrightTag, "No copyright, use freely");
     uint32_t size = 0;
@@ -168,8 +175,9 @@ std::string Save(cmsHPROFILE profile) {
     if (!cmsSaveProfileToMem(profile, bytes.data(), &size))
         bytes.clear();
     cmsCloseProfile(profile);
-    constexpr char Date[] = {2020 >> 8, char(2020 & 0xFF), 0, 1, 0, 1, 0, 0, 0, 0, 0, 0};
-    return bytes.replace(24, sizeof(Date), Date, sizeof(Date));
+    for (const auto& [offset, length] : {std::pair(4, 4), {24, 12}, {80, 4}}) // tool, date, creator
+        bytes.replace(offset, length, length, 0);
+    return bytes;
 }
 
 } // namespace

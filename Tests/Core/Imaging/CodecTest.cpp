@@ -255,7 +255,7 @@ TEST_F(CodecTest, ColorProfilesAreTheSameInEveryBuild) {
         EXPECT_EQ(profile.substr(0, 4), BigEndian(item->size));
         EXPECT_EQ(profile.substr(8, 2), version);
         EXPECT_EQ(profile.substr(12, 12), "mntrRGB XYZ ");
-        EXPECT_EQ(profile.substr(24, 12), std::string("\x07\xE4\0\1\0\1\0\0\0\0\0\0", 12)); // the date
+        EXPECT_EQ(profile.substr(24, 12), std::string(12, 0)); // the date
     }
 }
 

@@ -79,14 +79,14 @@ TEST_F(GroupTest, OldGroupsStandBetweenTheirMembers) {
 }
 
 TEST_F(GroupTest, OldBlocksNest) {
-    Object::GetBlockReaders() = {&TestObject::ReadBlock};
+    const auto readers = std::exchange(Object::GetBlockReaders(), {&TestObject::ReadBlock});
     BlockTreeWriter outer("Selectable");
     BlockTreeWriter& inner = outer.Add("Selectable");
     inner.Add("Selectable").Add("TestObject").Add<uint32_t>("IncludeInScenes", 1);
     outer.Add("Selectable"); // An empty group.
     context = std::make_unique<ProjectDeserializationContext>();
     const auto object = Object::DeserializeBlockTree(*context, *MakeBlock(outer), *project);
-    Object::GetBlockReaders().clear();
+    Object::GetBlockReaders() = readers;
     ASSERT_TRUE(object && object->GetKind() == Object::Kind::Group);
     const auto& group = static_cast<const Group&>(*object);
     EXPECT_TRUE(group.includeInScenes.Get());

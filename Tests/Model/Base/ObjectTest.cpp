@@ -391,6 +391,14 @@ TEST_F(ObjectTest, SelectionKeepsItsOrderAndTellsOnlyChanges) {
     EXPECT_TRUE(project->objects.GetLast()->highlighted.Get());
 }
 
+/// Where a class lacks one, old projects open without its objects, and nobody is told.
+TEST(Object, EveryClassOfOldProjectsHasItsBlockReader) {
+    using Kind = Object::Kind;
+    const Kind old[] = {Kind::Fixture, Kind::Measure, Kind::Static, Kind::Symbol, Kind::Truss, Kind::Wizard};
+    EXPECT_EQ(Object::GetBlockReaders().size(),
+              std::ranges::count_if(old, [](Kind kind) { return Object::GetReaders().contains(kind); }));
+}
+
 TEST(Object, ShowsLengthsAsPeopleWriteThem) {
     using Unit = MeasurementUnits;
     using Precision = MeasurementPrecisions;
@@ -501,10 +509,10 @@ TEST_F(ObjectRecordTest, ReadsTheBlocksOfOldProjects) {
     const auto block = MakeBlock(tree);
     ASSERT_TRUE(block);
 
-    Object::GetBlockReaders() = {&TestObject::ReadBlock};
+    const auto readers = std::exchange(Object::GetBlockReaders(), {&TestObject::ReadBlock});
     const std::unique_ptr<Object> object = Object::DeserializeBlockTree(context, *block, *project);
     EXPECT_FALSE(Object::DeserializeBlockTree(context, *block->GetChildren().GetFirst(), *project));
-    Object::GetBlockReaders().clear();
+    Object::GetBlockReaders() = readers;
     ASSERT_TRUE(object);
     EXPECT_FALSE(context.IsFailed());
     EXPECT_EQ(object->GetIdentity(), identity);

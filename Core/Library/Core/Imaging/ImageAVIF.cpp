@@ -4,7 +4,9 @@
 #include "Core/Log.h"
 #include "Core/Types/StringFormatter.h"
 
+#include <cstdlib>
 #include <memory>
+#include <tuple>
 
 #include <avif/avif.h>
 
@@ -76,6 +78,9 @@ bool Encode(uint32_t width, uint32_t height, PixelBuffer pixels, ImageData::Byte
     if (!image)
         return false;
 
+    static const int isQuiet =
+        setenv("SVT_LOG", "0", 0); // Else the encoder tells the error stream all about itself.
+    std::ignore = isQuiet;
     const EncoderPtr encoder(avifEncoderCreate());
     if (!IsAvifPtr(encoder.get(), U"avifEncoderCreate"))
         return false;
