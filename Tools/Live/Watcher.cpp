@@ -23,7 +23,8 @@ public:
     void OnUniverseGone(Universe&) override {}
     void OnLevels(Universe&, const Levels& live, const Levels& blind, uint32_t blindTime,
                   uint8_t flags) override {
-        const bool isLive = flags & LiveChanged;
+        // The first call says "changed" in any case.
+        const bool isLive = flags & LiveChanged && (flags != Everything || live != Levels());
         const bool isBlind = flags & BlindChanged && blindTime != 0;
         if (watcher_.isCounting_) {
             watcher_.levelCount_ += isLive + isBlind;
