@@ -50,8 +50,8 @@ protected:
 };
 
 TEST_F(CommunicationManagerTest, UniversesTellWhatArrivesAndWhatIsNew) {
-    TestUniverse universe(first_, 1);
     Listener listener;
+    TestUniverse universe(first_, 1);
     ASSERT_TRUE(manager_->AddUniverseHandler(universe->GetIdentity(), listener));
     EXPECT_EQ(listener.Take(), "15 ");
     EXPECT_EQ(listener.blindTime, 0);
@@ -86,8 +86,8 @@ TEST_F(CommunicationManagerTest, UniversesTellWhatArrivesAndWhatIsNew) {
     EXPECT_EQ(listener.lastBlind[511], 2);
     EXPECT_LE(start, listener.blindTime);
 
-    TestUniverse mirror(second_, 1);
     Listener second;
+    TestUniverse mirror(second_, 1);
     ASSERT_TRUE(manager_->AddUniverseHandler(mirror->GetIdentity(), second));
     mirror->CopyLevelsFrom(*universe, UniverseHandler::LiveChanged);
     EXPECT_EQ(second.Take(), "15 1 ");
