@@ -62,7 +62,8 @@ std::unique_ptr<Project> DemoProjects::CreateDemo() {
     FilterSet& everything = AddFilterSet(builder, U"Everything", {&stage, &house});
     AddResources(builder);
 
-    builder.AddView({0, 1.9f, 10}, {0, 2.9f, 0}); // The program opens this one: the stage fills it.
+    // The program opens this one: the stage fills it, and a blackout shows the room.
+    builder.AddView({0, 1.9f, 10}, {0, 2.9f, 0}).camera->ambientLighting.Store(0.2f);
     builder.AddView({0, 20, 0}, {});
     builder.AddView({0, 0, 20}, {});
     builder.AddView({-20, 0, 0}, {});

@@ -25,10 +25,30 @@ struct RenderPrograms : ProgramTable {
     explicit RenderPrograms(ShaderProgramCache& cache) : ProgramTable(cache) {}
 
     const Ref<ProgramHandle> screenspaceVS = Get("ScreenspaceVS");
+    const Ref<ProgramHandle> pointInterpolationFS = Get("PointInterpolationFS");
     const Ref<ProgramHandle> bilinearInterpolationFS = Get("BilinearInterpolationFS");
+    const Ref<ProgramHandle> bilinearInterpolationMADFS = Get("BilinearInterpolationMADFS");
+    const Ref<ProgramHandle> bilinearDepthInterpolationFS = Get("BilinearDepthInterpolationFS");
+    const Ref<ProgramHandle> bilinearScalingFS = Get("BilinearScalingFS");
     const Ref<ProgramHandle> gaussianBlurFS = Get("GaussianBlurFS");
     const Ref<ProgramHandle> gaussianBlurFP16ClampFS = Get("GaussianBlurFP16ClampFS");
     const Ref<ProgramHandle> gaussianBlurRGBAFS = Get("GaussianBlurRGBAFS");
+    const Ref<ProgramHandle> depthBufferDownsamplingPointFS = Get("DepthBufferDownsamplingPointFS");
+    const Ref<ProgramHandle> depthBufferDownsamplingCopyPointFS = Get("DepthBufferDownsamplingCopyPointFS");
+
+    const Ref<ProgramHandle> ssaoFS = Get("SSAOFS");
+    const Ref<ProgramHandle> ssaoProcessingFS = Get("SSAOProcessingFS");
+    const Ref<ProgramHandle> deferredAmbientShadingSSAOFS = Get("DeferredAmbientShadingSSAOFS");
+
+    const Ref<ProgramHandle> postBloomDownscaleFS = Get("PostBloomDownscaleFS");
+    const Ref<ProgramHandle> luminanceInitialFS = Get("LuminanceInitialFS");
+    const Ref<ProgramHandle> luminanceDownscaleFS = Get("LuminanceDownscaleFS");
+    const Ref<ProgramHandle> luminanceFinalFS = Get("LuminanceFinalFS");
+    const Ref<ProgramHandle> luminanceAdaptationFS = Get("LuminanceAdaptationFS");
+    const Ref<ProgramHandle> postExposureFS = Get("PostExposureFS");
+    const Ref<ProgramHandle> hdrOutputFS = Get("HDROutputFS");
+    const Ref<ProgramHandle> fxaaVS = Get("FxaaVS");
+    const Ref<ProgramHandle> fxaaFS = Get("FxaaFS");
 
     const Ref<ProgramHandle> viewportSelectionVS = Get("ViewportSelectionVS", "DONT_USE_JOINTS_0");
     const Ref<ProgramHandle> viewportSelectionJointsVS = Get("ViewportSelectionVS", "USE_JOINTS_0");

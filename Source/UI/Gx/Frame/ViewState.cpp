@@ -3,6 +3,7 @@
 #include "Application/Options/Configuration.h"
 #include "Core/Clock.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Scenery/RenderingSettings.h"
 #include "Model/Base/Scenery/SimulatorView.h"
 #include "Model/Base/Universes/DmxUniverse.h"
 #include "UI/Gx/Frame/CameraViewParameters.h"
@@ -250,6 +251,7 @@ void GetViewSettings(const SimulatorView& view, ViewState& state) {
     state.hiddenObjects = view.hiddenObjects.Get();
     state.projectInformation = view.projectInformation.Get();
     state.fixtureInformation = state.style != RenderStyle::Plot && view.fixtureInformation.Get();
+    state.showPerformance = view.GetProject()->renderingSettings->showPerformanceInformation.Get();
     state.laserFlicker = view.camera->laserFlickerEffect.Get();
     if (const FilterSet* const set = view.layerSet.Get())
         state.SetFilterMasks(*set);

@@ -4,6 +4,7 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectVisitor.h"
 #include "Model/Base/Resources/Services.h"
+#include "Model/Base/Scenery/EnvironmentImage.h"
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "UI/Gx/Device/RenderResources.h"
@@ -31,6 +32,11 @@ public:
                  }});
     }
 
+    void VisitEnvironmentImage(Model::Base::EnvironmentImage& image) override {
+        if (!image.FindExtension(Kind::EnvironmentLight))
+            renderer_.environment_.AddInstance(image);
+    }
+
 private:
     void AddBody(BodyRenderInstanceDescription description) {
         if (!description.object->FindExtension(Kind::Body))
@@ -51,7 +57,7 @@ ProjectRenderer& ProjectRenderer::Get(Model::Base::Project& project, RenderResou
 ProjectRenderer::ProjectRenderer(Model::Base::Project& project, RenderResources& resources)
     : DocumentNodeExtension(Kind::ProjectRenderer), project_(project), resources_(resources),
       textures_(resources.GetRenderer(), "Shared Texture Cache"),
-      materials_(resources.GetRenderer(), textures_), bodies_(resources, materials_),
+      materials_(resources.GetRenderer(), textures_), bodies_(resources, materials_), environment_(resources),
       gridRenderer_(resources, PrimitiveRenderer::DepthRange::Positive) {
     if (Model::RealTime::RealTimeManager* const manager = Model::Base::GetServices().realTimeManager)
         manager->AddRealTimeRenderer(this);
@@ -75,6 +81,7 @@ void ProjectRenderer::OnChildChanged(DocumentNode&, uint32_t propertyId, bool) {
 
 void ProjectRenderer::BeginRealTimeFrame(bool) {
     progress_ = {};
+    lastLitPixels_ = std::exchange(litPixels_, 0);
 }
 
 void ProjectRenderer::EndRealTimeFrame() {
@@ -89,7 +96,7 @@ void ProjectRenderer::Synchronize() {
     project_.Accept(visitor, true);
 }
 
-void ProjectRenderer::Prepare(CommandBuffer* buffer, bool, bool) {
+void ProjectRenderer::Prepare(CommandBuffer* buffer, bool lit, bool) {
     Synchronize();
     if (!std::exchange(progress_.isUpdated, true))
         bodies_.Update();
@@ -97,6 +104,13 @@ void ProjectRenderer::Prepare(CommandBuffer* buffer, bool, bool) {
         RenderCommandEncoder encoder(*buffer, {});
         bodies_.Upload(encoder);
     }
+    if (buffer && lit && !std::exchange(progress_.isLit, true))
+        environment_.Update(*buffer);
+}
+
+double ProjectRenderer::ShareDevice(uint64_t pixels) {
+    litPixels_ += pixels;
+    return static_cast<double>(pixels) / static_cast<double>(std::max({pixels, litPixels_, lastLitPixels_}));
 }
 
 void ProjectRenderer::Draw(RenderCommandEncoder& encoder, const ViewState& view) {

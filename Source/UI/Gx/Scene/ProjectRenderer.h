@@ -3,6 +3,7 @@
 #include "Model/Base/Document/DocumentNodeExtension.h"
 #include "Model/RealTime/RealTimeRenderer.h"
 #include "UI/Gx/Device/TextureCache.h"
+#include "UI/Gx/Lighting/EnvironmentLighting.h"
 #include "UI/Gx/Scene/BodyRenderer.h"
 #include "UI/Gx/Scene/MaterialCache.h"
 #include "UI/Gx/Scene/PrimitiveRenderer.h"
@@ -36,7 +37,12 @@ public:
     /// Of orthographic views. The encoder has no view yet.
     void DrawGrid(RenderCommandEncoder& encoder, const ViewState& view);
 
+    /// For each view with light, once in a frame. Says which part of all pixels that are drawn with light it
+    /// has.
+    double ShareDevice(uint64_t pixels);
+
     BodyRenderer& GetBodies() { return bodies_; }
+    const EnvironmentLighting& GetEnvironment() const { return environment_; }
 
     /// From here on, the next `Prepare` takes over again what has changed.
     void BeginRealTimeFrame(bool isAdvancing) override;
@@ -66,11 +72,15 @@ private:
         bool isUpdated = false;
         bool isAnimated = false;
         bool isUploaded = false;
+        bool isLit = false;
     } progress_;
+    uint64_t litPixels_ = 0;     ///< of the views that have drawn in this frame,
+    uint64_t lastLitPixels_ = 0; ///< and in the one before
 
     TextureCache textures_; ///< of materials and lamps
     MaterialCache materials_;
     BodyRenderer bodies_;
+    EnvironmentLighting environment_;
     Support::PrimitiveBuffer gridLines_{true};
     PrimitiveRenderer gridRenderer_;
 };

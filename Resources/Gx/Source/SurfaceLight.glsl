@@ -1,0 +1,68 @@
+// What the surfaces of a picture make of light. Every pass that lights them includes this, and brings depth and G-buffer
+// as its first four textures.
+#include "Gx/Source/View.glsl"
+#include "Gx/Source/Light.glsl"
+#include "Gx/Source/Surface.glsl"
+#include "Gx/Source/Visibility.glsl"
+
+uniform fcb0 { View view; } fragment;
+uniform sampler2D t6; // depth
+uniform sampler2D t7; // G-buffer 0 to 2
+uniform sampler2D t8;
+uniform sampler2D t9;
+
+const float Pi = 3.14159265;
+// Base colours bring the white D65, and so does light. One of them is enough.
+const vec3 White = vec3(0.97751, 1.00279, 1.07905);
+
+// The surface of this pixel. False where nothing was drawn.
+bool ReadSurface(out Surface surface) {
+    ivec2 pixel = ivec2(gl_FragCoord.xy);
+    bool isThere = UnpackSurface(texelFetch(t7, pixel, 0).rgb, texelFetch(t8, pixel, 0).rgb, texelFetch(t9, pixel, 0),
+                                 surface);
+    surface.baseColor /= White;
+    return isThere;
+}
+
+// Where it lies in the world.
+vec3 ReadPlace() {
+    vec2 place = gl_FragCoord.xy / fragment.view.viewport * vec2(2, -2) + vec2(-1, 1);
+    float depth = texelFetch(t6, ivec2(gl_FragCoord.xy), 0).r;
+    vec4 point = fragment.view.inverseViewProjection * vec4(place, depth, 1);
+    return point.xyz / point.w;
+}
+
+vec3 GetDirectionToEye(vec3 place) {
+    bool isPerspective = fragment.view.projection[2][3] != 0;
+    vec3 backwards = vec3(fragment.view.view[0][2], fragment.view.view[1][2], fragment.view.view[2][2]);
+    return isPerspective ? normalize(fragment.view.camera - place) : normalize(backwards);
+}
+
+// The part of light that is mirrored when it falls on the surface from straight ahead.
+vec3 GetMirroredPart(Surface surface) {
+    return mix(vec3(0.04), surface.baseColor, surface.metallic);
+}
+
+// Fluorescent colours shine in the blue part of the light.
+vec3 Fluoresce(Surface surface, vec3 light) {
+    return surface.baseColor * surface.fluorescence * light.b;
+}
+
+// The luminance that the eye sees of light from one direction, which gives this illuminance (lux) where it falls straight.
+vec3 ReflectLight(Surface surface, vec3 toEye, vec3 toLight, vec3 illuminance) {
+    float nl = dot(surface.normal, toLight);
+    if (nl <= 0)
+        return vec3(0);
+    vec3 middle = normalize(toEye + toLight);
+    float nv = max(dot(surface.normal, toEye), 1e-3);
+    float nh = clamp(dot(surface.normal, middle), 0, 1);
+    float a = max(surface.roughness * surface.roughness, 2e-3); // lamps are no points
+    float a2 = a * a;
+    float spread = nh * nh * (a2 - 1) + 1;
+    float distribution = a2 / (Pi * spread * spread);
+    vec3 mirrored = GetMirroredPart(surface);
+    mirrored += (1 - mirrored) * pow(1 - clamp(dot(toEye, middle), 0, 1), 5);
+    vec3 matt = surface.baseColor * (1 - surface.metallic) / Pi;
+    vec3 glossy = mirrored * distribution * GetVisibility(nv, nl, a2);
+    return ((matt + glossy) * illuminance + Fluoresce(surface, illuminance) / Pi) * nl;
+}

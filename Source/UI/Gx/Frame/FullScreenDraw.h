@@ -1,0 +1,36 @@
+#pragma once
+
+#include "UI/Gx/Device/RenderCommandEncoder.h"
+#include "UI/Gx/Frame/RenderTargets.h"
+
+#include <array>
+
+namespace UI::Gx {
+
+class RenderResources;
+
+/// One draw that covers the target or a part of it, in a pass of its own.
+struct FullScreenDraw {
+    using Size = RenderTargets::Size;
+    using View = RenderCommandEncoder::View;
+
+    Ref<TextureHandle> target; ///< for colour or depth
+    Ref<ProgramHandle> program;
+    std::array<Ref<TextureHandle>, 8> textures = {};
+    Size size = {};                        ///< of the part, from the upper left corner; 0: everything
+    bool adds = false;                     ///< to what is there, instead of replacing it
+    const View* view = nullptr;            ///< for programs that ask for places
+    Ref<TextureHandle> depth = {};         ///< written by the program, besides a colour
+    Ref<ProgramHandle> vertexProgram = {}; ///< other than "ScreenspaceVS"
+};
+
+void DrawFullScreen(CommandBuffer& buffer, const RenderResources& resources, const FullScreenDraw& draw,
+                    const void* parameters = nullptr, uint32_t parametersSize = 0);
+
+template <typename Parameters>
+void DrawFullScreen(CommandBuffer& buffer, const RenderResources& resources, const FullScreenDraw& draw,
+                    const Parameters& parameters) {
+    DrawFullScreen(buffer, resources, draw, &parameters, sizeof(parameters));
+}
+
+} // namespace UI::Gx

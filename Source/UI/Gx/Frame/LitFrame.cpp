@@ -1,0 +1,149 @@
+#include "UI/Gx/Frame/LitFrame.h"
+
+#include "UI/Gx/Device/RenderResources.h"
+#include "UI/Gx/Frame/AmbientOcclusion.h"
+#include "UI/Gx/Frame/CameraViewParameters.h"
+#include "UI/Gx/Frame/FullScreenDraw.h"
+#include "UI/Gx/Frame/ViewState.h"
+#include "UI/Gx/Scene/ProjectRenderer.h"
+
+namespace UI::Gx {
+
+namespace {
+
+bool HasAmbientLight(const CameraViewParameters& camera) {
+    return camera.ambientStrength > 0.001f;
+}
+
+} // namespace
+
+void LitFrame::Render(CommandBuffer& buffer, const Ref<TextureHandle>& target, ViewState& view,
+                      const CameraViewParameters& camera, const Size& used, float seconds,
+                      const DrawOverlay& drawOverlay) {
+    used_ = used;
+    eye_ = {view.view, view.projection};
+
+    // What is there
+    RenderGBuffer(buffer, view);
+    if (HasAmbientLight(camera))
+        RenderAmbientOcclusion(buffer, resources_, targets_, eye_, used);
+
+    // The light on it
+    RenderDeferredLighting(buffer, view, camera);
+    if (view.mainLit)
+        buffer.Add(InsertTimestampCommand{3});
+
+    // The picture
+    switch (view.pass) {
+    case PassKind::Reflection:
+        DrawFullScreen(buffer, resources_,
+                       {.target = target,
+                        .program = resources_.programs.bilinearInterpolationFS,
+                        .textures = {targets_[Target::Main]}});
+        break;
+    case PassKind::Linear:
+        DrawFullScreen(buffer, resources_,
+                       {.target = target,
+                        .program = resources_.programs.hdrOutputFS,
+                        .textures = {targets_[Target::Main]}});
+        break;
+    case PassKind::Normal: {
+        const Ref<TextureHandle>& output = targets_.IsMultisampled() ? targets_[Target::MsaaColor] : target;
+        postProcessing_.Render(buffer, view, camera, used, seconds, output);
+        RenderOverlays(buffer, target, view, drawOverlay);
+        break;
+    }
+    }
+}
+
+void LitFrame::SetViewport(RenderCommandEncoder& encoder) const {
+    encoder.SetViewport(0, 0, static_cast<float>(used_.width), static_cast<float>(used_.height));
+    encoder.SetViews({&eye_, 1});
+}
+
+void LitFrame::RenderGBuffer(CommandBuffer& buffer, ViewState& view) {
+    const bool shines = objects_.GetBodies().HasShiningBodies();
+    RenderPassDescriptor pass;
+    pass.colors[0].texture = targets_[Target::BaseColor];
+    pass.colors[1].texture = targets_[Target::Normals];
+    pass.colors[1].clearColor = {0.5f, 0.5f, 0.5f, 1}; // nothing is there
+    pass.colors[2].texture = targets_[Target::Surface];
+    if (shines)
+        pass.colors[3].texture = targets_[Target::Emissive];
+    pass.depth.texture = targets_[Target::Depth];
+
+    RenderCommandEncoder encoder(buffer, pass);
+    SetViewport(encoder);
+    for (const DrawPhase phase : {DrawPhase::GBuffer, DrawPhase::ShiningGBuffer}) {
+        view.phase = phase;
+        if (phase == DrawPhase::GBuffer || shines)
+            objects_.Draw(encoder, view);
+    }
+}
+
+void LitFrame::RenderDeferredLighting(CommandBuffer& buffer, const ViewState& view,
+                                      const CameraViewParameters& camera) {
+    RenderPassDescriptor pass;
+    pass.colors[0].texture = targets_[Target::Main];
+    RenderCommandEncoder encoder(buffer, pass);
+    SetViewport(encoder);
+    if (view.mainLit)
+        objects_.GetEnvironment().DrawBackground(encoder, view);
+    ShadeDeferredLights(encoder, view, camera);
+    if (objects_.GetBodies().HasShiningBodies()) {
+        encoder.state.fragmentProgram = resources_.programs.pointInterpolationFS;
+        encoder.state.textures = {targets_[Target::Emissive]};
+        encoder.Draw(Primitive::TriangleList, 3, 0);
+    }
+}
+
+void LitFrame::ShadeDeferredLights(RenderCommandEncoder& encoder, const ViewState& view,
+                                   const CameraViewParameters& camera) {
+    encoder.state.vertexProgram = resources_.programs.screenspaceVS;
+    encoder.state.textures = {targets_[Target::DepthRead], targets_[Target::BaseColor],
+                              targets_[Target::Normals], targets_[Target::Surface]};
+    objects_.GetEnvironment().DrawLighting(encoder, view);
+    encoder.SetBlendFunction(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
+    if (HasAmbientLight(camera)) {
+        const Core::Types::Composite::Vector3f light = camera.ambientColor * (camera.ambientStrength * 100);
+        const float block[4] = {light.x, light.y, light.z};
+        encoder.state.fragmentParametersA = encoder.AddParameters(block, sizeof(block));
+        encoder.state.fragmentProgram = resources_.programs.deferredAmbientShadingSSAOFS;
+        encoder.state.textures[4] = targets_[Target::Ssao];
+        encoder.Draw(Primitive::TriangleList, 3, 0);
+    }
+}
+
+void LitFrame::RenderOverlays(CommandBuffer& buffer, const Ref<TextureHandle>& target, ViewState& view,
+                              const DrawOverlay& drawOverlay) {
+    const bool isMultisampled = targets_.IsMultisampled();
+    const Size full = targets_.GetFrameSize();
+    const float part[4] = {static_cast<float>(used_.width) / static_cast<float>(full.width),
+                           static_cast<float>(used_.height) / static_cast<float>(full.height)};
+    RenderPassDescriptor pass;
+    pass.colors[0].texture = isMultisampled ? targets_[Target::MsaaColor] : target;
+    pass.colors[0].loadAction = LoadAction::Load;
+    pass.depth.texture = targets_[isMultisampled ? Target::MsaaDepth : Target::NativeDepth];
+    pass.depth.loadAction = LoadAction::Load;
+    DrawFullScreen(buffer, resources_,
+                   {.target = pass.depth.texture,
+                    .program = resources_.programs.bilinearDepthInterpolationFS,
+                    .textures = {targets_[Target::Depth]}},
+                   part);
+    {
+        RenderCommandEncoder encoder(buffer, pass);
+        encoder.SetViews({&eye_, 1});
+        view.phase = DrawPhase::Overlay;
+        objects_.Draw(encoder, view);
+    }
+    pass.depth.loadAction = LoadAction::Clear;
+    if (isMultisampled) {
+        pass.colors[0].storeAction = StoreAction::Resolve;
+        pass.colors[0].resolveTexture = target;
+    }
+    RenderCommandEncoder encoder(buffer, pass);
+    if (drawOverlay && view.mainLit)
+        drawOverlay(encoder);
+}
+
+} // namespace UI::Gx

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "UI/Gx/Device/RenderCommandEncoder.h"
+#include "UI/Gx/Frame/PostProcessing.h"
+#include "UI/Gx/Frame/RenderTargets.h"
+
+#include <functional>
+
+namespace UI::Gx {
+
+class ProjectRenderer;
+class RenderResources;
+struct CameraViewParameters;
+struct ViewState;
+
+/// A view as its camera would see it: first what is there, then the light on it, then the picture. All passes
+/// and their order stand in `Render`.
+class LitFrame {
+public:
+    using Size = RenderTargets::Size;
+    /// Gets an encoder for which the view reaches from -1 to 1.
+    using DrawOverlay = std::function<void(RenderCommandEncoder& encoder)>;
+
+    LitFrame(const RenderResources& resources, ProjectRenderer& objects, const RenderTargets& targets)
+        : resources_(resources), objects_(objects), targets_(targets), postProcessing_(resources, targets) {}
+
+    /// Draws `used` of the frame's targets, which are there already, and scales it to the view. `seconds`
+    /// have passed since the last frame.
+    void Render(CommandBuffer& buffer, const Ref<TextureHandle>& target, ViewState& view,
+                const CameraViewParameters& camera, const Size& used, float seconds,
+                const DrawOverlay& drawOverlay);
+
+    PostProcessing& GetPostProcessing() { return postProcessing_; }
+
+private:
+    void RenderGBuffer(CommandBuffer& buffer, ViewState& view);
+    void RenderDeferredLighting(CommandBuffer& buffer, const ViewState& view,
+                                const CameraViewParameters& camera);
+    /// Adds the light of everything that shines on surfaces. Depth and G-buffer are the first four textures
+    /// of each of these draws.
+    void ShadeDeferredLights(RenderCommandEncoder& encoder, const ViewState& view,
+                             const CameraViewParameters& camera);
+    /// What stands out over the picture, in the size of the view.
+    void RenderOverlays(CommandBuffer& buffer, const Ref<TextureHandle>& target, ViewState& view,
+                        const DrawOverlay& drawOverlay);
+    void SetViewport(RenderCommandEncoder& encoder) const;
+
+    const RenderResources& resources_;
+    ProjectRenderer& objects_;
+    const RenderTargets& targets_;
+    PostProcessing postProcessing_;
+    Size used_;
+    RenderCommandEncoder::View eye_;
+};
+
+} // namespace UI::Gx

@@ -1,0 +1,227 @@
+#include "UI/Gx/Frame/PostProcessing.h"
+
+#include "Core/Types/ColorMatrix.h"
+#include "UI/Gx/Device/GaussianBlur.h"
+#include "UI/Gx/Device/RenderResources.h"
+#include "UI/Gx/Frame/CameraViewParameters.h"
+#include "UI/Gx/Frame/FullScreenDraw.h"
+#include "UI/Gx/Frame/ToneScale.h"
+#include "UI/Gx/Frame/ViewState.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace UI::Gx {
+
+using Core::Types::XyColor;
+using Core::Types::Composite::Vector3f;
+
+namespace {
+
+/// What "PostExposureFS" reads.
+struct ExposureBlock {
+    float exposure;
+    int32_t isAutomatic;
+    int32_t output;
+    float hueClamp;
+    Matrix4f whiteBalance;
+    float minimumLogX, minimumLogY, minimumY, minimumSlope;
+    float middleLogX;
+    float maximumLogX, maximumLogY, maximumY, maximumSlope;
+    float unused[3];
+    struct {
+        float low, high, unused[2];
+    } coefficients[6];
+};
+static_assert(sizeof(ExposureBlock) == 224);
+
+/// From the white of this temperature to that of a display, for ACEScg.
+Matrix4f GetWhiteBalance(float kelvin) {
+    const auto getWhite = [](float temperature) {
+        const XyColor white = XyColor::FromColorTemperature(temperature);
+        return Core::Types::XyyColor(white.x, white.y, 1).ToXyz();
+    };
+    const Core::Types::ColorMatrix adaptation =
+        Core::Types::CreateBradfordAdaptation(getWhite(kelvin), getWhite(6504));
+    Matrix4f matrix;
+    for (int i = 0; i < 3; ++i) {
+        const Vector3f primary{i == 0 ? 1.0f : 0, i == 1 ? 1.0f : 0, i == 2 ? 1.0f : 0};
+        const Vector3f adapted =
+            Core::Types::ConvertXyzToAp1(adaptation.Transform(Core::Types::ConvertAp1ToXyz(primary)));
+        matrix.m[4 * i] = adapted.x;
+        matrix.m[4 * i + 1] = adapted.y;
+        matrix.m[4 * i + 2] = adapted.z;
+    }
+    return matrix;
+}
+
+/// The film curve that shows middle grey with the luminance that the view wants.
+ToneScale GetFilmCurve(const ViewState& view) {
+    const float grey = InverseToneScale(view.middleLuminance, ToneScale(view.peakLuminance, 0));
+    return {view.peakLuminance, std::log2(grey / 0.18f)};
+}
+
+ExposureBlock GetExposure(const ViewState& view, const CameraViewParameters& camera) {
+    const ToneScale curve = GetFilmCurve(view);
+    ExposureBlock block{.exposure = camera.exposure,
+                        .isAutomatic = camera.automaticExposure,
+                        .output = view.output,
+                        .hueClamp = camera.hueClamp,
+                        .whiteBalance = GetWhiteBalance(camera.whiteBalance),
+                        .minimumLogX = std::log10(curve.minimum.x),
+                        .minimumLogY = std::log10(curve.minimum.y),
+                        .minimumY = curve.minimum.y,
+                        .minimumSlope = curve.minimum.slope,
+                        .middleLogX = std::log10(curve.middle.x),
+                        .maximumLogX = std::log10(curve.maximum.x),
+                        .maximumLogY = std::log10(curve.maximum.y),
+                        .maximumY = curve.maximum.y,
+                        .maximumSlope = curve.maximum.slope,
+                        .unused = {},
+                        .coefficients = {}};
+    for (size_t i = 0; i < std::size(block.coefficients); ++i)
+        block.coefficients[i] = {curve.lowCoefficients[i], curve.highCoefficients[i], {}};
+    return block;
+}
+
+PostProcessing::Size Divide(const PostProcessing::Size& size, uint32_t divisor) {
+    return {size.width / divisor, size.height / divisor};
+}
+
+} // namespace
+
+void PostProcessing::Render(CommandBuffer& buffer, const ViewState& view, const CameraViewParameters& camera,
+                            const Size& used, float seconds, const Ref<TextureHandle>& output) {
+    used_ = used;
+    if (camera.bloom > 0)
+        RenderBloom(buffer, view, camera.bloom * 0.25f);
+    if (camera.automaticExposure)
+        MeasureLuminance(buffer, seconds);
+    else
+        ForgetAdaptation();
+    ApplyExposure(buffer, view, camera);
+    ApplyAntialiasing(buffer, view, output);
+}
+
+// Glare
+
+void PostProcessing::RenderBloom(CommandBuffer& buffer, const ViewState& view, float strength) {
+    const RenderPrograms& programs = resources_.programs;
+    const Size quarter = Divide(used_, 4);
+    const Size eighth = Divide(quarter, 2);
+    const auto height = static_cast<float>(view.pixels.height);
+    const float first[4] = {strength};
+    DrawFullScreen(buffer, resources_,
+                   {.target = targets_[Target::Bloom4],
+                    .program = programs.postBloomDownscaleFS,
+                    .textures = {targets_[Target::Main]},
+                    .size = quarter},
+                   first);
+    DrawFullScreen(buffer, resources_,
+                   {.target = targets_[Target::Bloom8],
+                    .program = programs.bilinearInterpolationFS,
+                    .textures = {targets_[Target::Bloom4]},
+                    .size = eighth});
+    Blur(buffer, Target::Bloom4, Target::Bloom4Processing, quarter, height * 0.025f);
+    Blur(buffer, Target::Bloom8, Target::Bloom8Processing, eighth, height * 0.0225f);
+
+    DrawFullScreen(buffer, resources_,
+                   {.target = targets_[Target::Main],
+                    .program = programs.bilinearInterpolationFS,
+                    .textures = {targets_[Target::Bloom4]},
+                    .size = used_,
+                    .adds = true});
+    const float second[8] = {0.9f, 0.9f, 0.9f, 0.9f};
+    DrawFullScreen(buffer, resources_,
+                   {.target = targets_[Target::Main],
+                    .program = programs.bilinearInterpolationMADFS,
+                    .textures = {targets_[Target::Bloom8]},
+                    .size = used_,
+                    .adds = true},
+                   second);
+}
+
+void PostProcessing::Blur(CommandBuffer& buffer, Target target, Target between, const Size& used,
+                          float radius) {
+    const Ref<TextureHandle>& texture = targets_[target];
+    if (!texture)
+        return;
+    GaussianBlurPass(buffer, resources_,
+                     {.kind = GaussianBlur::Kind::ClampedColor,
+                      .source = texture,
+                      .between = targets_[between],
+                      .destination = texture,
+                      .width = texture->GetDescriptor().width,
+                      .height = texture->GetDescriptor().height,
+                      .radius = static_cast<uint32_t>(std::min(radius, 10.0f)),
+                      .usedWidth = used.width,
+                      .usedHeight = used.height});
+}
+
+// Exposure
+
+void PostProcessing::MeasureLuminance(CommandBuffer& buffer, float seconds) {
+    const RenderPrograms& programs = resources_.programs;
+    const auto measure = [&](Target target, const Ref<ProgramHandle>& program, Target source) {
+        DrawFullScreen(buffer, resources_,
+                       {.target = targets_[target], .program = program, .textures = {targets_[source]}},
+                       used_);
+    };
+    measure(Target::Luminance64, programs.luminanceInitialFS, Target::Main);
+    measure(Target::Luminance16, programs.luminanceDownscaleFS, Target::Luminance64);
+    measure(Target::Luminance4, programs.luminanceDownscaleFS, Target::Luminance16);
+    measure(Target::Luminance1, programs.luminanceFinalFS, Target::Luminance4);
+
+    if (!std::exchange(isAdapted_, true))
+        buffer.Add(CopyTextureCommand{targets_[Target::Luminance1], targets_[adaptation_]});
+    std::swap(adaptation_, previousAdaptation_);
+    const float time[4] = {seconds};
+    DrawFullScreen(buffer, resources_,
+                   {.target = targets_[adaptation_],
+                    .program = programs.luminanceAdaptationFS,
+                    .textures = {targets_[Target::Luminance1], targets_[previousAdaptation_]}},
+                   time);
+}
+
+void PostProcessing::ApplyExposure(CommandBuffer& buffer, const ViewState& view,
+                                   const CameraViewParameters& camera) {
+    DrawFullScreen(buffer, resources_,
+                   {.target = targets_[Target::FxaaInput],
+                    .program = resources_.programs.postExposureFS,
+                    .textures = {targets_[Target::Main], targets_[adaptation_]},
+                    .size = used_},
+                   GetExposure(view, camera));
+}
+
+// Edges and size
+
+void PostProcessing::ApplyAntialiasing(CommandBuffer& buffer, const ViewState& view,
+                                       const Ref<TextureHandle>& output) {
+    const RenderPrograms& programs = resources_.programs;
+    const Size full = targets_.GetFrameSize();
+    const bool isWhole = used_ == full;
+    const bool isNative = isWhole && targets_.IsNativeSize();
+    const float white[4] = {view.hdr ? view.brightness : 1};
+    DrawFullScreen(buffer, resources_,
+                   {.target = isNative ? output : targets_[Target::FxaaOutput],
+                    .program = programs.fxaaFS,
+                    .textures = {targets_[Target::FxaaInput]},
+                    .size = used_,
+                    .vertexProgram = programs.fxaaVS},
+                   white);
+    if (isNative)
+        return;
+    const auto width = static_cast<float>(full.width);
+    const auto height = static_cast<float>(full.height);
+    const auto usedWidth = static_cast<float>(used_.width);
+    const auto usedHeight = static_cast<float>(used_.height);
+    const float part[4] = {usedWidth / width, usedHeight / height, (usedWidth - 0.55f) / width,
+                           (usedHeight - 0.55f) / height};
+    DrawFullScreen(buffer, resources_,
+                   {.target = output,
+                    .program = isWhole ? programs.bilinearInterpolationFS : programs.bilinearScalingFS,
+                    .textures = {targets_[Target::FxaaOutput]}},
+                   part);
+}
+
+} // namespace UI::Gx

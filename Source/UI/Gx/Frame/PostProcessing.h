@@ -1,0 +1,45 @@
+#pragma once
+
+#include "UI/Gx/Device/CommandBuffer.h"
+#include "UI/Gx/Frame/RenderTargets.h"
+
+#include <utility>
+
+namespace UI::Gx {
+
+class RenderResources;
+struct CameraViewParameters;
+struct FullScreenDraw;
+struct ViewState;
+
+/// Develops the light of a view into its picture: glare, exposure, film curve, smooth edges.
+class PostProcessing {
+public:
+    using Size = RenderTargets::Size;
+
+    PostProcessing(const RenderResources& resources, const RenderTargets& targets)
+        : resources_(resources), targets_(targets) {}
+
+    /// From `Target::Main`, of which `used` was drawn, into the output, which has the size of the view. The
+    /// exposure follows the light as the eye does in these seconds.
+    void Render(CommandBuffer& buffer, const ViewState& view, const CameraViewParameters& camera,
+                const Size& used, float seconds, const Ref<TextureHandle>& output);
+    /// The next picture is exposed for itself.
+    void ForgetAdaptation() { isAdapted_ = false; }
+
+private:
+    void RenderBloom(CommandBuffer& buffer, const ViewState& view, float strength);
+    void Blur(CommandBuffer& buffer, Target target, Target between, const Size& used, float radius);
+    void MeasureLuminance(CommandBuffer& buffer, float seconds);
+    void ApplyExposure(CommandBuffer& buffer, const ViewState& view, const CameraViewParameters& camera);
+    void ApplyAntialiasing(CommandBuffer& buffer, const ViewState& view, const Ref<TextureHandle>& output);
+
+    const RenderResources& resources_;
+    const RenderTargets& targets_;
+    Size used_;
+    Target adaptation_ = Target::Adaptation; ///< the latest one,
+    Target previousAdaptation_ = Target::Adaptation2;
+    bool isAdapted_ = false; ///< as long as this is true.
+};
+
+} // namespace UI::Gx

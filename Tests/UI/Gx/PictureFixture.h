@@ -1,0 +1,64 @@
+#pragma once
+
+#include "Platform/Gx/ShaderSource.h"
+#include "ProductFixture.h"
+#include "UI/Gx/Device/RenderResources.h"
+#include "UI/Gx/Frame/FullScreenDraw.h"
+
+/// Feeds programs of the product with made-up pictures.
+class PictureFixture : public ProductFixture {
+public:
+    using Texel = std::array<float, 4>;
+
+protected:
+    void SetUp() override {
+        ProductFixture::SetUp();
+        ASSERT_TRUE(renderer);
+        resources = UI::Gx::RenderResources::Create(*renderer, {});
+        ASSERT_TRUE(resources);
+    }
+    void TearDown() override {
+        resources = nullptr;
+        ProductFixture::TearDown();
+    }
+
+    UI::Gx::Ref<UI::Gx::TextureHandle> MakePicture(uint32_t width, uint32_t height,
+                                                   const std::vector<Texel>& texels = {}) {
+        return renderer->CreateTexture(
+            {.flags = UI::Gx::TextureFlags::ShaderReadable | UI::Gx::TextureFlags::Target,
+             .format = UI::Gx::TextureFormat::Rgba32F,
+             .width = width,
+             .height = height},
+            {reinterpret_cast<const uint8_t*>(texels.data()), texels.size() * sizeof(Texel)});
+    }
+
+    /// A program of the test's own, which may include what the product has.
+    UI::Gx::Ref<UI::Gx::ProgramHandle> Compile(const std::string& text) {
+        const Platform::Gx::ShaderSource source(text, [](const std::string& name, std::string& included) {
+            const Core::Resource::Item* item = Core::Resource::Find(name.c_str());
+            if (item)
+                included.assign(reinterpret_cast<const char*>(item->data), item->size);
+            return item != nullptr;
+        });
+        auto program = Core::Types::MakeRef<UI::Gx::ProgramHandle>();
+        std::string message;
+        program->fragment = renderer->GetAdapter().GetDevice().CreateShader(Platform::Gx::Stage::Fragment,
+                                                                            source.text, message);
+        EXPECT_TRUE(program->fragment) << message;
+        return program;
+    }
+
+    std::vector<Texel> Draw(uint32_t width, uint32_t height,
+                            const UI::Gx::Ref<UI::Gx::ProgramHandle>& program,
+                            const std::array<UI::Gx::Ref<UI::Gx::TextureHandle>, 8>& textures = {},
+                            const std::array<uint32_t, 4>& parameters = {}) {
+        const UI::Gx::Ref<UI::Gx::TextureHandle> target = MakePicture(width, height);
+        UI::Gx::CommandBuffer& buffer = renderer->AcquireCommandBuffer();
+        UI::Gx::DrawFullScreen(buffer, *resources,
+                               {.target = target, .program = program, .textures = textures}, parameters);
+        buffer.Commit();
+        return Read<Texel>(target);
+    }
+
+    std::unique_ptr<UI::Gx::RenderResources> resources;
+};
