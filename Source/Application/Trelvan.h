@@ -39,7 +39,7 @@ public:
     bool InitializeGx() override;
     String BuildAboutPage() const override;
 
-    Configuration& GetConfiguration() const { return *configuration_; }
+    Configuration& GetConfiguration() const override { return *configuration_; }
 
 private:
     /// Indexed as long as anything may ask for an item.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Application/Options/Configuration.h"
 #include "Core/Process.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Device/Renderer.h"
@@ -32,6 +33,8 @@ public:
 
     /// Null when it goes.
     void SetApplicationHandler(ApplicationHandler* handler) { handler_ = handler; }
+
+    virtual const Application::Configuration& GetConfiguration() const = 0;
 
     /// Makes the renderer and what all renderers share. False: the machine has no graphics that suffice.
     virtual bool InitializeGx() = 0;

@@ -6,16 +6,14 @@
 #include "Core/Resource.h"
 #include "Core/Types/StringFormatter.h"
 #include "Core/Windows/Dialogs/FileRequest.h"
-#include "Core/Windows/GxWindow.h"
 #include "Core/Windows/MessageBox.h"
 #include "Core/Windows/WindowSystem.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectFile.h"
 #include "Model/Base/Resources/Services.h"
 #include "Model/RealTime/RealTimeManager.h"
-#include "Model/RealTime/RealTimeRenderer.h"
 #include "Platform/Windows/Window.h"
-#include "UI/Gx/Device/RenderCommandEncoder.h"
+#include "UI/Windows/ProjectView.h"
 
 namespace UI::Windows {
 
@@ -39,10 +37,6 @@ Communication::Base::CommunicationManager& GetCommunicationManager() {
     return *Model::Base::GetServices().communicationManager;
 }
 
-Model::RealTime::RealTimeManager& GetRealTimeManager() {
-    return *Model::Base::GetServices().realTimeManager;
-}
-
 void ReportMissingGraphics() {
     Core::Windows::ShowMessageBox({}, GetPhrase(U"Application", U"StartupGraphicsErrorMessage"),
                                   GetPhrase(U"Application", U"StartupErrorTitle"), Core::Windows::AnswerOk,
@@ -56,49 +50,6 @@ void ReportProject(const String& problem) {
 }
 
 } // namespace
-
-/// What the window shows while it has nothing else to show.
-class PresentationWindow::EmptyView : public Core::Windows::GxWindow,
-                                      public Model::RealTime::RealTimeRenderer {
-public:
-    explicit EmptyView(Gx::Renderer& renderer)
-        : GxWindow(renderer.GetAdapter(), ColorOnly), renderer_(renderer) {}
-
-    bool InitializeGx() override {
-        color_ = renderer_.CreateWindowColorTexture(GetSurface());
-        GetRealTimeManager().AddRealTimeRenderer(this);
-        return true;
-    }
-
-    void OnDestroy(Event& event) override {
-        GetRealTimeManager().RemoveRealTimeRenderer(this);
-        GxWindow::OnDestroy(event);
-    }
-
-    void RenderRealTimeFrame() override { RenderFrame(false); }
-
-    void OnSize(Event& event, uint32_t width, uint32_t height) override {
-        GxWindow::OnSize(event, width, height);
-        isDirty_ = true;
-    }
-
-    void Render(bool) override {
-        if (!std::exchange(isDirty_, false))
-            return;
-        Gx::RenderPassDescriptor pass;
-        pass.colors[0].texture = color_;
-        pass.colors[0].clearColor = {1, 1, 1, 1};
-        Gx::CommandBuffer& buffer = renderer_.AcquireCommandBuffer();
-        Gx::RenderCommandEncoder(buffer, pass);
-        buffer.SetPresentTarget(GetSurface());
-        buffer.Commit();
-    }
-
-private:
-    Gx::Renderer& renderer_;
-    Gx::Ref<Gx::TextureHandle> color_;
-    bool isDirty_ = true;
-};
 
 PresentationWindow::PresentationWindow(Program& program) : program_(program) {}
 PresentationWindow::~PresentationWindow() = default;
@@ -123,24 +74,24 @@ bool PresentationWindow::OnCreate(Event&) {
     if (const Core::Resource::Item* const item = Core::Resource::Find("Icons/Program.png"))
         if (const auto icon = Image::LoadFromMemory(item->Bytes(), Core::Imaging::Alpha::Present))
             SetIcon(*icon);
-    if (!program_.InitializeGx() || !CreateView()) {
+    if (!program_.InitializeGx()) {
         ReportMissingGraphics();
         return false;
     }
     program_.SetFrameHandler([this] { RunFrame(); });
     if (!OpenStartupProject())
         return false;
+    view_ = Window::Create(std::make_unique<ProjectView>(program_, *project_), *this, U"",
+                           WindowFlags::Child | WindowFlags::Plain);
+    if (!view_) {
+        ReportMissingGraphics();
+        return false;
+    }
     GetCommunicationManager().AddHandler(*this);
     HandleUniversesChanged(); // Some may have come since the project was opened.
     HandleMediaStreamsChanged();
     exitCode_ = ExitCode::Ended;
     return true;
-}
-
-bool PresentationWindow::CreateView() {
-    view_ = Window::Create(std::make_unique<EmptyView>(*program_.GetRenderer()), *this, U"",
-                           WindowFlags::Child | WindowFlags::Plain);
-    return view_;
 }
 
 bool PresentationWindow::OpenStartupProject() {
@@ -198,7 +149,7 @@ void PresentationWindow::HandleMediaStreamsChanged() {
 void PresentationWindow::RunFrame() {
     if (project_) // There is none yet while the user chooses one.
         project_->TakeReceivedLevels();
-    GetRealTimeManager().RunFrame();
+    Model::Base::GetServices().realTimeManager->RunFrame();
 }
 
 } // namespace UI::Windows

@@ -10,6 +10,8 @@ class Project;
 
 namespace UI::Windows {
 
+class ProjectView;
+
 /// The main window. It opens one project, and when it goes, the program ends.
 class PresentationWindow : public Core::Windows::Window,
                            public Program::ApplicationHandler,
@@ -29,14 +31,11 @@ public:
     void OnDestroy(Event& event) override;
 
 private:
-    class EmptyView;
-
     // On the threads of live links
 
     void HandleUniversesChanged() override;
     void HandleMediaStreamsChanged() override;
 
-    bool CreateView();
     /// The one beside the program, or else one that the user chooses. False: there is none to show.
     bool OpenStartupProject();
 
@@ -44,7 +43,7 @@ private:
     void RunFrame();
 
     Program& program_;
-    EmptyView* view_ = nullptr; ///< none while there are no graphics
+    ProjectView* view_ = nullptr; ///< none without graphics or a project
     std::unique_ptr<Model::Base::Project> project_;
     int exitCode_ = ExitCode::FailedStart; ///< until the window is there
 };

@@ -14,10 +14,12 @@ class Project;
 
 namespace UI::Gx {
 
+enum class DrawPhase : uint32_t;
 class ProjectRenderer;
 class RenderCommandEncoder;
 class RenderResources;
 struct CameraViewParameters;
+struct ViewState;
 
 /// Draws one view of a project, and says what lies at a place of it.
 ///
@@ -48,10 +50,23 @@ public:
                                               Vector2i place);
 
 private:
+    /// In pixels of the target. The right and the lower side lie outside.
+    struct Rectangle {
+        float left, top, right, bottom;
+    };
+
     void RenderBasicFrame(CommandBuffer& buffer, const Ref<TextureHandle>& target, ViewState& view,
                           const CameraViewParameters& camera, const DrawOverlay& drawOverlay);
-    /// Ids and depths of what is in front.
-    void RenderIdPass(ViewState& view, const CameraViewParameters& camera);
+    /// Covers what the camera wouldn't take. The encoder loses its views.
+    void DrawCameraFrame(RenderCommandEncoder& encoder, const ViewState& view,
+                         const CameraViewParameters& camera);
+    /// Leaves ids and depths of what is in front, or of a rectangle which objects lie in it and which
+    /// outside.
+    void RenderPickPass(ViewState& view, const CameraViewParameters& camera, DrawPhase phase,
+                        const Rectangle* rectangle = nullptr);
+
+    template <typename Texel>
+    [[nodiscard]] bool Read(Target target, Vector2i first, uint32_t width, std::span<Texel> texels);
 
     Model::Base::Project& project_;
     RenderResources& resources_;

@@ -1,0 +1,300 @@
+#include "UI/Gx/Frame/ViewportRenderer.h"
+
+#include "Model/Base/Document/DocumentReadLock.h"
+#include "Model/Base/Project/Project.h"
+#include "UI/Gx/Device/RenderCommandEncoder.h"
+#include "UI/Gx/Device/RenderResources.h"
+#include "UI/Gx/Frame/CameraViewParameters.h"
+#include "UI/Gx/Frame/ViewState.h"
+#include "UI/Gx/Scene/ProjectRenderer.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace UI::Gx {
+
+using Core::Types::Composite::Vector2i;
+using Core::Types::Composite::Vector3f;
+using Model::Base::DocumentReadLock;
+using Model::Base::ViewDirection;
+using Support::PickResult;
+
+ViewportRenderer::ViewportRenderer(Model::Base::Project& project, RenderResources& resources)
+    : project_(project), resources_(resources), objects_(ProjectRenderer::Get(project, resources)),
+      targets_(resources.GetRenderer()) {}
+
+// Frames
+
+void ViewportRenderer::Render(const Ref<TextureHandle>& target, ViewState& view,
+                              const CameraViewParameters& camera, const DrawOverlay& drawOverlay) {
+    constexpr int StillQuality = 5;
+    constexpr int Untiled = 2;
+    const int quality = view.options.quality;
+    Renderer& renderer = resources_.GetRenderer();
+    renderer.anisotropicMaterials = quality >= 4;
+    CommandBuffer& buffer = renderer.AcquireCommandBuffer();
+    {
+        const DocumentReadLock lock(project_.GetDocument());
+        objects_.Prepare(&buffer, view.style == RenderStyle::Live,
+                         quality == StillQuality && view.options.stillTiling != Untiled);
+        view.SetUpView(camera);
+        targets_.EnsurePickTargets(buffer, view);
+        RenderBasicFrame(buffer, target, view, camera, drawOverlay);
+    }
+    buffer.Commit();
+}
+
+namespace {
+
+void SetView(RenderCommandEncoder& encoder, const ViewState& view) {
+    const RenderCommandEncoder::View eye{view.view, view.projection};
+    encoder.SetViews({&eye, 1});
+}
+
+/// The view reaches from -1 to 1.
+void SetFlatView(RenderCommandEncoder& encoder) {
+    const RenderCommandEncoder::View flat;
+    encoder.SetViews({&flat, 1});
+}
+
+} // namespace
+
+void ViewportRenderer::RenderBasicFrame(CommandBuffer& buffer, const Ref<TextureHandle>& target,
+                                        ViewState& view, const CameraViewParameters& camera,
+                                        const DrawOverlay& drawOverlay) {
+    const bool isPlot = view.style == RenderStyle::Plot;
+    const bool isMultisampled = targets_.IsMultisampled();
+    RenderPassDescriptor pass;
+    ColorAttachment& color = pass.colors[0];
+    color.texture = isMultisampled ? targets_[Target::MsaaColor] : target;
+    const float paper = !isPlot ? 0.0f : view.output == 2 ? 3.0f : 1.0f;
+    color.clearColor = {paper, paper, paper, 0};
+    pass.depth.texture = targets_[isMultisampled ? Target::MsaaDepth : Target::NativeDepth];
+    {
+        RenderCommandEncoder encoder(buffer, pass);
+        encoder.SetViewport(static_cast<float>(view.pixels.x), static_cast<float>(view.pixels.y),
+                            static_cast<float>(view.pixels.width), static_cast<float>(view.pixels.height));
+        objects_.DrawGrid(encoder, view);
+        SetView(encoder, view);
+        const auto draw = [&](DrawPhase phase) {
+            view.phase = phase;
+            objects_.Draw(encoder, view);
+        };
+        if (isPlot && view.GetPlotView() != Model::Base::PlotView::None)
+            draw(DrawPhase::PlotShadow);
+        draw(DrawPhase::Opaque);
+        if (view.live)
+            encoder.SetBlendFunction(BlendFactor::SourceAlpha, BlendFactor::SourceAlpha,
+                                     BlendFactor::InverseSourceAlpha, BlendFactor::InverseSourceAlpha);
+        draw(DrawPhase::Transparent);
+        encoder.state.blend = {};
+        if (view.direction == ViewDirection::Perspective)
+            DrawCameraFrame(encoder, view, camera);
+    }
+
+    color.loadAction = LoadAction::Load;
+    if (isMultisampled) {
+        color.storeAction = StoreAction::Resolve;
+        color.resolveTexture = target;
+    }
+    RenderCommandEncoder encoder(buffer, pass);
+    SetFlatView(encoder);
+    if (drawOverlay)
+        drawOverlay(encoder);
+}
+
+void ViewportRenderer::DrawCameraFrame(RenderCommandEncoder& encoder, const ViewState& view,
+                                       const CameraViewParameters& camera) {
+    const auto width = static_cast<float>(view.pixels.width);
+    const auto height = static_cast<float>(view.pixels.height);
+    if (!camera.hasAspect || !(camera.aspect > 0) || width <= 0 || height <= 0)
+        return;
+    // Whole pixels, as a part of the view.
+    const float atSides = std::max(std::trunc((width - camera.aspect * height) / 2), 0.0f) / width;
+    const float atTop = std::max(std::trunc((height - width / camera.aspect) / 2), 0.0f) / height;
+
+    SetFlatView(encoder);
+    encoder.ResetDrawState();
+    if (camera.frameColor.GetAlpha() != 255)
+        encoder.SetBlendFunction(BlendFactor::SourceAlpha, BlendFactor::SourceAlpha,
+                                 BlendFactor::InverseSourceAlpha, BlendFactor::InverseSourceAlpha);
+    encoder.SetColorParameters(camera.frameColor, view.output, 0);
+    encoder.state.depthTest = DepthTest::Always;
+    encoder.state.vertexProgram = resources_.programs.uiColorVS;
+    encoder.state.fragmentProgram = resources_.programs.uiColorFS;
+    encoder.state.vertexLayout = resources_.quadLayout;
+    encoder.state.vertexBuffers[0] = resources_.xyQuad;
+    const auto drawBar = [&encoder](float x, float y, float barWidth, float barHeight) {
+        Matrix4f& place = encoder.state.modelMatrix;
+        place = Matrix4f::CreateTranslation(2 * x - 1, 2 * y - 1, 0);
+        place.m[0] = 2 * barWidth;
+        place.m[5] = 2 * barHeight;
+        encoder.Draw(Primitive::TriangleStrip, 4, 0);
+    };
+    if (atSides > 0) {
+        drawBar(0, 0, atSides, 1);
+        drawBar(1 - atSides, 0, atSides, 1);
+    } else if (atTop > 0) {
+        drawBar(0, 0, 1, atTop);
+        drawBar(0, 1 - atTop, 1, atTop);
+    }
+    encoder.ResetDrawState();
+}
+
+// Picking
+
+namespace {
+
+constexpr int32_t BlockSide = 5; ///< of what is looked at around a place
+
+/// Smaller views show nothing that could be picked.
+bool CanPick(const ViewState& view) {
+    return view.pixels.width >= BlockSide && view.pixels.height >= BlockSide;
+}
+
+/// In scaled pixels.
+int32_t Scale(int32_t coordinate, const ViewState& view) {
+    return static_cast<int32_t>(std::clamp(static_cast<double>(coordinate) * view.pixelScale, -1e6, 1e6));
+}
+
+Vector2i GetPixel(const ViewState& view, Vector2i place) {
+    return {std::clamp(Scale(place.x, view), 0, std::max(view.pixels.width - 1, 0)),
+            std::clamp(Scale(place.y, view), 0, std::max(view.pixels.height - 1, 0))};
+}
+
+/// From one side of a rectangle to the other: at least one pixel, and inside the view.
+std::pair<float, float> GetRange(int32_t a, int32_t b, int32_t size) {
+    const int32_t first = std::clamp(std::min(a, b), 0, size - 1);
+    const int32_t end = std::clamp(std::max(a, b), first + 1, size);
+    return {static_cast<float>(first), static_cast<float>(end)};
+}
+
+/// So that the rectangle is all that the frustum sees.
+Matrix4f CreatePickProjection(const ViewState& view, float left, float top, float right, float bottom) {
+    const auto width = static_cast<float>(view.pixels.width);
+    const auto height = static_cast<float>(view.pixels.height);
+    Matrix4f matrix;
+    matrix.m[0] = width / (right - left);
+    matrix.m[5] = height / (bottom - top);
+    matrix.m[12] = matrix.m[0] * (1 - (left + right) / width);
+    matrix.m[13] = matrix.m[5] * ((top + bottom) / height - 1);
+    return matrix;
+}
+
+} // namespace
+
+void ViewportRenderer::RenderPickPass(ViewState& view, const CameraViewParameters& camera, DrawPhase phase,
+                                      const Rectangle* rectangle) {
+    CommandBuffer& buffer = resources_.GetRenderer().AcquireCommandBuffer();
+    {
+        const DocumentReadLock lock(project_.GetDocument());
+        objects_.BeginRealTimeFrame(false); // The document may have changed since the last frame.
+        objects_.Prepare(nullptr, false, false);
+        view.SetUpView(camera);
+        view.phase = phase;
+        targets_.EnsurePickTargets(buffer, view);
+        RenderPassDescriptor pass;
+        pass.colors[0].texture = targets_[Target::Ids];
+        pass.depth.texture = targets_[Target::NativeDepth];
+        if (rectangle) {
+            const auto& [left, top, right, bottom] = *rectangle;
+            view.frustum = Core::Types::Composite::Frustum::FromMatrix(
+                view.view * view.projection * CreatePickProjection(view, left, top, right, bottom));
+            view.pickRowWidth = RenderTargets::ActiveIdsWidth;
+            targets_.EnsureFixedTargets(buffer);
+            pass.unorderedAccess[0].texture = targets_[Target::ActiveIds];
+        }
+        RenderCommandEncoder encoder(buffer, pass);
+        SetView(encoder, view);
+        if (rectangle)
+            encoder.fragmentGlobalParameters = encoder.AddParameters(rectangle, sizeof(*rectangle));
+        objects_.Draw(encoder, view);
+    }
+    buffer.Commit();
+    view.picks = nullptr;
+}
+
+PickResult ViewportRenderer::PickObjectIds(ViewState& view, const CameraViewParameters& camera,
+                                           Vector2i place) {
+    PickResult result;
+    if (!CanPick(view))
+        return result;
+    view.picks = &result;
+    RenderPickPass(view, camera, DrawPhase::PointPick);
+
+    // The block stays inside the view.
+    const Vector2i pixel = GetPixel(view, place);
+    const Vector2i first{std::clamp(pixel.x - BlockSide / 2, 0, view.pixels.width - BlockSide),
+                         std::clamp(pixel.y - BlockSide / 2, 0, view.pixels.height - BlockSide)};
+    std::array<uint32_t, BlockSide * BlockSide> ids{};
+    if (!Read<uint32_t>(Target::Ids, first, BlockSide, ids))
+        return result;
+    uint32_t nearest = 0;
+    int32_t nearestDistance = INT32_MAX; // squared
+    for (int32_t i = 0; i < BlockSide * BlockSide; ++i) {
+        const int32_t x = first.x + i % BlockSide - pixel.x;
+        const int32_t y = first.y + i / BlockSide - pixel.y;
+        if (ids[i] != 0 && x * x + y * y < nearestDistance) {
+            nearest = ids[i];
+            nearestDistance = x * x + y * y;
+        }
+    }
+    result.AddPickedItems({&nearest, 1});
+    return result;
+}
+
+PickResult ViewportRenderer::PickObjectIdsInRectangle(ViewState& view, const CameraViewParameters& camera,
+                                                      Vector2i from, Vector2i to) {
+    PickResult result;
+    if (!CanPick(view))
+        return result;
+    const auto [left, right] = GetRange(Scale(from.x, view), Scale(to.x, view), view.pixels.width);
+    const auto [top, bottom] = GetRange(Scale(from.y, view), Scale(to.y, view), view.pixels.height);
+    const Rectangle rectangle{left, top, right, bottom};
+    view.picks = &result;
+    RenderPickPass(view, camera, DrawPhase::RectanglePick, &rectangle);
+
+    constexpr uint32_t Width = RenderTargets::ActiveIdsWidth;
+    std::vector<uint8_t> hits(2 * Width * Width);
+    if (!Read<uint8_t>(Target::ActiveIds, {}, Width, hits))
+        return result;
+    const bool wholly = from.x < to.x;
+    std::vector<uint32_t> ids;
+    for (uint32_t id = 1; id <= result.drawnObjects.size(); ++id)
+        if (hits[id] != 0 && !(wholly && hits[id + Width * Width] != 0))
+            ids.push_back(id);
+    result.AddPickedItems(ids);
+    return result;
+}
+
+std::optional<Vector3f>
+ViewportRenderer::PickWorldPosition(ViewState& view, const CameraViewParameters& camera, Vector2i place) {
+    RenderPickPass(view, camera, DrawPhase::DepthPick);
+    const Vector2i pixel = GetPixel(view, place);
+    float depth = 1;
+    if (!Read<float>(Target::NativeDepth, pixel, 1, {&depth, 1}) || depth == 1)
+        return std::nullopt;
+
+    // Back through the projection step by step: the inverse of the whole way loses too many digits.
+    const float(&m)[16] = view.projection.m;
+    const float z = (m[14] - depth * m[15]) / (depth * m[11] - m[10]);
+    const float w = m[11] * z + m[15];
+    const auto toClip = [](int32_t coordinate, int32_t size) {
+        return (static_cast<float>(coordinate) + 0.5f) / static_cast<float>(size) * 2 - 1;
+    };
+    Matrix4f toWorld = view.view;
+    toWorld.Invert();
+    return toWorld.TransformPoint(
+        {toClip(pixel.x, view.pixels.width) * w / m[0], -toClip(pixel.y, view.pixels.height) * w / m[5], z});
+}
+
+template <typename Texel>
+bool ViewportRenderer::Read(Target target, Vector2i first, uint32_t width, std::span<Texel> texels) {
+    const Ref<TextureHandle>& texture = targets_[target];
+    return texture && resources_.GetRenderer().ReadTexture(
+                          *texture, {reinterpret_cast<uint8_t*>(texels.data()), texels.size_bytes()},
+                          static_cast<uint32_t>(first.x), static_cast<uint32_t>(first.y), width,
+                          static_cast<uint32_t>(texels.size()) / width);
+}
+
+} // namespace UI::Gx
