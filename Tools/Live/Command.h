@@ -22,6 +22,7 @@ struct Command {
     std::string usage; ///< its arguments, for people
     size_t argumentCount = 0;
     void (*run)(Program& program, const Arguments& arguments) = nullptr;
+    size_t optionalCount = 0; ///< arguments that may follow
 };
 
 using Arguments = Command::Arguments;

@@ -71,7 +71,8 @@ void Run(Program& program, const std::string& line) {
         Print("! unknown: " + name);
         return;
     }
-    if (arguments.size() != command->argumentCount) {
+    if (arguments.size() < command->argumentCount ||
+        arguments.size() > command->argumentCount + command->optionalCount) {
         Print("! " + name + " " + command->usage);
         return;
     }

@@ -8,6 +8,7 @@
 #include "Model/Base/Resources/Services.h"
 #include "Platform/Clock.h"
 #include "Platform/Threads.h"
+#include "UI/Gx/Device/D3D11Renderer.h"
 
 #include <cstdio>
 #include <stdexcept>
@@ -43,6 +44,8 @@ Program::Program(const std::string& settingsFile) {
 
 Program::~Program() {
     project_ = nullptr;
+    renderResources_ = nullptr;
+    renderer_ = nullptr;
     Model::Base::GetServices().realTimeManager = nullptr;
     realTimeManager_ = nullptr;
     watcher_ = nullptr;
@@ -64,6 +67,21 @@ Model::Base::Project& Program::GetProject() const {
     if (!project_)
         throw std::runtime_error("no project is open");
     return *project_;
+}
+
+UI::Gx::RenderResources& Program::GetRenderResources() {
+    if (!renderResources_) {
+        auto adapter = Core::Windows::Direct3D11::Adapter::Create({});
+        if (!adapter)
+            throw std::runtime_error("there are no graphics that suffice");
+        renderer_ = std::make_unique<UI::Gx::D3D11Renderer>(std::move(adapter));
+        Core::FreeTypeFace::StartLibrary();
+        renderResources_ = UI::Gx::RenderResources::Create(
+            *renderer_, {Core::FontList::CreatePackList(false), Core::FontList::CreatePackList(true)});
+    }
+    if (!renderResources_)
+        throw std::runtime_error("the render resources can't be made");
+    return *renderResources_;
 }
 
 void Program::RunFrame() {

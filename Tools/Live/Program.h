@@ -6,6 +6,8 @@
 #include "Live/Watcher.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/RealTime/RealTimeManager.h"
+#include "UI/Gx/Device/RenderResources.h"
+#include "UI/Gx/Device/Renderer.h"
 
 #include <memory>
 #include <string>
@@ -26,7 +28,10 @@ public:
 
     Communication::Base::CommunicationManager& GetManager() const { return *manager_; }
     Watcher& GetWatcher() { return *watcher_; }
+    const Application::Configuration& GetConfiguration() const { return *configuration_; }
     Model::Base::Project& GetProject() const; ///< Throws when none is open.
+    /// Draws without a display. Throws when there is nothing to draw with.
+    UI::Gx::RenderResources& GetRenderResources();
 
     /// What the main window does 60 times a second.
     void RunFrame();
@@ -39,6 +44,8 @@ private:
     std::unique_ptr<Communication::Base::CommunicationManager> manager_;
     std::unique_ptr<Watcher> watcher_;
     std::unique_ptr<Model::RealTime::RealTimeManager> realTimeManager_;
+    std::unique_ptr<UI::Gx::Renderer> renderer_;
+    std::unique_ptr<UI::Gx::RenderResources> renderResources_;
     std::unique_ptr<Model::Base::Project> project_;
 };
 
