@@ -6,6 +6,8 @@
 #include "Model/Base/Resources/Services.h"
 #include "Model/Base/Scenery/EnvironmentImage.h"
 #include "Model/Base/Scenery/FocusPlane.h"
+#include "Model/Base/Scenery/RasterImage.h"
+#include "Model/Base/Scenery/Static.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "UI/Gx/Device/RenderResources.h"
 
@@ -35,6 +37,21 @@ public:
     void VisitEnvironmentImage(Model::Base::EnvironmentImage& image) override {
         if (!image.FindExtension(Kind::EnvironmentLight))
             renderer_.environment_.AddInstance(image);
+    }
+
+    void VisitRasterImage(Model::Base::RasterImage& image) override {
+        AddBody(
+            {.object = &image, .body = &image.body, .getDefaultMaterial = [&image](MaterialCache& materials) {
+                 return materials.GetImageMaterial(image.image.Get());
+             }});
+    }
+    void VisitStatic(Model::Base::Static& item) override {
+        AddBody({.object = &item,
+                 .body = &item.body,
+                 .material = &item.material,
+                 .getDefaultMaterial = [](MaterialCache& materials) {
+                     return materials.GetColorMaterial(0xFF292929, 0.2f, 0);
+                 }});
     }
 
 private:
