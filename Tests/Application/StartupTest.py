@@ -108,9 +108,22 @@ def start_without_a_screen(program):
     end(program.start(screen=False), 2, "Startup error\nFailed to initialize graphics.\n")
 
 
+def expect_idle(process):
+    def get_seconds():
+        fields = pathlib.Path(f"/proc/{process.pid}/stat").read_text().rpartition(")")[2].split()
+        return (int(fields[11]) + int(fields[12])) / os.sysconf("SC_CLK_TCK")
+
+    time.sleep(0.5)
+    before = get_seconds()
+    time.sleep(2)
+    used = (get_seconds() - before) / 2
+    assert used < 0.25 or SLOWER > 1, f"an idle program uses {used:.0%} of a processor"
+
+
 def choose_a_project(program):
     process = program.start()
     wait_for("the dialog", lambda: find_window("^Open project$"))
+    expect_idle(process)
     press("Escape")
     end(process, 0)
 
@@ -136,16 +149,6 @@ def open_the_packaged_project(program):
     shutil.copy(BUILD / "quelmar.bin", program.folder)
     process = program.start()
     wait_for("the project's name", lambda: find_window("^Demo$"))
-
-    def get_seconds():
-        fields = pathlib.Path(f"/proc/{process.pid}/stat").read_text().rpartition(")")[2].split()
-        return (int(fields[11]) + int(fields[12])) / os.sysconf("SC_CLK_TCK")
-
-    time.sleep(0.5)
-    before = get_seconds()
-    time.sleep(2)
-    used = (get_seconds() - before) / 2
-    assert used < 0.25 or SLOWER > 1, f"an idle program uses {used:.0%} of a processor"
     close(find_window("^Demo$"))
     end(process, 0)
 

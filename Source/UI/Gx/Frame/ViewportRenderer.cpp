@@ -269,6 +269,8 @@ PickResult ViewportRenderer::PickObjectIdsInRectangle(ViewState& view, const Cam
 
 std::optional<Vector3f>
 ViewportRenderer::PickWorldPosition(ViewState& view, const CameraViewParameters& camera, Vector2i place) {
+    if (view.pixels.width <= 0 || view.pixels.height <= 0)
+        return std::nullopt;
     RenderPickPass(view, camera, DrawPhase::DepthPick);
     const Vector2i pixel = GetPixel(view, place);
     float depth = 1;
