@@ -14,6 +14,7 @@
 #include "Model/Base/Scenery/ReflectionPlane.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Scenery/Static.h"
+#include "Model/Wizards/Wizard.h"
 
 namespace Model::Base {
 
@@ -55,6 +56,10 @@ void ProjectVisitor::VisitSmoke(Smoke& smoke) {
 
 void ProjectVisitor::VisitStatic(Static& item) {
     VisitObject(item);
+}
+
+void ProjectVisitor::VisitWizard(Wizards::Wizard& wizard) {
+    VisitObject(wizard);
 }
 
 void ProjectVisitor::VisitFrameList(FrameList& list) {

@@ -3,6 +3,10 @@
 #include "Core/Destructable.h"
 #include "Model/Base/Records/FilterMode.h"
 
+namespace Model::Wizards {
+class Wizard;
+}
+
 namespace Model::Base {
 
 class Annotation;
@@ -57,6 +61,7 @@ public:
     virtual void VisitReflectionPlane(ReflectionPlane& plane);
     virtual void VisitSmoke(Smoke& smoke);
     virtual void VisitStatic(Static& item);
+    virtual void VisitWizard(Wizards::Wizard& wizard);
 
     /// Its camera follows, as an object.
     virtual void VisitSimulatorView(SimulatorView&) {}

@@ -37,6 +37,7 @@ constexpr uint32_t CameraPosition = 0x450000;
 constexpr uint32_t VideoCapture = 0x460000;
 constexpr uint32_t TextureGenerator = 0x470000;
 constexpr uint32_t FixtureGroup = 0x490000;
+constexpr uint32_t WizardPart = FixtureGroup; ///< So nobody can tell them by the number.
 constexpr uint32_t FixtureGroupEntry = 0x4A0000;
 constexpr uint32_t FocusPlane = 0x4C0000;
 constexpr uint32_t Snapper = 0x4D0000;
@@ -47,6 +48,7 @@ constexpr uint32_t CameraPositionCatalog = 0x550000;
 constexpr uint32_t EnvironmentImage = 0x560000;
 constexpr uint32_t RasterImage = 0x570000;
 constexpr uint32_t SceneState = 0x580000;
+constexpr uint32_t WizardAnnotation = 0x5B0000;
 constexpr uint32_t StaticAnnotation = 0x5D0000;
 constexpr uint32_t GroupAnnotation = 0x5E0000;
 

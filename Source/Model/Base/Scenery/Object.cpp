@@ -19,6 +19,7 @@
 #include "Model/Base/Scenery/SceneState.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Scenery/Static.h"
+#include "Model/Wizards/Wizard.h"
 
 #include <algorithm>
 #include <cmath>
@@ -512,12 +513,14 @@ std::map<Object::Kind, Object::Reader>& Object::GetReaders() {
         {Kind::RasterImage, RasterImage::Deserialize},
         {Kind::ReflectionPlane, ReflectionPlane::Deserialize},
         {Kind::Smoke, Smoke::Deserialize},
+        {Kind::Wizard, Wizards::Wizard::Deserialize},
     };
     return readers;
 }
 
 std::vector<Object::BlockReader>& Object::GetBlockReaders() {
-    static std::vector<BlockReader> readers{Fixture::DeserializeBlockTree, Static::DeserializeBlockTree};
+    static std::vector<BlockReader> readers{Fixture::DeserializeBlockTree, Static::DeserializeBlockTree,
+                                            Wizards::Wizard::DeserializeBlockTree};
     return readers;
 }
 

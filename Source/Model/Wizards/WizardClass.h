@@ -1,0 +1,109 @@
+#pragma once
+
+#include "Core/Types/Color.h"
+#include "Core/Types/String.h"
+#include "Model/Base/Document/DocumentProperty.h"
+
+#include <bit>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <type_traits>
+#include <vector>
+
+namespace Model::Wizards {
+
+class Wizard;
+
+struct NumberOptions {
+    uint32_t since = 0;  ///< The first version that has it.
+    bool isShape = true; ///< The meshes depend on it.
+};
+
+/// One entry in the record of a class of generated scenery: a number of four bytes, or how a part looks.
+class WizardField {
+public:
+    /// The name is that of its block in old projects.
+    template <typename Item, typename T>
+    static WizardField Number(const Core::Types::String& name, Base::DocumentProperty<T> Item::*member,
+                              const NumberOptions& options = {}) {
+        static_assert(sizeof(T) == 4);
+        WizardField field;
+        field.name = name;
+        field.since = options.since;
+        field.isShape = options.isShape;
+        field.isFloat = std::is_floating_point_v<T>;
+        field.getId = [member](const Wizard& wizard) {
+            return (static_cast<const Item&>(wizard).*member).GetId();
+        };
+        field.get = [member](const Wizard& wizard) {
+            return std::bit_cast<uint32_t>((static_cast<const Item&>(wizard).*member).Get());
+        };
+        field.store = [member](Wizard& wizard, uint32_t bits) {
+            (static_cast<Item&>(wizard).*member).Store(std::bit_cast<T>(bits));
+        };
+        return field;
+    }
+
+    /// Written always, and never read.
+    static WizardField Constant(uint32_t value) {
+        WizardField field;
+        field.get = [value](const Wizard&) { return value; };
+        return field;
+    }
+
+    struct OldLook {
+        Core::Types::String material{}; ///< The block of the material in old projects; null: it had none.
+        /// In the oldest ones the part had a colour beside it. Null: never.
+        Core::Types::String color{};
+        Core::Types::Color defaultColor = 0xFFC8C8C8;
+    };
+
+    /// The material of a part. A part without a block for its material had a colour alone until version
+    /// 240000018.
+    static WizardField Look(uint32_t part, const OldLook& oldLook) {
+        WizardField field;
+        field.part = static_cast<int32_t>(part);
+        field.oldLook = oldLook;
+        return field;
+    }
+
+    bool IsLook() const { return part >= 0; }
+
+    Core::Types::String name;
+    uint32_t since = 0;
+    bool isShape = false;
+    bool isFloat = false;
+    int32_t part = -1; ///< Its place among the parts; -1 for numbers.
+    OldLook oldLook;
+
+    // Of numbers. Constants have only the second.
+    std::function<uint32_t(const Wizard&)> getId;
+    std::function<uint32_t(const Wizard&)> get;
+    std::function<void(Wizard&, uint32_t)> store;
+};
+
+/// What tells one class of generated scenery from another.
+struct WizardClass {
+    /// As projects store it.
+    enum class Type : uint32_t {
+        BlackBox = 2,
+        Box = 3,
+        Curtain = 4,
+        Cylinder = 5,
+        FlatScreen = 8,
+        Speaker = 10,
+        StageDeck = 12,
+        Triangle = 14,
+    };
+
+    Type type;
+    uint32_t typeValue;
+    std::unique_ptr<Wizard> (*create)(Base::Project* project);
+    Core::Types::String name;        ///< Of its blocks in old projects.
+    uint32_t seed;                   ///< Of the keys of its meshes.
+    bool isPartInKey;                ///< Where there are several.
+    std::vector<WizardField> fields; ///< In the order of the record.
+};
+
+} // namespace Model::Wizards

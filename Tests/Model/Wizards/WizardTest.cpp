@@ -1,0 +1,195 @@
+#include "Model/Wizards/Wizard.h"
+
+#include "Model/Base/RecordTest.h"
+#include "Model/Wizards/BlackBox.h"
+#include "Model/Wizards/Box.h"
+#include "Model/Wizards/Curtain.h"
+#include "Model/Wizards/Cylinder.h"
+#include "Model/Wizards/FlatScreen.h"
+#include "Model/Wizards/Speaker.h"
+#include "Model/Wizards/StageDeck.h"
+#include "Model/Wizards/Triangle.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <array>
+#include <limits>
+#include <map>
+
+namespace Model::Wizards {
+namespace {
+
+using namespace Base;
+using Core::Types::Composite::Vector3f;
+
+class WizardTest : public RecordTest {
+protected:
+    template <typename T>
+    T& Add() {
+        return static_cast<T&>(*project->objects.Append(std::make_unique<T>(project.get())));
+    }
+
+    static const BodyModel& GetMesh(const WizardPart& part) { return part.body->model.Get()->GetModel(); }
+    static std::vector<uint32_t> GetKeys(const Wizard& wizard) {
+        std::vector<uint32_t> keys;
+        for (const WizardPart* const part : wizard.GetParts())
+            keys.push_back(part->body->model.Get()->GetHash());
+        return keys;
+    }
+    /// That the triangles enclose, in cubic metres.
+    static double GetVolume(const BodyModel& mesh) {
+        double volume = 0;
+        for (uint32_t i = 0; i < mesh.positions.GetCount(); i += 3)
+            volume += mesh.positions[i].Dot(mesh.positions[i + 1].Cross(mesh.positions[i + 2])) / 6.0;
+        return volume;
+    }
+    static double GetArea(const BodyModel& mesh) {
+        double area = 0;
+        for (uint32_t i = 0; i < mesh.positions.GetCount(); i += 3)
+            area += (mesh.positions[i + 1] - mesh.positions[i])
+                        .Cross(mesh.positions[i + 2] - mesh.positions[i])
+                        .GetLength() /
+                    2;
+        return area;
+    }
+    /// Each edge belongs to two triangles, one in each direction.
+    static bool IsClosed(const Wizard& wizard) {
+        using Point = std::array<int, 3>;
+        const auto round = [](const Vector3f& point) {
+            const auto toSteps = [](float length) { return static_cast<int>(std::lround(length * 10000)); };
+            return Point{toSteps(point.x), toSteps(point.y), toSteps(point.z)};
+        };
+        std::map<std::pair<Point, Point>, int> edges;
+        for (const WizardPart* const part : wizard.GetParts()) {
+            const auto& positions = GetMesh(*part).positions;
+            for (uint32_t i = 0; i < positions.GetCount(); ++i) {
+                const Point from = round(positions[i]);
+                const Point to = round(positions[i % 3 == 2 ? i - 2 : i + 1]);
+                ++edges[{from, to}];
+                --edges[{to, from}];
+            }
+        }
+        return std::ranges::all_of(edges, [](const auto& edge) { return edge.second == 0; });
+    }
+};
+
+} // namespace
+
+/// Other programs know records and meshes by these numbers.
+TEST_F(WizardTest, HaveTheirRecordsAndMeshes) {
+    const auto check = [this]<typename T>(T& wizard, size_t size, const std::vector<uint32_t>& keys) {
+        SCOPED_TRACE(static_cast<int>(wizard.GetType()));
+        EXPECT_EQ(Write(wizard).size(), size);
+        EXPECT_EQ(GetKeys(wizard), keys);
+    };
+    check(Add<Box>(), 543, {0x52EC66BA});
+    check(Add<Cylinder>(), 555, {0xDF99A407});
+    check(Add<Speaker>(), 548, {0x9CE531EB, 0xE579645C});
+    check(Add<Triangle>(), 547, {0x128B5464});
+    check(Add<StageDeck>(), 556, {0x7204DE12, 0x93B23736});
+    check(Add<Curtain>(), 543, {0x05CE7C04});
+    check(Add<BlackBox>(), 544, {0xB577DE36, 0x7C3B1E51});
+    EXPECT_EQ(Write(Add<FlatScreen>()).size(), 555u);
+}
+
+TEST_F(WizardTest, EncloseWhatTheirNumbersSay) {
+    const auto getVolume = [](const Wizard& wizard) {
+        EXPECT_TRUE(IsClosed(wizard)) << static_cast<int>(wizard.GetType());
+        double volume = 0;
+        for (const WizardPart* const part : wizard.GetParts())
+            volume += GetVolume(GetMesh(*part));
+        return volume;
+    };
+    EXPECT_NEAR(getVolume(Add<Box>()), 8, 1e-4);
+    auto& cylinder = Add<Cylinder>();
+    EXPECT_NEAR(getVolume(cylinder), 1.4695, 1e-4);
+    cylinder.cutAway.Set(0.25f, false);
+    EXPECT_NEAR(getVolume(cylinder), 1.1350, 1e-4);
+    EXPECT_NEAR(getVolume(Add<Speaker>()), 0.3043, 1e-4);
+    EXPECT_NEAR(getVolume(Add<Triangle>()), 1.7321, 1e-4);
+    EXPECT_NEAR(GetVolume(GetMesh(*Add<FlatScreen>().housing.Get())), 0.00568, 1e-5);
+
+    const auto& room = Add<BlackBox>();
+    EXPECT_NEAR(GetArea(GetMesh(*room.floor.Get())), 225, 1e-2);
+    EXPECT_NEAR(GetArea(GetMesh(*room.walls.Get())), 420, 1e-2);
+    for (const WizardPart* const part : room.GetParts()) {
+        const BodyModel& mesh = GetMesh(*part);
+        for (uint32_t i = 0; i < mesh.positions.GetCount(); ++i)
+            EXPECT_GT(mesh.normals[i].Dot(Vector3f{0, 3.5f, 0} - mesh.positions[i]), 0);
+    }
+}
+
+/// Sides that can't meet are shortened; rounding must not make holes then.
+TEST_F(WizardTest, EveryTriangleHasAShape) {
+    auto& triangle = Add<Triangle>();
+    const auto set = [&](float left, float right, float bottom) {
+        triangle.leftSide.Set(left, false);
+        triangle.rightSide.Set(right, false);
+        triangle.bottomSide.Set(bottom, false);
+        return GetMesh(*triangle.part.Get()).boundingSphere.radius;
+    };
+    EXPECT_NEAR(set(1, 1, 5), std::sqrt(1 + 0.25f), 1e-3f); // 2 long, 1 high
+    EXPECT_NEAR(set(5, 1, 2), std::sqrt(1.5f * 1.5f + 0.25f), 0.6f);
+    for (float side = 0.1f; side < 20; side += 0.37f)
+        EXPECT_TRUE(std::isfinite(set(side, 4.24f, 20)) && std::isfinite(set(20, side, 0.72f))) << side;
+}
+
+TEST_F(WizardTest, EqualNumbersShareAMesh) {
+    auto& first = Add<Box>();
+    auto& second = Add<Box>();
+    const auto getMesh = [](const Box& box) { return &GetMesh(*box.part.Get()); };
+    EXPECT_EQ(getMesh(first), getMesh(second));
+    project->GetUndo().Clear();
+    second.width.Set(3, true);
+    EXPECT_NE(getMesh(first), getMesh(second));
+    EXPECT_EQ(second.GetBounds({}).maximum.x, 1.5f);
+    project->GetUndo().Undo();
+    EXPECT_EQ(getMesh(first), getMesh(second));
+
+    const std::unique_ptr<Object> clone = second.Clone(*project);
+    EXPECT_EQ(getMesh(static_cast<const Box&>(*clone)), getMesh(first));
+}
+
+TEST_F(WizardTest, OldColoursBecomeMaterials) {
+    for (const char* const name : {"Speaker", "BlackBox"}) {
+        project->materials.Clear();
+        const auto wizard = ReadBlock<Wizard>(BlockTreeWriter(name));
+        ASSERT_TRUE(wizard) << name;
+        EXPECT_EQ(project->materials.GetCount(), 1u);
+        for (const WizardPart* const part : static_cast<const Wizard&>(*wizard).GetParts())
+            EXPECT_EQ(part->material.material->baseColor.Get().ToRgb8().value & 0xFFFFFF, 0xC8C8C8u);
+    }
+    // Colours come with the stream until 240000017, too.
+    auto& speaker = Add<Speaker>();
+    const auto material = Material(project.get());
+    speaker.front->material.material.Set(material.Clone(project.get()), false);
+    speaker.front->material.material->baseColor.Store(Core::Types::Color::FromBytes(10, 20, 30));
+    const auto read = Read<Speaker>(Write(speaker, 240000016), 240000016);
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->front->material.material->baseColor.Get().ToRgb8(),
+              Core::Types::Color::FromBytes(10, 20, 30));
+    EXPECT_EQ(read->cabinet->material.material->baseColor.Get().ToRgb8().value & 0xFFFFFF, 0xC8C8C8u);
+}
+
+/// Whatever a file says, the venue keeps its size, and nobody waits.
+TEST_F(WizardTest, SenselessNumbersGiveNoMesh) {
+    auto& cylinder = Add<Cylinder>();
+    cylinder.sections.Set(std::numeric_limits<int32_t>::max(), false);
+    EXPECT_LT(GetMesh(*cylinder.part.Get()).GetFaceCount(), 5000u);
+    cylinder.sections.Set(-1, false);
+    EXPECT_EQ(GetMesh(*cylinder.part.Get()).GetFaceCount(), 0u);
+    auto& curtain = Add<Curtain>();
+    curtain.waveLength.Set(0, false);
+    EXPECT_EQ(GetMesh(*curtain.part.Get()).GetFaceCount(), 2u);
+    curtain.waveLength.Set(1e-9f, false);
+    EXPECT_EQ(GetMesh(*curtain.part.Get()).GetFaceCount(), 40000u);
+    for (const float width : {std::numeric_limits<float>::quiet_NaN(), 1e30f}) {
+        auto& box = Add<Box>();
+        box.width.Set(width, false);
+        EXPECT_FALSE(box.GetBounds({}).valid);
+    }
+    EXPECT_FALSE(Read<Wizard>({7, 0, 0, 0, 99, 0, 0, 0}));
+}
+
+} // namespace Model::Wizards
