@@ -28,6 +28,7 @@ extern const Theme Basics;
 extern const Theme Statics;
 extern const Theme Haze;
 extern const Theme Underlays;
+extern const Theme Wizards;
 
 /// In the order in which they are built: a theme may refer to what those before it have added.
 constexpr const Theme* Themes[] = {
@@ -38,5 +39,6 @@ constexpr const Theme* Themes[] = {
     &Statics,
     &Haze,
     &Underlays,
+    &Wizards,
     // clang-format on
 };

@@ -10,6 +10,7 @@
 #include "DemoProject/DemoProjects.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Resources/Material.h"
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/Group.h"
 #include "Model/Base/Scenery/SceneState.h"
@@ -101,6 +102,9 @@ std::unique_ptr<Project> ExpectSurvives(Project& project, uint32_t version) {
     EXPECT_TRUE(copy) << error.detail.ToStdString();
     if (copy) {
         TakeIdentities(*copy, project);
+        while (copy->materials.GetCount() >
+               project.materials.GetCount()) // Some were colours, and are new ones now.
+            copy->materials.RemoveAtWithoutUndo(copy->materials.GetCount() - 1);
         EXPECT_EQ(Write(*copy, version), written);
         EXPECT_EQ(GetStates(*copy), GetStates(project)); // Scenes kept them once.
     }

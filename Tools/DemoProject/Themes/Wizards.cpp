@@ -1,0 +1,110 @@
+#include "DemoProject/Builder.h"
+#include "DemoProject/Theme.h"
+#include "Model/Base/Resources/Material.h"
+#include "Model/Wizards/BlackBox.h"
+#include "Model/Wizards/Box.h"
+#include "Model/Wizards/Curtain.h"
+#include "Model/Wizards/Cylinder.h"
+#include "Model/Wizards/FlatScreen.h"
+#include "Model/Wizards/Speaker.h"
+#include "Model/Wizards/StageDeck.h"
+#include "Model/Wizards/Triangle.h"
+
+using namespace Model::Base;
+using namespace Model::Wizards;
+using Core::Types::Color;
+using Core::Types::String;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
+
+namespace {
+
+void AddMaterials(Builder& builder) {
+    const auto add = [&](const String& name, Color color, float roughness) -> Material& {
+        Material& material = builder.AddNamed(builder.project->materials, name);
+        material.baseColor.Store(color);
+        material.roughness.Store(roughness);
+        return material;
+    };
+    add(U"Dark floor", 0xFF4B4B4B, 0.7f);
+    // The first view looks in from outside.
+    add(U"Dark walls", 0xFF4B4B4B, 0.9f).doubleSided.Store(false);
+    add(U"Wood", 0xFF9A7147, 0.5f);
+    add(U"Red cloth", 0xFF8C1420, 0.95f);
+    add(U"Black lacquer", 0xFF202020, 0.6f);
+    Material& screen = add(U"Screen", 0xFF000000, 0.4f);
+    screen.luminance.Store(100); // Brighter ones dim the beams.
+    screen.width.Store(2.616f);
+    screen.height.Store(1.47f);
+    screen.videoStream.Store({{}, U"VideoPlayers/Screen", {}});
+}
+
+void Cover(Builder& builder, WizardPart& part, const String& material) {
+    part.material.material.Set(builder.FindMaterial(material).Clone(builder.project.get()), false);
+}
+
+template <typename T>
+T& Add(Builder& builder, const Vector3f& position) {
+    T& object = builder.AddObject<T>();
+    object.layer.Set(builder.project->layers.At(0), false);
+    object.SetTransformation(Matrix4f::CreateTranslation(position), false);
+    return object;
+}
+
+void AddStage(Builder& builder) {
+    auto& room = Add<BlackBox>(builder, {});
+    room.height.Set(8, false);
+    Cover(builder, *room.floor.Get(), U"Dark floor");
+    Cover(builder, *room.walls.Get(), U"Dark walls");
+    for (const float x : {-2.0f, 0.0f, 2.0f}) {
+        for (const float z : {-0.5f, 0.5f}) {
+            auto& deck = Add<StageDeck>(builder, {x, 0, z});
+            Cover(builder, *deck.deck.Get(), U"Wood");
+            Cover(builder, *deck.support.Get(), U"Black lacquer");
+        }
+    }
+    auto& curtain = Add<Curtain>(builder, {0, 2.5f, -3.2f});
+    curtain.width.Set(8, false);
+    curtain.height.Set(5, false);
+    Cover(builder, *curtain.part.Get(), U"Red cloth");
+    auto& screen = Add<FlatScreen>(builder, {0, 3.7f, -2.9f});
+    screen.aspectRatio.Set(FlatScreen::AspectRatios::Ratio16To9, false);
+    screen.displaySize.Set(3, false);
+    Cover(builder, *screen.screen.Get(), U"Screen");
+    for (const float x : {-3.6f, 3.6f}) {
+        auto& speaker = Add<Speaker>(builder, {x, 0.455f, -0.5f});
+        Cover(builder, *speaker.cabinet.Get(), U"Black lacquer");
+        Cover(builder, *speaker.front.Get(), U"Black cloth");
+    }
+}
+
+template <typename T>
+void AddCovered(Builder& builder) {
+    for (WizardPart* const part : builder.AddObject<T>().GetParts()) {
+        if (part->HasOwnMaterial())
+            Cover(builder, *part, U"Wood");
+    }
+}
+
+void AddShapes(Builder& builder) {
+    AddCovered<Box>(builder);
+    AddCovered<Cylinder>(builder);
+    AddCovered<Triangle>(builder);
+    AddCovered<Curtain>(builder);
+    AddCovered<FlatScreen>(builder);
+}
+
+/// Before 2019000003 some of their parts had a colour in place of a material.
+void AddColoured(Builder& builder) {
+    AddCovered<StageDeck>(builder);
+    AddCovered<Speaker>(builder);
+    AddCovered<BlackBox>(builder);
+}
+
+} // namespace
+
+const Theme Wizards{
+    .addResources = AddMaterials,
+    .addToDemo = AddStage,
+    .rows = {{"shapes", {230000003}, AddShapes}, {"platforms", {2019000003}, AddColoured}},
+};
