@@ -16,6 +16,9 @@
 #include "Model/Base/Scenery/SceneState.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
+#include "Model/Wizards/Box.h"
+#include "Model/Wizards/Curtain.h"
+#include "Model/Wizards/Cylinder.h"
 #include "TestObject.h"
 
 #include <gtest/gtest.h>
@@ -204,7 +207,16 @@ TEST(ProjectStreamTest, SceneryOfAnySizeIsOpened) {
         auto smoke = std::make_unique<Smoke>(project.get());
         smoke->width.Store(width);
         project->objects.AppendWithoutUndo(std::move(smoke));
+        auto box = std::make_unique<Wizards::Box>(project.get());
+        box->width.Store(width);
+        project->objects.AppendWithoutUndo(std::move(box));
     }
+    auto cylinder = std::make_unique<Wizards::Cylinder>(project.get());
+    cylinder->sections.Store(INT32_MAX);
+    project->objects.AppendWithoutUndo(std::move(cylinder));
+    auto curtain = std::make_unique<Wizards::Curtain>(project.get());
+    curtain->waveLength.Store(0);
+    project->objects.AppendWithoutUndo(std::move(curtain));
     project->objects.AppendWithoutUndo(std::make_unique<FocusPlane>(project.get()));
     ProjectError error;
     const auto copy = Read(Write(*project, ProjectStream::NewestVersion), error);

@@ -9,6 +9,7 @@
 #include "Model/Base/Scenery/RasterImage.h"
 #include "Model/Base/Scenery/Static.h"
 #include "Model/RealTime/RealTimeManager.h"
+#include "Model/Wizards/Wizard.h"
 #include "UI/Gx/Device/RenderResources.h"
 
 #include <algorithm>
@@ -51,6 +52,18 @@ public:
                  .material = &item.material,
                  .getDefaultMaterial = [](MaterialCache& materials) {
                      return materials.GetColorMaterial(0xFF292929, 0.2f, 0);
+                 }});
+    }
+    void VisitWizard(Model::Wizards::Wizard& wizard) override {
+        if (wizard.FindExtension(Kind::Body))
+            return;
+        for (const Model::Wizards::WizardPart* const part : wizard.GetParts())
+            renderer_.bodies_.AddInstance(
+                {.object = &wizard,
+                 .body = &part->body,
+                 .material = part->HasOwnMaterial() ? &part->material : nullptr,
+                 .getDefaultMaterial = [&look = part->look](MaterialCache& materials) {
+                     return materials.GetColorMaterial(look.color.value, look.roughness, look.metallic);
                  }});
     }
 
