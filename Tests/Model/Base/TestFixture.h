@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Model/Base/Fixtures/Fixture.h"
+#include "Model/Base/Records/StoredProperties.h"
 
 namespace Model::Base {
 
@@ -39,7 +40,7 @@ public:
                                         Core::IO::StreamReader& reader, Project& project) {
         auto fixture = std::make_unique<TestFixture>(&project);
         fixture->DeserializeFields(context, reader);
-        return CompleteFixture(context, reader, std::move(fixture));
+        return CompleteFixture(context, CompleteRecord(context, reader, std::move(fixture)));
     }
     static std::unique_ptr<Object> ReadBlock(ProjectDeserializationContext& context,
                                              const Core::IO::BlockTree& block, Project& project) {
@@ -47,7 +48,7 @@ public:
             return nullptr;
         auto fixture = std::make_unique<TestFixture>(&project);
         fixture->DeserializeFields(context, block);
-        return fixture;
+        return CompleteFixture(context, std::move(fixture));
     }
 
     /// What `RequestFeature` asks for.

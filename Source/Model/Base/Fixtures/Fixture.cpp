@@ -198,23 +198,7 @@ std::optional<float> Fixture::FindTarget(uint32_t feature, uint8_t group, uint32
 
 void Fixture::ApplyControlRequest(const ControlRequest& request, float value, DmxUniverseFeedbackBuffer* sink,
                                   const std::function<void()>& keepValue) {
-    bool isAnyUsable = false;
-    bool canAnyExpress = false;
-    for (const FixtureController* const controller : controllers) {
-        if (!sink)
-            break;
-        DmxUniverse* const universe = controller->patch.universe.Get();
-        const bool isUsable = universe && controller->GetActiveMode();
-        const bool canExpress = controller->CanExpress(request);
-        if (isUsable && canExpress) {
-            controller->GetActiveMode()->ExpressRequest(*universe, controller->patch.channel.Get(), request,
-                                                        value, sink);
-            return;
-        }
-        isAnyUsable |= isUsable;
-        canAnyExpress |= canExpress;
-    }
-    if (isAnyUsable && canAnyExpress) // The console has the fixture, but not this feature.
+    if (sink && ExpressRequest(request, value, *sink))
         return;
     {
         RealTime::MechanicalHandlerLock lock;
@@ -222,6 +206,25 @@ void Fixture::ApplyControlRequest(const ControlRequest& request, float value, Dm
     }
     if (keepValue)
         keepValue();
+}
+
+bool Fixture::ExpressRequest(const ControlRequest& request, float value,
+                             DmxUniverseFeedbackBuffer& sink) const {
+    bool isDriven = false;
+    bool isKnown = false;
+    for (const FixtureController* const controller : controllers) {
+        DmxUniverse* const universe = controller->patch.universe.Get();
+        const bool drives = universe && controller->GetActiveMode();
+        const bool knows = controller->CanExpress(request);
+        if (drives && knows) {
+            controller->GetActiveMode()->ExpressRequest(*universe, controller->patch.channel.Get(), request,
+                                                        value, &sink);
+            return true;
+        }
+        isDriven |= drives;
+        isKnown |= knows;
+    }
+    return isDriven && isKnown; // The console has the fixture, but not this feature: nobody sets it.
 }
 
 // Mechanics
@@ -386,7 +389,10 @@ void Fixture::CopyUserData(const Fixture& source, bool isSameFixture) {
 
 void Fixture::VisitSelf(ProjectVisitor& visitor) {
     visitor.VisitFixture(*this);
-    if (visitor.scope == ProjectVisitor::Scope::Everything && plotSymbol.Get())
+}
+
+void Fixture::AcceptParts(ProjectVisitor& visitor) {
+    if (visitor.scope == ProjectVisitor::Scope::Everything && Matches(visitor.filterMode) && plotSymbol.Get())
         visitor.VisitPlotSymbol(*plotSymbol.Get());
 }
 
@@ -581,10 +587,8 @@ void Fixture::DeserializeFields(ProjectDeserializationContext& context, const Co
 }
 
 std::unique_ptr<Object> Fixture::CompleteFixture(ProjectDeserializationContext& context,
-                                                 const Core::IO::StreamReader& reader,
                                                  std::unique_ptr<Fixture> fixture) {
-    fixture = CompleteRecord(context, reader, std::move(fixture));
-    if (!fixture)
+    if (!fixture || context.IsFailed())
         return nullptr;
     fixture->ResetMechanics();
     fixture->ReapplyDmx();

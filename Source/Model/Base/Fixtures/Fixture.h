@@ -232,6 +232,7 @@ protected:
                              DmxUniverseFeedbackBuffer* sink, const std::function<void()>& keepValue);
 
     void VisitSelf(ProjectVisitor& visitor) override;
+    void AcceptParts(ProjectVisitor& visitor) override;
 
     // For the records of classes
 
@@ -240,12 +241,15 @@ protected:
     /// Of a new fixture, which nobody knows yet.
     void DeserializeFields(ProjectDeserializationContext& context, Core::IO::StreamReader& reader);
     void DeserializeFields(ProjectDeserializationContext& context, const Core::IO::BlockTree& block);
-    /// The last step of a reader: the fixture does what its universes say, and the context knows it.
+    /// The last step of a reader: the fixture does what its universes say, and the context knows it. Null for
+    /// null, and when the context has failed.
     static std::unique_ptr<Object> CompleteFixture(ProjectDeserializationContext& context,
-                                                   const Core::IO::StreamReader& reader,
                                                    std::unique_ptr<Fixture> fixture);
 
 private:
+    /// False when the fixture has to do it by itself.
+    bool ExpressRequest(const RealTime::ControlRequest& request, float value,
+                        DmxUniverseFeedbackBuffer& sink) const;
     std::optional<float> FindTarget(uint32_t feature, uint8_t group, uint32_t index) const;
     /// The frames move the fixture while it is attached and its layer allows it.
     void UpdateSimulation();
