@@ -24,18 +24,20 @@ void DrawColors(const DrawnPage& page) {
     Darkroom darkroom(page);
     darkroom.camera.automaticExposure = false;
     darkroom.camera.bloom = 0;
+    const auto [width, height] = darkroom.GetTargets().GetFrameSize();
     std::vector<Darkroom::Texel> light;
-    for (const float level : Levels)
-        for (size_t i = 0; i < std::size(Colors); ++i) {
-            const float luminance = 100 * level * (i == 1 ? 2.2f : 1);
-            const auto [r, g, b] = Core::Types::ConvertXyzToLight(
-                Core::Types::XyyColor(Colors[i].x, Colors[i].y, luminance).ToXyz());
+    for (uint32_t y = 0; y < height; ++y)
+        for (uint32_t x = 0; x < width; ++x) {
+            const size_t color = x * std::size(Colors) / width;
+            const float luminance = 100 * Levels[y * std::size(Levels) / height] * (color == 1 ? 2.2f : 1);
+            const auto [r, g, b] = Core::Types::ConvertXyzToAp1(
+                Core::Types::XyyColor(Colors[color].x, Colors[color].y, luminance).ToXyz());
             light.push_back({r, g, b, 1});
         }
     UI::Gx::DrawFullScreen(page.commands, page.resources,
                            {.target = darkroom.GetTargets()[UI::Gx::Target::Main],
                             .program = page.resources.programs.pointInterpolationFS,
-                            .textures = {darkroom.MakePicture(std::size(Colors), std::size(Levels), light)}});
+                            .textures = {darkroom.MakePicture(width, height, light)}});
     darkroom.Develop();
 }
 

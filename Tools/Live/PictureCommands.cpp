@@ -55,6 +55,7 @@ void DrawPicture(Program& program, const Arguments& arguments) {
     UI::Gx::ViewState state(program.GetConfiguration(),
                             {0, 0, static_cast<int32_t>(width), static_cast<int32_t>(height)});
     GetViewSettings(*project.views.At(number - 1), state);
+    state.options = {.quality = 4, .adaptive = false}; // There is time.
     if (arguments.size() > 4) {
         state.style = ReadStyle(arguments[4]);
         state.live = state.style == RenderStyle::Live;

@@ -1,7 +1,10 @@
 #include "UI/Gx/Frame/ViewportRenderer.h"
 
+#include "Core/Windows/MessageBox.h"
 #include "Model/Base/Document/DocumentReadLock.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Resources/Services.h"
+#include "Model/RealTime/RealTimeManager.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Frame/CameraViewParameters.h"
@@ -21,7 +24,8 @@ using Support::PickResult;
 
 ViewportRenderer::ViewportRenderer(Model::Base::Project& project, RenderResources& resources)
     : project_(project), resources_(resources), objects_(ProjectRenderer::Get(project, resources)),
-      targets_(resources.GetRenderer()) {}
+      targets_(resources.GetRenderer()), litFrame_(resources, objects_, targets_),
+      timing_(resources.GetRenderer()), texts_(resources) {}
 
 // Frames
 
@@ -32,16 +36,26 @@ void ViewportRenderer::Render(const Ref<TextureHandle>& target, ViewState& view,
     const int quality = view.options.quality;
     Renderer& renderer = resources_.GetRenderer();
     renderer.anisotropicMaterials = quality >= 4;
+    const bool isLit = view.style == RenderStyle::Live && view.live;
+    if (isLit && !timing_.Begin())
+        return;
     CommandBuffer& buffer = renderer.AcquireCommandBuffer();
     {
         const DocumentReadLock lock(project_.GetDocument());
         objects_.Prepare(&buffer, view.style == RenderStyle::Live,
                          quality == StillQuality && view.options.stillTiling != Untiled);
         view.SetUpView(camera);
-        targets_.EnsurePickTargets(buffer, view);
-        RenderBasicFrame(buffer, target, view, camera, drawOverlay);
+        if (isLit) {
+            RenderLitFrame(buffer, target, view, camera, drawOverlay);
+        } else {
+            governor_.LimitScale();
+            targets_.EnsurePickTargets(buffer, view);
+            RenderBasicFrame(buffer, target, view, camera, drawOverlay);
+        }
     }
     buffer.Commit();
+    if (isLit)
+        timing_.End(Core::Windows::ModalEndCount);
 }
 
 namespace {
@@ -58,6 +72,61 @@ void SetFlatView(RenderCommandEncoder& encoder) {
 }
 
 } // namespace
+
+RenderTargets::Size ViewportRenderer::ChooseSize(ViewState& view) {
+    constexpr float LeastLines = 240;
+    constexpr float MostLines = 2160;
+    const RenderTargets::Size full = targets_.GetFrameSize();
+    const auto width = static_cast<float>(full.width);
+    const auto height = static_cast<float>(full.height);
+    const double share = objects_.ShareDevice(uint64_t{full.width} * full.height);
+    view.resolutionScale = 1;
+    if (view.options.adaptive) {
+        governor_.Update({.quality = view.options.quality,
+                          .width = size_.width,
+                          .time = timing_.GetLongestTime(),
+                          .nativeScale = height / MostLines,
+                          .share = share});
+        view.resolutionScale = governor_.GetScale();
+    }
+    const float lines = LeastLines + view.resolutionScale * (MostLines - LeastLines);
+    const auto limit = [](float length, uint32_t most) {
+        return std::min((static_cast<uint32_t>(length) + 7) / 8 * 8, most);
+    };
+    return {limit(lines * width / height, full.width), limit(lines, full.height)};
+}
+
+void ViewportRenderer::RenderLitFrame(CommandBuffer& buffer, const Ref<TextureHandle>& target,
+                                      ViewState& view, const CameraViewParameters& camera,
+                                      const DrawOverlay& drawOverlay) {
+    buffer.Add(InsertTimestampCommand{1});
+    targets_.EnsureFixedTargets(buffer);
+    targets_.EnsureFrameTargets(buffer, view, false);
+    size_ = ChooseSize(view);
+    view.mainLit = true;
+    view.phase = DrawPhase::GBuffer;
+    const bool hasManyPanoramas = objects_.GetEnvironment().CountReady(view) > 1;
+    litFrame_.Render(buffer, target, view, camera, size_, frameRate_.GetMovementTime(),
+                     [&](RenderCommandEncoder& encoder) {
+                         DrawCameraFrame(encoder, view, camera);
+                         SetFlatView(encoder);
+                         if (drawOverlay)
+                             drawOverlay(encoder);
+                     });
+
+    const uint32_t now = Core::GetMilliseconds();
+    const Model::RealTime::RealTimeManager* const manager = Model::Base::GetServices().realTimeManager;
+    frameRate_.CountFrame(now, manager ? manager->GetCurrentTime() : now);
+    if (view.pass == PassKind::Normal)
+        texts_.Draw(buffer, target, view,
+                    {.size = size_,
+                     .framesPerSecond = frameRate_.GetFramesPerSecond(),
+                     .scale = view.resolutionScale,
+                     .nativeScale = static_cast<float>(targets_.GetFrameSize().height) / 2160,
+                     .warning = hasManyPanoramas ? OverlayTexts::Warning::TooManyHDRIs
+                                                 : OverlayTexts::Warning::None});
+    buffer.Add(InsertTimestampCommand{6});
+}
 
 void ViewportRenderer::RenderBasicFrame(CommandBuffer& buffer, const Ref<TextureHandle>& target,
                                         ViewState& view, const CameraViewParameters& camera,

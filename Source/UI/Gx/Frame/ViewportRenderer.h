@@ -2,6 +2,11 @@
 
 #include "Core/Types/Composite/Vector2i.h"
 #include "Core/Types/Composite/Vector3f.h"
+#include "UI/Gx/Frame/FrameRate.h"
+#include "UI/Gx/Frame/FrameTiming.h"
+#include "UI/Gx/Frame/LitFrame.h"
+#include "UI/Gx/Frame/OverlayTexts.h"
+#include "UI/Gx/Frame/QualityGovernor.h"
 #include "UI/Gx/Frame/RenderTargets.h"
 #include "UI/Support/View/PickResult.h"
 
@@ -55,6 +60,10 @@ private:
         float left, top, right, bottom;
     };
 
+    void RenderLitFrame(CommandBuffer& buffer, const Ref<TextureHandle>& target, ViewState& view,
+                        const CameraViewParameters& camera, const DrawOverlay& drawOverlay);
+    /// How large a view with light is drawn, before it is scaled.
+    RenderTargets::Size ChooseSize(ViewState& view);
     void RenderBasicFrame(CommandBuffer& buffer, const Ref<TextureHandle>& target, ViewState& view,
                           const CameraViewParameters& camera, const DrawOverlay& drawOverlay);
     /// Covers what the camera wouldn't take. The encoder loses its views.
@@ -72,6 +81,15 @@ private:
     RenderResources& resources_;
     ProjectRenderer& objects_;
     RenderTargets targets_;
+
+    // For views with light
+
+    LitFrame litFrame_;
+    FrameTiming timing_;
+    FrameRate frameRate_;
+    QualityGovernor governor_;
+    OverlayTexts texts_;
+    RenderTargets::Size size_; ///< in which the last frame was drawn
 };
 
 } // namespace UI::Gx

@@ -1,0 +1,119 @@
+#include "UI/Gx/Frame/LitFrame.h"
+
+#include "DefaultConfiguration.h"
+#include "Model/Base/Bodies/BodyModelBuilder.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Scenery/Static.h"
+#include "ProductFixture.h"
+#include "UI/Gx/Device/RenderResources.h"
+#include "UI/Gx/Frame/CameraViewParameters.h"
+#include "UI/Gx/Frame/ViewState.h"
+#include "UI/Gx/Frame/ViewportRenderer.h"
+
+using namespace UI::Gx;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
+
+namespace {
+
+/// A box on a floor, seen from above, in light from everywhere.
+class GxLitFrame : public ProductFixture {
+protected:
+    static constexpr int32_t Width = 1280;
+    static constexpr int32_t Height = 720;
+
+    void SetUp() override {
+        ProductFixture::SetUp();
+        ASSERT_TRUE(renderer);
+        ASSERT_TRUE(Core::FreeTypeFace::StartLibrary());
+        resources_ = RenderResources::Create(
+            *renderer, {Core::FontList::CreatePackList(false), Core::FontList::CreatePackList(true)});
+        ASSERT_TRUE(resources_);
+        AddBox({0, -0.5f, 0}, {40, 1, 40});
+        AddBox({0, 0.5f, 0}, {1, 1, 1});
+        viewport_ = std::make_unique<ViewportRenderer>(*project_, *resources_);
+        view.style = RenderStyle::Live;
+        view.live = true;
+        view.options = {.quality = 4, .adaptive = false};
+    }
+    void TearDown() override {
+        viewport_ = nullptr;
+        project_ = nullptr;
+        resources_ = nullptr;
+        Core::FreeTypeFace::StopLibrary();
+        ProductFixture::TearDown();
+    }
+
+    std::vector<uint32_t> Draw() {
+        const Ref<TextureHandle> target = MakeTarget(TextureFormat::Bgra8Srgb, Width, Height);
+        viewport_->Render(target, view, camera);
+        return Read<uint32_t>(target);
+    }
+
+    static int GetGreen(const std::vector<uint32_t>& picture, int32_t x, int32_t y) {
+        return static_cast<int>(picture[static_cast<size_t>(y * Width + x)] >> 8 & 255);
+    }
+
+    const DefaultConfiguration configuration;
+    ViewState view{configuration, {0, 0, Width, Height}};
+    CameraViewParameters camera{.eye = {0, 3, 6},
+                                .target = {},
+                                .up = {0, 1, 0},
+                                .ambientStrength = 100,
+                                .ambientColor = {0.97751f, 1.00279f, 1.07905f},
+                                .bloom = 0};
+
+private:
+    void AddBox(const Vector3f& centre, const Vector3f& size) {
+        Model::Base::BodyModelBuilder builder;
+        builder.AddBox(size);
+        auto box = std::make_unique<Model::Base::Static>(project_.get());
+        box->body->model.Set(
+            Model::Base::StoredBodyModel::Share(builder.Finish(), project_->bodyModelStore.Get()), false);
+        box->SetTransformation(Matrix4f::CreateTranslation(centre), false);
+        project_->objects.AppendWithoutUndo(std::move(box));
+    }
+
+    std::unique_ptr<Model::Base::Project> project_ = Model::Base::Project::Create();
+    std::unique_ptr<RenderResources> resources_;
+    std::unique_ptr<ViewportRenderer> viewport_;
+};
+
+} // namespace
+
+TEST_F(GxLitFrame, BoxesSitOnTheFloor) {
+    const std::vector<uint32_t> picture = Draw();
+    const auto lookAt = [&](const Vector3f& point) {
+        const Vector3f place = view.WorldToScreen(view.view * view.projection, point).value();
+        return GetGreen(picture, static_cast<int32_t>(place.x), static_cast<int32_t>(place.y));
+    };
+    const int floor = lookAt({2, 0, 0});
+    EXPECT_GT(floor, 60);
+    EXPECT_LT(lookAt({0, 0, 0.55f}), floor - 8) << "a soft shadow where the box stands";
+    for (const Vector3f& open : {Vector3f{-2, 0, 0.55f}, {3, 0, -3}, {0, 0, 2}, {-1, 0, 3}})
+        EXPECT_NEAR(lookAt(open), floor, 2) << "the floor itself is clean, at " << open.x << ", " << open.z;
+    const uint32_t grey = picture[700 * Width + 200];
+    EXPECT_NEAR(grey >> 16 & 255, floor, 2);
+    EXPECT_NEAR(grey & 255, floor, 2);
+    EXPECT_EQ(Draw(), picture);
+
+    // In a lower resolution everything stands where it was.
+    view.options = {.quality = 2, .adaptive = true};
+    const std::vector<uint32_t> small = Draw();
+    EXPECT_LT(view.resolutionScale, 0.3f);
+    for (const auto& [x, y] :
+         {std::pair{0, 0}, {Width - 1, 0}, {0, Height - 1}, {Width - 1, Height - 1}, {640, 360}})
+        EXPECT_NEAR(GetGreen(small, x, y), GetGreen(picture, x, y), 4) << x << ", " << y;
+}
+
+TEST_F(GxLitFrame, SaysHowWellItRuns) {
+    const auto countLetters = [](const std::vector<uint32_t>& picture) {
+        int count = 0;
+        for (int32_t i = 0; i < 20 * 300; ++i)
+            count += GetGreen(picture, Width - 1 - i % 300, i / 300) > 200;
+        return count;
+    };
+    EXPECT_EQ(countLetters(Draw()), 0);
+    view.showPerformance = true;
+    EXPECT_GT(countLetters(Draw()), 100);
+}
