@@ -8,13 +8,17 @@
 #include "Model/Base/Records/BlockProperties.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
 #include "Model/Base/Records/StoredProperties.h"
+#include "Model/Wizards/Arch.h"
 #include "Model/Wizards/BlackBox.h"
 #include "Model/Wizards/Box.h"
 #include "Model/Wizards/Curtain.h"
 #include "Model/Wizards/Cylinder.h"
+#include "Model/Wizards/CylinderHull.h"
 #include "Model/Wizards/FlatScreen.h"
 #include "Model/Wizards/Speaker.h"
+#include "Model/Wizards/SphereHull.h"
 #include "Model/Wizards/StageDeck.h"
+#include "Model/Wizards/Staircase.h"
 #include "Model/Wizards/Triangle.h"
 
 #include <algorithm>
@@ -49,8 +53,9 @@ void Wizard::AddPart(DocumentNodeProperty<WizardPart>& property, uint32_t partId
 }
 
 const WizardClass* const Wizard::Classes[] = {
-    &BlackBox::Description,   &Box::Description,     &Curtain::Description,   &Cylinder::Description,
-    &FlatScreen::Description, &Speaker::Description, &StageDeck::Description, &Triangle::Description,
+    &Arch::Description,       &BlackBox::Description,     &Box::Description,        &Curtain::Description,
+    &Cylinder::Description,   &CylinderHull::Description, &FlatScreen::Description, &Speaker::Description,
+    &SphereHull::Description, &StageDeck::Description,    &Staircase::Description,  &Triangle::Description,
 };
 
 // Meshes
@@ -62,6 +67,8 @@ void Wizard::AddToKey(MeshKey& key) const {
         const uint32_t bits = field.get(*this);
         if (field.isFloat)
             key.Add(std::bit_cast<float>(bits));
+        else if (field.IsFlag())
+            key.Add(bits != 0);
         else
             key.Add(bits);
     }
@@ -217,7 +224,10 @@ void Wizard::Serialize(ProjectSerializationContext& context, Core::IO::StreamWri
         if (context.version < field.since)
             continue;
         if (!field.IsLook()) {
-            writer.Write<uint32_t>(field.get(*this));
+            if (field.IsFlag() && context.version >= field.shortSince)
+                writer.Write<uint8_t>(field.get(*this) != 0);
+            else
+                writer.Write<uint32_t>(field.get(*this));
             continue;
         }
         const MaterialProperty& look = parts_[static_cast<size_t>(field.part)]->material;
@@ -250,6 +260,8 @@ std::unique_ptr<Object> Wizard::Deserialize(ProjectDeserializationContext& conte
                 part.material.Deserialize(context, reader);
             else
                 wizard->SetColor(context, part, ReadColor(reader));
+        } else if (field.IsFlag() && context.version >= field.shortSince) {
+            field.store(*wizard, reader.Read<uint8_t>());
         } else if (const auto bits = reader.Read<uint32_t>(); field.store) {
             field.store(*wizard, bits);
         }
@@ -275,8 +287,11 @@ std::unique_ptr<Object> Wizard::DeserializeBlockTree(ProjectDeserializationConte
     wizard->annotation->DeserializeTransformations(context, block, U"UnitAnnotation");
     for (const WizardField& field : wizard->class_.fields) {
         uint32_t bits = 0;
+        bool flag = false;
         if (field.IsLook())
             wizard->ReadLook(context, block, field);
+        else if (field.IsFlag() && block.GetBool(context, field.name, flag))
+            field.store(*wizard, flag);
         else if (field.store && field.since == 0 && block.GetValue(context, field.name, bits))
             field.store(*wizard, bits);
     }

@@ -45,6 +45,26 @@ public:
         return field;
     }
 
+    /// Of one byte; of four in records before the version.
+    template <typename Item>
+    static WizardField Flag(const Core::Types::String& name, Base::DocumentProperty<bool> Item::*member,
+                            uint32_t shortSince) {
+        WizardField field;
+        field.name = name;
+        field.isShape = true;
+        field.shortSince = shortSince;
+        field.getId = [member](const Wizard& wizard) {
+            return (static_cast<const Item&>(wizard).*member).GetId();
+        };
+        field.get = [member](const Wizard& wizard) -> uint32_t {
+            return (static_cast<const Item&>(wizard).*member).Get();
+        };
+        field.store = [member](Wizard& wizard, uint32_t bits) {
+            (static_cast<Item&>(wizard).*member).Store(bits != 0);
+        };
+        return field;
+    }
+
     /// Written always, and never read.
     static WizardField Constant(uint32_t value) {
         WizardField field;
@@ -69,9 +89,11 @@ public:
     }
 
     bool IsLook() const { return part >= 0; }
+    bool IsFlag() const { return shortSince != 0; }
 
     Core::Types::String name;
     uint32_t since = 0;
+    uint32_t shortSince = 0; ///< Of flags.
     bool isShape = false;
     bool isFloat = false;
     int32_t part = -1; ///< Its place among the parts; -1 for numbers.
@@ -87,13 +109,17 @@ public:
 struct WizardClass {
     /// As projects store it.
     enum class Type : uint32_t {
+        Arch = 1,
         BlackBox = 2,
         Box = 3,
         Curtain = 4,
         Cylinder = 5,
+        CylinderHull = 6,
         FlatScreen = 8,
         Speaker = 10,
+        Staircase = 11,
         StageDeck = 12,
+        SphereHull = 13,
         Triangle = 14,
     };
 

@@ -1,13 +1,17 @@
 #include "Model/Wizards/Wizard.h"
 
 #include "Model/Base/RecordTest.h"
+#include "Model/Wizards/Arch.h"
 #include "Model/Wizards/BlackBox.h"
 #include "Model/Wizards/Box.h"
 #include "Model/Wizards/Curtain.h"
 #include "Model/Wizards/Cylinder.h"
+#include "Model/Wizards/CylinderHull.h"
 #include "Model/Wizards/FlatScreen.h"
 #include "Model/Wizards/Speaker.h"
+#include "Model/Wizards/SphereHull.h"
 #include "Model/Wizards/StageDeck.h"
+#include "Model/Wizards/Staircase.h"
 #include "Model/Wizards/Triangle.h"
 
 #include <gtest/gtest.h>
@@ -90,6 +94,10 @@ TEST_F(WizardTest, HaveTheirRecordsAndMeshes) {
     check(Add<StageDeck>(), 556, {0x7204DE12, 0x93B23736});
     check(Add<Curtain>(), 543, {0x05CE7C04});
     check(Add<BlackBox>(), 544, {0xB577DE36, 0x7C3B1E51});
+    check(Add<Arch>(), 555, {0x07657451});
+    check(Add<CylinderHull>(), 559, {0xBC194B66});
+    check(Add<SphereHull>(), 567, {0x7A10C218});
+    check(Add<Staircase>(), 560, {0x45316BF0});
     EXPECT_EQ(Write(Add<FlatScreen>()).size(), 555u);
 }
 
@@ -117,6 +125,48 @@ TEST_F(WizardTest, EncloseWhatTheirNumbersSay) {
         const BodyModel& mesh = GetMesh(*part);
         for (uint32_t i = 0; i < mesh.positions.GetCount(); ++i)
             EXPECT_GT(mesh.normals[i].Dot(Vector3f{0, 3.5f, 0} - mesh.positions[i]), 0);
+    }
+}
+
+/// Whichever way it turns, the outside is outside.
+TEST_F(WizardTest, CurvedSceneryEnclosesWhatItsNumbersSay) {
+    const auto getVolume = [](const auto& wizard) {
+        EXPECT_TRUE(IsClosed(wizard)) << static_cast<int>(wizard.GetType());
+        return GetVolume(GetMesh(*wizard.part.Get()));
+    };
+    auto& arch = Add<Arch>();
+    EXPECT_NEAR(getVolume(arch), 12.421, 1e-3);
+    arch.archAngle.Set(4, false); // A straight lintel.
+    EXPECT_NEAR(getVolume(arch), 7 * 5.5 - 6 * 5, 1e-3);
+    arch.archAngle.Set(45, false); // Its points would lie below the floor.
+    EXPECT_GT(getVolume(arch), 7 * 5.5 - 6 * 5);
+
+    auto& wall = Add<CylinderHull>();
+    auto& dome = Add<SphereHull>();
+    dome.thickness.Set(0.2f, false);
+    for (const float turn : {90.0f, -90.0f}) {
+        wall.rotation.Set(turn, false);
+        EXPECT_NEAR(getVolume(wall), 3.1287, 1e-4) << turn;
+        dome.rotation.Set(turn, false);
+        EXPECT_NEAR(getVolume(dome), 0.141, 1e-3) << turn;
+    }
+    dome.heightRotationOffset.Set(30, false);
+    dome.heightRotation.Set(180, false); // From the rim at the top to the lower pole.
+    EXPECT_GT(getVolume(dome), 0.141);
+
+    // The side walls of stairs meet in the middle of edges.
+    auto& stairs = Add<Staircase>();
+    EXPECT_NEAR(GetVolume(GetMesh(*stairs.part.Get())), 16, 1e-3);
+    for (const float turn : {90.0f, -90.0f}) {
+        stairs.rotation.Set(turn, false);
+        EXPECT_NEAR(GetVolume(GetMesh(*stairs.part.Get())), 7.526, 1e-3) << turn;
+    }
+    stairs.sides.Set(false, false);
+    EXPECT_EQ(GetMesh(*stairs.part.Get()).GetFaceCount(), 30u);
+    for (const uint32_t version : {220000008u, 220000009u}) {
+        const auto copy = Read<Staircase>(Write(stairs, version), version);
+        ASSERT_TRUE(copy);
+        EXPECT_FALSE(copy->sides.Get());
     }
 }
 

@@ -1,13 +1,17 @@
 #include "DemoProject/Builder.h"
 #include "DemoProject/Theme.h"
 #include "Model/Base/Resources/Material.h"
+#include "Model/Wizards/Arch.h"
 #include "Model/Wizards/BlackBox.h"
 #include "Model/Wizards/Box.h"
 #include "Model/Wizards/Curtain.h"
 #include "Model/Wizards/Cylinder.h"
+#include "Model/Wizards/CylinderHull.h"
 #include "Model/Wizards/FlatScreen.h"
 #include "Model/Wizards/Speaker.h"
+#include "Model/Wizards/SphereHull.h"
 #include "Model/Wizards/StageDeck.h"
+#include "Model/Wizards/Staircase.h"
 #include "Model/Wizards/Triangle.h"
 
 using namespace Model::Base;
@@ -63,6 +67,13 @@ void AddStage(Builder& builder) {
             Cover(builder, *deck.support.Get(), U"Black lacquer");
         }
     }
+    auto& stairs = Add<Staircase>(builder, {-2, 0, 1.75f});
+    stairs.sections.Set(5, false);
+    stairs.height.Set(1, false);
+    stairs.startWidth.Set(1.2f, false);
+    stairs.endWidth.Set(1.2f, false);
+    stairs.length.Set(1.5f, false);
+    Cover(builder, *stairs.part.Get(), U"Wood");
     auto& curtain = Add<Curtain>(builder, {0, 2.5f, -3.2f});
     curtain.width.Set(8, false);
     curtain.height.Set(5, false);
@@ -79,11 +90,13 @@ void AddStage(Builder& builder) {
 }
 
 template <typename T>
-void AddCovered(Builder& builder) {
-    for (WizardPart* const part : builder.AddObject<T>().GetParts()) {
+T& AddCovered(Builder& builder) {
+    T& wizard = builder.AddObject<T>();
+    for (WizardPart* const part : wizard.GetParts()) {
         if (part->HasOwnMaterial())
             Cover(builder, *part, U"Wood");
     }
+    return wizard;
 }
 
 void AddShapes(Builder& builder) {
@@ -101,10 +114,26 @@ void AddColoured(Builder& builder) {
     AddCovered<BlackBox>(builder);
 }
 
+/// One that turns the one way, and one that turns the other way.
+template <typename T>
+void AddBothWays(Builder& builder) {
+    for (const float rotation : {90.0f, -90.0f})
+        AddCovered<T>(builder).rotation.Set(rotation, false);
+}
+
+void AddCurves(Builder& builder) {
+    AddCovered<Arch>(builder);
+    AddBothWays<CylinderHull>(builder);
+    AddBothWays<SphereHull>(builder);
+    AddBothWays<Staircase>(builder);
+}
+
 } // namespace
 
 const Theme Wizards{
     .addResources = AddMaterials,
     .addToDemo = AddStage,
-    .rows = {{"shapes", {230000003}, AddShapes}, {"platforms", {2019000003}, AddColoured}},
+    .rows = {{"shapes", {230000003}, AddShapes},
+             {"platforms", {2019000003}, AddColoured},
+             {"curves", {220000002, 220000009}, AddCurves}},
 };
