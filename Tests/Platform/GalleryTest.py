@@ -107,6 +107,20 @@ def lock_the_pointer():
     gallery.close()
 
 
+def drag_a_slider():
+    gallery = Gallery("widgets")
+    run("xdotool", "mousemove", *gallery.on_screen(36, 258), "mousedown", "1")
+    for _ in range(10):
+        run("xdotool", "mousemove_relative", "10", "0")
+    wait_for("half the way on a track of 200 pixels", lambda: gallery.output().endswith("value 0.370\n"))
+    run("xdotool", "keydown", "shift", "mousemove_relative", "100", "0", "keyup", "shift")
+    wait_for("a twentieth of the way", lambda: gallery.output().endswith("value 0.395\n"))
+    run("xdotool", "mouseup", "1")
+    x, y = gallery.on_screen(36 + 54, 258)
+    wait_for("the pointer on the thumb", lambda: f"x:{x} y:{y} " in run("xdotool", "getmouselocation"))
+    gallery.close()
+
+
 def choose_from_menus():
     gallery = Gallery("menus")
     gallery.click(50, 25)
@@ -192,6 +206,7 @@ def save_a_picture():
 with open_screen():
     answer_a_question()
     use_a_program_window()
+    drag_a_slider()
     choose_from_menus()
     type_text()
     edit_fields()

@@ -35,10 +35,10 @@ Handle Add(const Page& page, Handle parent, int top) {
     request.shown = true;
     request.program = RunButtons;
     const Handle window = Windows::Create(std::move(request));
-    if (page.draw)
-        ShowDrawnPage(page, window);
-    else
+    if (page.fill)
         page.fill(window);
+    else
+        ShowDrawnPage(page, window);
     return window;
 }
 

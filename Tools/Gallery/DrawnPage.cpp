@@ -25,6 +25,7 @@ public:
     }
 
     Ref<Image> Draw(const Page& page, int dpi);
+    RenderResources* GetResources() const { return resources_.get(); }
 
 private:
     Studio();
@@ -34,7 +35,9 @@ private:
 };
 
 Studio::Studio() {
-    auto adapter = Core::Windows::Direct3D11::Adapter::Create({.debug = true});
+    Platform::Windows::Display* const display = Platform::Windows::GetDisplay();
+    auto* const connection = display ? reinterpret_cast<_XDisplay*>(display->Native(0).connection) : nullptr;
+    auto adapter = Core::Windows::Direct3D11::Adapter::Create({.display = connection, .debug = true});
     if (!adapter || !Core::FreeTypeFace::StartLibrary())
         return;
     Core::FontDataCache cache;
@@ -94,6 +97,10 @@ UI::Support::DrawingState DrawnPage::GetState() const {
     state.projection.m[13] = 1;
     state.transform.m[0] = state.transform.m[5] = scale;
     return state;
+}
+
+RenderResources* GetResources() {
+    return Studio::Get().GetResources();
 }
 
 Ref<Image> DrawPage(const Page& page, int dpi) {

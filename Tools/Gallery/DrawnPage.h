@@ -20,7 +20,10 @@ struct DrawnPage {
     UI::Support::DrawingState GetState() const;
 };
 
-/// Needs no display. Null, and the error stream says why: there is no graphics device, or the page has made
+/// Null: there is no graphics device.
+UI::Gx::RenderResources* GetResources();
+
+/// Needs no screen. Null, and the error stream says why: there is no graphics device, or the page has made
 /// wrong calls.
 UI::Gx::Ref<Core::Imaging::Image> DrawPage(const Page& page, int dpi);
 

@@ -119,6 +119,7 @@ int Paint(const Page& page, const Options& options) {
 }
 
 int PaintDrawn(const Page& page, const Options& options) {
+    Windows::Start(std::make_unique<Windows::MemoryDisplay>(options.dpi));
     const auto picture = DrawPage(page, options.dpi);
     return picture && picture->SaveToFile(Core::Types::String::FromUtf8(options.picture)) ? 0 : 1;
 }

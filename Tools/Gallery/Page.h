@@ -25,7 +25,7 @@ struct Page {
     /// there.
     void (*pose)(const std::function<void()>& shoot) = nullptr;
 
-    /// In place of controls: records what the renderer shall draw.
+    /// In place of controls, or for their picture: records what the renderer shall draw.
     void (*draw)(const DrawnPage& page) = nullptr;
 };
 

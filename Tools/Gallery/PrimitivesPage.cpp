@@ -12,8 +12,8 @@ using UI::Support::PrimitiveBlending;
 using UI::Support::PrimitiveBuffer;
 using UI::Support::Vector3f;
 
-constexpr int Width = 1040;
-constexpr int IconsHeight = 380;
+constexpr int Width = 1400;
+constexpr int IconsHeight = 470;
 constexpr int Height = IconsHeight + 200;
 
 /// Pictures have twice the pixels of the size at which they are shown; these two have other factors.
@@ -21,21 +21,39 @@ float GetFactor(const UI::Gx::RenderImages& images, const Ref<Image>& icon) {
     return icon == images.liveInformationIcons ? 1 : icon == images.dot ? 0.4f : 0.5f;
 }
 
-/// All of them in a size, on black and on white, tinted as in the program.
-void DrawIcons(const DrawnPage& page, PrimitiveBuffer& buffer, float factor, float top) {
+/// All of them in a size, on black and on white, tinted as in the program. Gives the bottom.
+float DrawIcons(const DrawnPage& page, PrimitiveBuffer& buffer, float factor, float top) {
     const UI::Gx::RenderImages& images = page.resources.images;
-    const Ref<Image> icons[] = {
-        images.navigationPan,       images.navigationOrtho,        images.navigationZoom,
-        images.viewOptions,         images.viewRecord,             images.selectionChange,
-        images.selectionControl,    images.selectionInformation,   images.selectionModify,
-        images.selectionDrag,       images.selectionExit,          images.selectionInsertionPoint,
-        images.paperOff,            images.paperOn,                images.focusPlaneOff,
-        images.focusPlaneGrid,      images.focusPlaneSolid,        images.focusPlaneHeatmap,
-        images.cameraWidget,        images.reportItemWidget,       images.smokeWidget,
-        images.environmentImageWidget, images.focusPlaneWidget,    images.reflectionPlaneWidget,
-        images.roundPlate,          images.semiRoundLeftPlate,     images.semiRoundRightPlate,
-        images.key,                 images.dot,                    images.liveInformationIcons,
-    };
+    const Ref<Image> icons[] = {images.navigationPan,
+                                images.navigationOrtho,
+                                images.navigationZoom,
+                                images.viewOptions,
+                                images.viewRecord,
+                                images.selectionChange,
+                                images.selectionControl,
+                                images.selectionInformation,
+                                images.selectionModify,
+                                images.selectionDrag,
+                                images.selectionExit,
+                                images.selectionInsertionPoint,
+                                images.paperOff,
+                                images.paperOn,
+                                images.focusPlaneOff,
+                                images.focusPlaneGrid,
+                                images.focusPlaneSolid,
+                                images.focusPlaneHeatmap,
+                                images.cameraWidget,
+                                images.reportItemWidget,
+                                images.smokeWidget,
+                                images.environmentImageWidget,
+                                images.focusPlaneWidget,
+                                images.reflectionPlaneWidget,
+                                images.roundPlate,
+                                images.semiRoundLeftPlate,
+                                images.semiRoundRightPlate,
+                                images.key,
+                                images.dot,
+                                images.liveInformationIcons};
     DrawingState state = page.GetState();
     state.blending = PrimitiveBlending::Alpha;
     state.color = 0xFF00BF74;
@@ -46,13 +64,14 @@ void DrawIcons(const DrawnPage& page, PrimitiveBuffer& buffer, float factor, flo
         const float height = static_cast<float>(icon->GetHeight()) * scale;
         if (left + width > Width / 2) {
             left = 6;
-            top += 34 * factor;
+            top += 36 * factor;
         }
         state.texture = icon.Get();
         buffer.AddRectangle(state, left, top, width, height);
         buffer.AddRectangle(state, left + Width / 2, top, width, height);
         left += width + 4;
     }
+    return top + 36 * factor;
 }
 
 void DrawLines(const DrawnPage& page, PrimitiveBuffer& buffer) {
@@ -69,7 +88,10 @@ void DrawLines(const DrawnPage& page, PrimitiveBuffer& buffer) {
         const int x = 220 + 100 * i;
         buffer.AddRectangleOutline(state, {x, IconsHeight + 20, x + 70, IconsHeight + 80, true});
         const float left = static_cast<float>(x);
-        const Vector3f triangle[] = {{left, IconsHeight + 180, 0}, {left + 35, IconsHeight + 110, 0}, {left + 70, IconsHeight + 180, 0}, {left, IconsHeight + 180, 0}};
+        const Vector3f triangle[] = {{left, IconsHeight + 180, 0},
+                                     {left + 35, IconsHeight + 110, 0},
+                                     {left + 70, IconsHeight + 180, 0},
+                                     {left, IconsHeight + 180, 0}};
         buffer.AddLineStrip(state, triangle);
     }
     state.lineWidth = 2 * page.scale;
@@ -98,10 +120,8 @@ void DrawPrimitives(const DrawnPage& page) {
     buffer.AddRectangle(ground, Width / 2, 0, Width / 2, IconsHeight);
     page.Draw(buffer);
     float top = 6;
-    for (const float factor : {1.0f, 1.5f, 2.0f}) {
-        DrawIcons(page, buffer, factor, top);
-        top += 80 * factor;
-    }
+    for (const float factor : {1.0f, 1.5f, 2.0f})
+        top = DrawIcons(page, buffer, factor, top) + 6;
     DrawLayers(page, buffer);
     page.Draw(buffer, false);
     PrimitiveBuffer lines(true);

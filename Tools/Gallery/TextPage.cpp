@@ -23,7 +23,8 @@ void DrawLines(const DrawnPage& page, PrimitiveBuffer& buffer, float left, Core:
         top += size + 20;
     }
     // In other colours, a hint over the stage among them
-    const uint32_t colors[] = {0xFFFF3030, 0xFF00BF74, 0xFF4060FF, 0xFF808080, 0x80000000 | color.value % 0x1000000};
+    const uint32_t colors[] = {0xFFFF3030, 0xFF00BF74, 0xFF4060FF, 0xFF808080,
+                               0x80000000 | color.value % 0x1000000};
     for (const uint32_t other : colors) {
         state.color = other;
         left += font.DrawText(buffer, state, U"Moving head ", {left, top}, 13.0f / 128) + 8;
