@@ -1,7 +1,9 @@
 #include "Platform/Controls/EditBox.h"
 
 #include "Platform/Controls/EditedText.h"
+#include "Platform/Controls/LongLine.h"
 #include "Platform/Controls/ScrollBar.h"
+#include "Platform/Controls/WrappedText.h"
 #include "Platform/Drawing/Theme.h"
 
 #include <algorithm>
@@ -51,9 +53,12 @@ private:
 
     // Where things are
     Rect TextPlace() const;
-    Canvas& Measure() const;                  ///< with the control's font
-    std::string_view Line(size_t line) const; ///< without the break at its end
+    Canvas& Measure() const;                                              ///< with the control's font
+    const std::vector<size_t>& Lines() const { return wrapped_.Lines(); } ///< where they begin
+    std::string_view Line(size_t line) const;                             ///< without the break at its end
+    const LongLine& OnlyLine() const;                                     ///< of a box without lines
     size_t LineOf(size_t index) const;
+    int OffsetOf(size_t line, size_t index) const;
     Point PlaceOf(size_t index) const; ///< in the whole text, scrolled or not
     size_t IndexAt(Point inText) const;
     Point Scrolled() const;
@@ -79,11 +84,12 @@ private:
 
     uint32_t style_;
     EditedText text_;
-    std::vector<size_t> lines_{0}; ///< where they begin
-    int offset_ = 0;               ///< what is scrolled away at the left
-    Handle bar_ = 0;               ///< of a box with lines
-    int column_ = -1;              ///< where a walk through lines keeps the caret; -1: no walk
-    TextRange pressed_;            ///< what the drag began with
+    WrappedText wrapped_;
+    mutable LongLine onlyLine_;
+    int offset_ = 0;    ///< what is scrolled away at the left
+    Handle bar_ = 0;    ///< of a box with lines
+    int column_ = -1;   ///< where a walk through lines keeps the caret; -1: no walk
+    TextRange pressed_; ///< what the drag began with
     bool dragging_ = false;
     bool caretShown_ = false;
     mutable std::unique_ptr<Canvas> measure_;
@@ -124,25 +130,37 @@ Rect Field::TextPlace() const {
 
 std::string_view Field::Line(size_t line) const {
     const std::string_view text = text_.Get();
-    const size_t end = line + 1 < lines_.size() ? lines_[line + 1] : text.size();
-    const std::string_view whole = text.substr(lines_[line], end - lines_[line]);
+    const size_t end = line + 1 < Lines().size() ? Lines()[line + 1] : text.size();
+    const std::string_view whole = text.substr(Lines()[line], end - Lines()[line]);
     return whole.ends_with('\n') ? whole.substr(0, whole.size() - 1) : whole;
 }
 
+const LongLine& Field::OnlyLine() const {
+    onlyLine_.Set(text_.Get(), Measure());
+    return onlyLine_;
+}
+
 size_t Field::LineOf(size_t index) const {
-    return static_cast<size_t>(std::ranges::upper_bound(lines_, index) - lines_.begin()) - 1;
+    return static_cast<size_t>(std::ranges::upper_bound(Lines(), index) - Lines().begin()) - 1;
+}
+
+int Field::OffsetOf(size_t line, size_t index) const {
+    const std::string_view text = Line(line);
+    const size_t inLine = std::min(index - Lines()[line], text.size());
+    return HasLines() ? Measure().OffsetOf(text, inLine) : OnlyLine().OffsetOf(inLine, Measure());
 }
 
 Point Field::PlaceOf(size_t index) const {
     const size_t line = LineOf(index);
-    return {Measure().OffsetOf(Line(line), index - lines_[line]),
-            static_cast<int>(line) * Measure().LineHeight()};
+    return {OffsetOf(line, index), static_cast<int>(line) * Measure().LineHeight()};
 }
 
 size_t Field::IndexAt(Point inText) const {
+    if (!HasLines())
+        return std::min(OnlyLine().IndexAt(std::max(inText.x, 0), Measure()), Line(0).size());
     const int wanted = inText.y < 0 ? 0 : inText.y / Measure().LineHeight();
-    const size_t line = std::min(static_cast<size_t>(wanted), lines_.size() - 1);
-    const size_t index = lines_[line] + Measure().IndexAt(Line(line), std::max(inText.x, 0));
+    const size_t line = std::min(static_cast<size_t>(wanted), Lines().size() - 1);
+    const size_t index = Lines()[line] + Measure().IndexAt(Line(line), std::max(inText.x, 0));
     // After the last character of a wrapped line the caret would stand in the next one.
     return LineOf(index) == line ? index : Drawing::PreviousCharacter(text_.Get(), index);
 }
@@ -158,7 +176,7 @@ void Field::ScrollTo(Point corner) {
         Windows::SetScroll(Window(), true, range);
         Windows::Invalidate(bar_);
     } else {
-        const int width = Measure().Measure(text_.Get()).width + Theme::LineWidth(Windows::GetDpi(Window()));
+        const int width = OnlyLine().Width() + Theme::LineWidth(Windows::GetDpi(Window()));
         offset_ = std::clamp(corner.x, 0, std::max(width - TextPlace().Width(), 0));
     }
     Repaint();
@@ -185,8 +203,8 @@ void Field::ShowCaret() {
 void Field::Arrange() {
     if (HasLines()) {
         const Rect place = TextPlace();
-        lines_ = Drawing::FindLines(text_.Get(), Windows::GetFont(Window()), place.Width());
-        const int height = static_cast<int>(lines_.size()) * Measure().LineHeight();
+        wrapped_.Set(text_.Get(), Windows::GetFont(Window()), place.Width());
+        const int height = static_cast<int>(Lines().size()) * Measure().LineHeight();
         Windows::SetScroll(Window(), true,
                            {0, height - 1, place.Height(), Windows::GetScroll(Window(), true).position});
         const int ring = Theme::FocusWidth(Windows::GetDpi(Window()));
@@ -299,7 +317,7 @@ bool Field::PressKey(const Message& message) {
         Move(leavesSelection ? selection.to : next(), shift);
         return true;
     case Key::Home:
-        Move(ctrl ? 0 : lines_[line], shift);
+        Move(ctrl ? 0 : Lines()[line], shift);
         return true;
     case Key::End:
         Move(ctrl ? text.size() : IndexAt({INT32_MAX / 4096, PlaceOf(caret).y}), shift);
@@ -471,24 +489,25 @@ void Field::PaintText(Canvas& canvas, const Rect& place) const {
     const int height = canvas.LineHeight();
     const int top = Scrolled().y;
     const size_t first = static_cast<size_t>(top / height);
-    const size_t end = std::min(static_cast<size_t>((top + place.Height()) / height + 1), lines_.size());
+    const size_t end = std::min(static_cast<size_t>((top + place.Height()) / height + 1), Lines().size());
     const TextRange selection = HasFocus() ? text_.Selection() : TextRange{};
     for (size_t line = first; line < end; ++line) {
         const std::string_view text = Line(line);
         const Point corner{0, static_cast<int>(line) * height};
-        canvas.Text(text, corner);
-        const size_t from = std::max(selection.from, lines_[line]);
-        const size_t to = std::min(selection.to, lines_[line] + text.size());
+        const auto paint = [&] { HasLines() ? canvas.Text(text, corner) : OnlyLine().Paint(canvas); };
+        paint();
+        const size_t from = std::max(selection.from, Lines()[line]);
+        const size_t to = std::min(selection.to, Lines()[line] + text.size());
         if (from >= to)
             continue;
-        const int left = canvas.OffsetOf(text, from - lines_[line]);
-        const int right = canvas.OffsetOf(text, to - lines_[line]);
+        const int left = OffsetOf(line, from);
+        const int right = OffsetOf(line, to);
         const Rect marked{std::min(left, right), corner.y, std::max(left, right), corner.y + height};
         canvas.Save();
         canvas.Clip(marked);
         canvas.Fill(marked, Theme::Highlight);
         canvas.SetTextColor(Theme::HighlightText);
-        canvas.Text(text, corner);
+        paint();
         canvas.Restore();
     }
 }

@@ -30,4 +30,15 @@ TextRange FindWord(std::string_view text, size_t index); ///< that the character
 /// Where the lines begin when it is wrapped at a width. Never empty; the first one is 0.
 std::vector<size_t> FindLines(std::string_view text, const Font& font, int width);
 
+// For those that lay out a long text piece by piece:
+
+/// What an edit put into the text; all before and behind it was there already.
+TextRange FindChange(std::string_view before, std::string_view now);
+
+/// Whether a text can be laid out so: it runs from left to right and has letters of one script.
+bool HasSeams(std::string_view text);
+
+/// Whether what begins there, in such a text, looks the same without what is before it.
+bool IsSeam(std::string_view text, size_t index, const Font& font);
+
 } // namespace Platform::Drawing

@@ -70,6 +70,30 @@ void FillListView(benchmark::State& state) {
 }
 BENCHMARK(FillListView)->Unit(benchmark::kMillisecond);
 
+/// A key typed into the middle of the longest text, and what it paints.
+void TypeIntoLongText(benchmark::State& state) {
+    const bool hasLines = state.range(0);
+    const Handle box = EditBox::Create(Open(96), hasLines ? EditBox::HasLines : EditBox::HasEdge);
+    Windows::SetPlace(box, {0, 0, 400, hasLines ? 300 : EditBox::Height});
+    std::string text;
+    while (text.size() < 32000)
+        text += "The front truss hangs at eight metres. ";
+    Windows::SetText(box, text);
+    Windows::SetFocus(box);
+    EditBox::Select(box, text.size() / 2, text.size() / 2);
+    char32_t typed = 'a';
+    for (auto _ : state) {
+        Message message;
+        message.code = Code::Character;
+        message.character = typed;
+        typed = typed == 'a' ? '\b' : 'a';
+        Windows::Send(box, message);
+        Windows::PaintNow();
+    }
+    Windows::Stop();
+}
+BENCHMARK(TypeIntoLongText)->Arg(false)->Arg(true)->Unit(benchmark::kMillisecond);
+
 } // namespace
 
 } // namespace Platform::Controls
