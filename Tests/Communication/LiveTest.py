@@ -99,7 +99,7 @@ def follow(live):
 
     send(sacn(b"A"), 5568)
     live.expect("+ universe BSRE131/1 (sACN Universe 1)", "BSRE131/1 live 255 128 64")
-    live.answer("universe 1", "Stage follows sACN Universe 1: 255 128 64")
+    live.answer("universe 1", "Stage (sACN Universe 1): 255 128 64")
     send(sacn(b"A", options=0x80, content="00 03 00 01 02"), 5568)
     live.expect("BSRE131/1 blind 1 2")
     # One priority for each channel: none for the first one, and more than anybody's for the second.

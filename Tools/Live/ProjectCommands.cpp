@@ -29,13 +29,12 @@ const AddCommand dmx{{"dmx", "UNIVERSE CHANNEL LEVEL", 3, [](Program& program, c
                                                static_cast<uint8_t>(std::stoul(arguments[2])));
                       }}};
 
-/// "Stage follows sACN Universe 1: 255 128"
+/// "Stage (sACN Universe 1): 255 128"
 const AddCommand universe{{"universe", "UNIVERSE", 1, [](Program& program, const Arguments& arguments) {
                                const DmxUniverse& found = FindUniverse(program, arguments[0]);
-                               const Core::Types::String source = found.GetExternalUniverseText();
-                               Print(found.name.Get().ToStdString() + " follows " +
-                                     (source.IsNull() ? "nothing" : source.ToStdString()) + ":" +
-                                     Format(found.GetOutput()));
+                               Print(found.name.Get().ToStdString() + " (" +
+                                     found.GetExternalUniverseText().ToStdString() +
+                                     "):" + Format(found.GetOutput()));
                            }}};
 
 } // namespace

@@ -159,12 +159,15 @@ TEST_F(DmxUniverseTest, SearchesForTheUsersChoice) {
     const TestUniverse ofItsNumber(provider, 1);
     universe.blockAutoConnection.Set(true, false);
     universe.externalUniverseKey = U"Test/5";
-    for (int restart = 0; restart < 2; ++restart) { // It is another object each time.
-        project->ReconnectUniverses();
+    for (const uint8_t level : {1, 2}) {
         EXPECT_EQ(universe.GetExternalUniverseText(), U"SearchingForExternalUniverse");
-        const TestUniverse source(provider, 5);
+        std::optional<TestUniverse> source(std::in_place, provider, 5); // Another one each time.
         project->ReconnectUniverses();
         EXPECT_EQ(universe.GetExternalUniverseText(), U"Test Universe 5");
+        Send(*source, level);
+        source.reset();
+        project->ReconnectUniverses();
+        EXPECT_EQ(Take(universe), level) << "the last thing it said";
     }
     universe.BindExternalUniverse(Core::Types::Uuid::Create(), U"Test/6");
     EXPECT_EQ(universe.externalUniverseKey, U"Test/5") << "there is no such universe";

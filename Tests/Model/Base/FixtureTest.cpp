@@ -337,6 +337,27 @@ TEST_F(FixtureTest, ReadsOldBlocks) {
     EXPECT_EQ(active->parameters[0].fineChannel, -1);
 }
 
+TEST_F(FixtureTest, DoesInTheNextFrameWhatItsConsoleSays) {
+    const LiveManager::Manager::CreateProvider providers[] = {&TestProvider::Create};
+    const LiveManager links(providers);
+    TestUniverse source(*links->GetProviders()[0], 1);
+    TestFixture& fixture = Add({&stage}, 509);
+    FixtureController& controller = *fixture.controllers.At(0);
+    controller.modes = {MakeMode(U"", {ControlRequest::Pan, ControlRequest::Zoom, ControlRequest::Iris,
+                                       ControlRequest::Focus, ControlRequest::Frost})};
+    controller.modes[0].parameters[0] = MakeCoarse(controller.modes[0].parameters[0], 1);
+    project->ReconnectUniverses();
+    project->TakeReceivedLevels();
+
+    const uint8_t levels[] = {0x12, 0x34, 51};
+    source->SetChannels(509, levels, false);
+    EXPECT_EQ(fixture.GetFeatureValue(Fixture::PanFeature, 0), 0);
+    project->TakeReceivedLevels();
+    EXPECT_FLOAT_EQ(*fixture.GetFeatureValue(Fixture::PanFeature, 0), 4660 / 65535.0f);
+    EXPECT_EQ(GetIris(fixture), 0.2f);
+    EXPECT_EQ(fixture.GetFeatureValue(Fixture::FocusFeature, 0), 1) << "its channel is behind the universe";
+}
+
 /// Levels keep coming from another thread, while the main thread deletes, patches and changes modes.
 TEST_F(FixtureTest, SurvivesABusyConsole) {
     const LiveManager::Manager::CreateProvider providers[] = {&TestProvider::Create};

@@ -23,14 +23,12 @@ constexpr uint32_t LongIndexes = 230000004;
 constexpr uint32_t Variant = 2019000012;
 } // namespace Since
 
-// From levels to the fixture
+// From a request to the level
 
 /// 0 to 1; what is no number becomes 0, too.
 float LimitPart(float part) {
     return std::min(std::max(0.0f, part), 1.0f);
 }
-
-// From a request to the level
 
 /// How a command serves a request of its kind.
 enum class Use {
@@ -40,7 +38,7 @@ enum class Use {
     Whole,    ///< Its channel runs from 0 to 1, whatever the command says.
 };
 
-/// Features with a value of their own for each index, group or not.
+/// The user sets these to any value.
 bool IsGradual(uint32_t type) {
     switch (type) {
     case ControlRequest::Dimmer:
@@ -97,7 +95,7 @@ bool IsBetweenEnds(const Command& command, float value) {
 
 // Records
 
-/// Commands for features of cells and heads name at least the first one. Fixed since: the identifier of axes.
+/// Some files leave out the index of the first cell or head, and have another identifier for its position.
 void Repair(Command& command, bool withShutters) {
     const uint32_t type = command.type;
     bool hasIndex = ControlRequest::Emitter1 <= type && type <= ControlRequest::Emitter8;
@@ -143,7 +141,8 @@ void SetTypeAndGroup(Command& command, uint16_t word) {
 float Command::GetValue(uint32_t value) const {
     if (from == to)
         return fromValue;
-    return fromValue + (toValue - fromValue) * (static_cast<float>(value) - from) / (float{1} * to - from);
+    const float part = static_cast<float>(value - from) / static_cast<float>(to - from);
+    return fromValue + (toValue - fromValue) * part;
 }
 
 bool FixtureControllerParameter::Apply(Fixture& fixture, RealTime::MechanicalHandlerLock& lock,

@@ -34,7 +34,7 @@ public:
     /// Before 230000004 the indexes are bytes. Readers take no variant.
     struct Command : RealTime::ControlRequest {
         bool Contains(uint32_t value) const { return from <= value && value <= to; }
-        float GetValue(uint32_t value) const;
+        float GetValue(uint32_t value) const; ///< Of one that it contains.
 
         void Serialize(const ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const;
         static Command Deserialize(const ProjectDeserializationContext& context,

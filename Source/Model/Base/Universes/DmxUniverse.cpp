@@ -160,8 +160,11 @@ void DmxUniverse::UpdateBinding() {
     const CommunicationManager* const manager = GetServices().communicationManager;
     if (!manager)
         return;
-    if (GetExternalUniverse().IsNil() && !externalUniverseKey.IsNullOrEmpty())
-        Follow(manager->FindUniverseByPathKey(externalUniverseKey));
+    if (GetExternalUniverse().IsNil() && !externalUniverseKey.IsNullOrEmpty()) {
+        const Uuid chosen = manager->FindUniverseByPathKey(externalUniverseKey);
+        if (!chosen.IsNil())
+            Follow(chosen);
+    }
     if (blockAutoConnection.Get())
         return;
     const Uuid present = GetExternalUniverse();
