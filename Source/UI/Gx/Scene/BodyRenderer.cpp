@@ -283,7 +283,9 @@ void BodyRenderer::DrawForPicking(RenderCommandEncoder& encoder, const ViewState
         encoder.state.modelMatrix = visible.matrix;
         encoder.state.vertexProgram = programs_.selectionVS[HasJoints(*visible.instance)];
         DrawSurface(encoder, *visible.instance);
-        DrawLines(encoder, *visible.instance, programs_.selectionVS, Primitive::LineList);
+        // At its rim an outline is nearer than the face that is seen there.
+        if (hasIds || visible.instance->GetBody()->indexCount == 0)
+            DrawLines(encoder, *visible.instance, programs_.selectionVS, Primitive::LineList);
     }
 }
 

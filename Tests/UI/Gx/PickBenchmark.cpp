@@ -1,0 +1,98 @@
+// Asking what lies at a place of a view is to take no longer than drawing it, and to leave nothing behind.
+#include "Assets/Pack.h"
+#include "Core/Resource.h"
+#include "DefaultConfiguration.h"
+#include "Model/Base/Bodies/BodyModelBuilder.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Scenery/Static.h"
+#include "UI/Gx/Device/D3D11Renderer.h"
+#include "UI/Gx/Device/RenderResources.h"
+#include "UI/Gx/Frame/CameraViewParameters.h"
+#include "UI/Gx/Frame/ViewState.h"
+#include "UI/Gx/Frame/ViewportRenderer.h"
+
+#include <benchmark/benchmark.h>
+
+#include <fstream>
+
+using namespace UI::Gx;
+using Model::Base::Project;
+using Model::Base::Static;
+
+namespace {
+
+/// 10,000 boxes of 100 sizes.
+class Venue {
+public:
+    Venue() {
+        std::vector<Model::Base::StoredBodyModel::Mesh> meshes;
+        for (int i = 0; i < 100; ++i) {
+            const float side = 0.3f + 0.005f * static_cast<float>(i);
+            Model::Base::BodyModelBuilder builder;
+            builder.AddBox({side, side, side});
+            meshes.push_back(builder.Finish());
+        }
+        for (int i = 0; i < 10000; ++i) {
+            auto box = std::make_unique<Static>(project_.get());
+            box->body->model.Set(
+                Model::Base::StoredBodyModel::Share(meshes[i % 100], project_->bodyModelStore.Get()), false);
+            box->transformation.Store(Matrix4f::CreateTranslation(static_cast<float>(i % 100 - 50), 0,
+                                                                  static_cast<float>(i / 100 - 50)));
+            project_->objects.AppendWithoutUndo(std::move(box));
+        }
+    }
+
+    void Draw() { viewport_.Render(target_, view_, camera_); }
+    /// A single texel waits for the whole picture.
+    void Finish() { renderer_.GetAdapter().GetDevice().Finish(); }
+    size_t Pick() { return viewport_.PickObjectIds(view_, camera_, {640, 360}).items.size(); }
+
+private:
+    struct Assets {
+        Assets() { Core::Resource::Initialize(::Assets::Pack()); }
+        ~Assets() { Core::Resource::Shutdown(); }
+    } assets_;
+    const DefaultConfiguration configuration_;
+    D3D11Renderer renderer_{Core::Windows::Direct3D11::Adapter::Create({})};
+    const std::unique_ptr<RenderResources> resources_ = RenderResources::Create(renderer_, {});
+    const std::unique_ptr<Project> project_ = Project::Create();
+    ViewportRenderer viewport_{*project_, *resources_};
+    ViewState view_{configuration_, {0, 0, 1280, 720}};
+    const CameraViewParameters camera_{.eye = {0, 60, 120}, .fieldOfView = 60};
+    const Ref<TextureHandle> target_ = renderer_.CreateTexture(
+        {.flags = TextureFlags::Target, .format = TextureFormat::Bgra8Srgb, .width = 1280, .height = 720},
+        {});
+};
+
+void DrawnViews(benchmark::State& state) {
+    Venue venue;
+    venue.Draw();
+    for ([[maybe_unused]] auto _ : state) {
+        venue.Draw();
+        venue.Finish();
+    }
+}
+
+void PickedPoints(benchmark::State& state) {
+    const auto getResident = [] {
+        long pages = 0;
+        std::ifstream("/proc/self/statm") >> pages >> pages;
+        return static_cast<double>(pages) * 4 / 1024;
+    };
+    Venue venue;
+    double early = 0;
+    int count = 0;
+    for ([[maybe_unused]] auto _ : state) {
+        if (venue.Pick() != 1)
+            state.SkipWithError("Nothing was found.");
+        if (++count == 100)
+            early = getResident();
+    }
+    state.counters["MiB_after_100"] = early;
+    state.counters["MiB_at_the_end"] = getResident();
+}
+
+} // namespace
+
+BENCHMARK(DrawnViews)->Iterations(30)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(PickedPoints)->Iterations(1000)->UseRealTime()->Unit(benchmark::kMillisecond);
