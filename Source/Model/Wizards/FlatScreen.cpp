@@ -16,7 +16,7 @@ const WizardClass FlatScreen::Description{
                WizardField::Number(U"DisplaySize", &FlatScreen::displaySize),
                WizardField::Number(U"BorderWidth", &FlatScreen::borderWidth),
                WizardField::Constant(0xFF646464),
-               WizardField::Number(U"Weight", &FlatScreen::weight, {.since = 230000003, .isShape = false}),
+               WizardField::Number({}, &FlatScreen::weight, {.since = 230000003, .isShape = false}),
                WizardField::Look(0, {.material = U"DisplayImage"})},
 };
 

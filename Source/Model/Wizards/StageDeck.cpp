@@ -19,7 +19,7 @@ const WizardClass StageDeck::Description{
                    0, {.material = U"DeckMaterial", .color = U"DeckColor", .defaultColor = 0xFF7F7F7F}),
                WizardField::Look(1, {.color = U"SupportColor"}),
                WizardField::Number(U"TotalHeight", &StageDeck::totalHeight),
-               WizardField::Number(U"Weight", &StageDeck::weight, {.since = 230000003, .isShape = false})},
+               WizardField::Number({}, &StageDeck::weight, {.since = 230000003, .isShape = false})},
 };
 
 StageDeck::StageDeck(Base::Project* project) : Wizard(project, Description) {

@@ -15,6 +15,9 @@
 #include "Model/Wizards/Cylinder.h"
 #include "Model/Wizards/CylinderHull.h"
 #include "Model/Wizards/FlatScreen.h"
+#include "Model/Wizards/Panel.h"
+#include "Model/Wizards/Polygon.h"
+#include "Model/Wizards/Proscenium.h"
 #include "Model/Wizards/Speaker.h"
 #include "Model/Wizards/SphereHull.h"
 #include "Model/Wizards/StageDeck.h"
@@ -53,16 +56,17 @@ void Wizard::AddPart(DocumentNodeProperty<WizardPart>& property, uint32_t partId
 }
 
 const WizardClass* const Wizard::Classes[] = {
-    &Arch::Description,       &BlackBox::Description,     &Box::Description,        &Curtain::Description,
-    &Cylinder::Description,   &CylinderHull::Description, &FlatScreen::Description, &Speaker::Description,
-    &SphereHull::Description, &StageDeck::Description,    &Staircase::Description,  &Triangle::Description,
+    &Arch::Description,      &BlackBox::Description,     &Box::Description,        &Curtain::Description,
+    &Cylinder::Description,  &CylinderHull::Description, &FlatScreen::Description, &Panel::Description,
+    &Polygon::Description,   &Proscenium::Description,   &Speaker::Description,    &SphereHull::Description,
+    &StageDeck::Description, &Staircase::Description,    &Triangle::Description,
 };
 
 // Meshes
 
 void Wizard::AddToKey(MeshKey& key) const {
     for (const WizardField& field : class_.fields) {
-        if (!field.isShape)
+        if (!field.isShape || !field.get)
             continue;
         const uint32_t bits = field.get(*this);
         if (field.isFloat)
@@ -79,6 +83,10 @@ void Wizard::Build() {
     MeshKey shape(class_.seed);
     AddToKey(shape);
     for (WizardPart* const part : parts_) {
+        if (!HasMesh(*part)) {
+            part->body->model.Set(nullptr, false);
+            continue;
+        }
         MeshKey key = shape;
         if (class_.isPartInKey)
             key.Add(part->partId);
@@ -125,7 +133,9 @@ std::unique_ptr<Object> Wizard::Clone(Project& project) const {
     std::unique_ptr<Wizard> clone = class_.create(&project);
     clone->CopyFrom(*this, CopyContent | CopyState);
     for (const WizardField& field : class_.fields) {
-        if (field.store)
+        if (field.own.copy)
+            field.own.copy(*clone, *this);
+        else if (field.store)
             field.store(*clone, field.get(*this));
     }
     clone->Build();
@@ -215,6 +225,10 @@ Extent Wizard::GetMaterialMappingExtent(const MappingRegion* region) const {
 
 // Records
 
+bool Wizard::CanSerialize(const ProjectSerializationContext& context) const {
+    return context.version >= class_.since;
+}
+
 void Wizard::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
     SerializeKind(context, writer);
     writer.Write<Type>(GetType());
@@ -223,6 +237,10 @@ void Wizard::Serialize(ProjectSerializationContext& context, Core::IO::StreamWri
     for (const WizardField& field : class_.fields) {
         if (context.version < field.since)
             continue;
+        if (field.own.write) {
+            field.own.write(*this, context, writer);
+            continue;
+        }
         if (!field.IsLook()) {
             if (field.IsFlag() && context.version >= field.shortSince)
                 writer.Write<uint8_t>(field.get(*this) != 0);
@@ -254,7 +272,9 @@ std::unique_ptr<Object> Wizard::Deserialize(ProjectDeserializationContext& conte
     for (const WizardField& field : wizard->class_.fields) {
         if (context.version < field.since)
             continue;
-        if (field.IsLook()) {
+        if (field.own.read) {
+            field.own.read(*wizard, context, reader);
+        } else if (field.IsLook()) {
             WizardPart& part = *wizard->parts_[static_cast<size_t>(field.part)];
             if (!field.oldLook.material.IsNull() || context.version >= Since::MaterialsOfAllParts)
                 part.material.Deserialize(context, reader);
@@ -280,7 +300,7 @@ void Wizard::SetColor(ProjectDeserializationContext& context, WizardPart& part, 
 std::unique_ptr<Object> Wizard::DeserializeBlockTree(ProjectDeserializationContext& context,
                                                      const Core::IO::BlockTree& block, Project& project) {
     const auto found = std::ranges::find(Classes, block.GetName(), &WizardClass::name);
-    if (found == std::end(Classes))
+    if (found == std::end(Classes) || (*found)->name.IsNull())
         return nullptr;
     std::unique_ptr<Wizard> wizard = (*found)->create(&project);
     wizard->DeserializeFields(context, block);
@@ -288,11 +308,13 @@ std::unique_ptr<Object> Wizard::DeserializeBlockTree(ProjectDeserializationConte
     for (const WizardField& field : wizard->class_.fields) {
         uint32_t bits = 0;
         bool flag = false;
-        if (field.IsLook())
+        if (field.own.readBlock)
+            field.own.readBlock(*wizard, context, block);
+        else if (field.IsLook())
             wizard->ReadLook(context, block, field);
         else if (field.IsFlag() && block.GetBool(context, field.name, flag))
             field.store(*wizard, flag);
-        else if (field.store && field.since == 0 && block.GetValue(context, field.name, bits))
+        else if (field.store && !field.name.IsNull() && block.GetValue(context, field.name, bits))
             field.store(*wizard, bits);
     }
     if (context.IsFailed())

@@ -37,6 +37,7 @@ public:
 
     // Records
 
+    bool CanSerialize(const Base::ProjectSerializationContext& context) const override;
     void Serialize(Base::ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const override;
     static std::unique_ptr<Base::Object> Deserialize(Base::ProjectDeserializationContext& context,
                                                      Core::IO::StreamReader& reader, Base::Project& project);
@@ -85,6 +86,8 @@ protected:
 
     /// All numbers that shape the meshes. By default in the order of the fields.
     virtual void AddToKey(Base::MeshKey& key) const;
+    /// False for parts that aren't there with these numbers. The first one always is.
+    virtual bool HasMesh(const WizardPart&) const { return true; }
     virtual void BuildPart(const WizardPart& part, Base::BodyModelBuilder& builder) const = 0;
 
     void VisitSelf(Base::ProjectVisitor& visitor) override;

@@ -8,6 +8,10 @@
 #include "Model/Wizards/Cylinder.h"
 #include "Model/Wizards/CylinderHull.h"
 #include "Model/Wizards/FlatScreen.h"
+#include "Model/Wizards/Panel.h"
+#include "Model/Wizards/PanelMaskTextureCache.h"
+#include "Model/Wizards/Polygon.h"
+#include "Model/Wizards/Proscenium.h"
 #include "Model/Wizards/Speaker.h"
 #include "Model/Wizards/SphereHull.h"
 #include "Model/Wizards/StageDeck.h"
@@ -98,6 +102,8 @@ TEST_F(WizardTest, HaveTheirRecordsAndMeshes) {
     check(Add<CylinderHull>(), 559, {0xBC194B66});
     check(Add<SphereHull>(), 567, {0x7A10C218});
     check(Add<Staircase>(), 560, {0x45316BF0});
+    check(Add<Proscenium>(), 564, {0x98357E33, 0xB82E3CF1});
+    check(Add<Panel>(), 640, {0x5CA1BE19, 0x28106BD2});
     EXPECT_EQ(Write(Add<FlatScreen>()).size(), 555u);
 }
 
@@ -168,6 +174,102 @@ TEST_F(WizardTest, CurvedSceneryEnclosesWhatItsNumbersSay) {
         ASSERT_TRUE(copy);
         EXPECT_FALSE(copy->sides.Get());
     }
+}
+
+TEST_F(WizardTest, OutlinesAreFilled) {
+    auto& slab = Add<Polygon>();
+    slab.extrusion.Set(0.5f, false);
+    for (const Polygon::Outline& outline : {Polygon::Outline{{0, 0}, {2, 0}, {2, 1}, {0, 1}},
+                                            Polygon::Outline{{0, 1}, {2, 1}, {2, 0}, {0, 0}}}) {
+        slab.outline.Set(outline, false);
+        EXPECT_TRUE(IsClosed(slab));
+        double volume = 0;
+        for (const WizardPart* const part : slab.GetParts())
+            volume += GetVolume(GetMesh(*part));
+        EXPECT_NEAR(volume, 1, 1e-5);
+    }
+    EXPECT_EQ(Write(slab).size(), 573u);
+    const auto copy = Read<Polygon>(Write(slab));
+    ASSERT_TRUE(copy);
+    EXPECT_EQ(GetKeys(*copy), GetKeys(slab));
+
+    slab.outline.Set({{0, 0}, {2, 0}, {2, 1}, {1, 1}, {1, 2}, {0, 2}}, false);
+    const BodyModel& top = GetMesh(*slab.top.Get());
+    EXPECT_EQ(top.GetFaceCount(), 4u);
+    EXPECT_NEAR(GetArea(top), 3, 1e-5);
+    for (const Vector3f& normal : top.normals)
+        EXPECT_EQ(normal.y, 1);
+    slab.extrusion.Set(0, false);
+    EXPECT_FALSE(slab.bottom->body->model.Get());
+    EXPECT_FALSE(slab.side->body->model.Get());
+
+    const BodyModel& floor = GetMesh(*Add<Proscenium>().floor.Get());
+    EXPECT_EQ(floor.GetFaceCount(), 8u);
+    EXPECT_NEAR(GetArea(floor), 488, 1e-2);
+}
+
+TEST_F(WizardTest, SenselessOutlinesAreHarmless) {
+    const float nan = std::numeric_limits<float>::quiet_NaN();
+    Polygon::Outline spiral;
+    for (int i = 0; i < 20'000; ++i) {
+        const float angle = static_cast<float>(i) * 0.05f;
+        spiral.Add({angle * std::cos(angle), angle * std::sin(angle)});
+    }
+    auto& slab = Add<Polygon>();
+    for (const Polygon::Outline& outline :
+         {Polygon::Outline{{0, 0}, {2, 2}, {2, 0}, {0, 2}},
+          Polygon::Outline{{0, 0}, {0, 0}, {1, 0}, {1, 0}, {1, 1}}, Polygon::Outline{{0, 0}, {1, 1}},
+          Polygon::Outline{{0, 0}, {nan, 1}, {1, 0}}, spiral}) {
+        slab.outline.Set(outline, false);
+        EXPECT_LE(GetMesh(*slab.top.Get()).GetFaceCount(), 3u);
+    }
+    auto& dome = Add<SphereHull>();
+    dome.rotationSections.Set(std::numeric_limits<int32_t>::max(), false);
+    dome.heightRotationSections.Set(-1, false);
+    EXPECT_EQ(GetMesh(*dome.part.Get()).GetFaceCount(), 0u);
+}
+
+TEST_F(WizardTest, PanelsHavePixels) {
+    auto& panel = Add<Panel>();
+    EXPECT_EQ(panel.GetColumnCount(), 36u);
+    EXPECT_EQ(panel.GetRowCount(), 36u);
+    EXPECT_NEAR(panel.GetPixelFillFactor(), 0.10125f, 1e-6f);
+    EXPECT_EQ(panel.GetPixelMask(), Add<Panel>().GetPixelMask());
+    EXPECT_FALSE(panel.GetStripGapMask());
+
+    using Kind = PanelMaskTextureCache::Kind;
+    const auto countLit = [&](Kind kind, const Core::Types::Composite::Vector2f& size) {
+        const auto pixels = project->panelMaskTextureCache->Get(kind, size)->GetPixels();
+        return std::ranges::count(pixels, 0xFFFFFFFFu);
+    };
+    EXPECT_EQ(countLit(Kind::Pixel, {0, 0}), 4);
+    EXPECT_EQ(countLit(Kind::Pixel, {0.5f, 0.25f}), 2244);
+    EXPECT_EQ(countLit(Kind::Pixel, {1, 7}), 128 * 128);
+    EXPECT_EQ(countLit(Kind::StripGap, {0.1f, 0}), 14720);
+    EXPECT_EQ(countLit(Kind::StripGap, {0.1f, 0.1f}), 16215);
+    EXPECT_EQ(project->panelMaskTextureCache->Get(Kind::Pixel, {0.5f, 0.25f})->GetId(),
+              Core::Types::Uuid("485793b5-7613-5440-a141-a7ec5107fcb1"));
+
+    panel.pixelPitchWidth.Set(0.02f, false);
+    panel.extraText.Set(U"Left", false);
+    panel.libraryItem.revision = 7;
+    panel.frameWidth.Set(0.02f, false);
+    panel.ribWidth.Set(0.01f, false);
+    panel.ribHeight.Set(0.01f, false);
+    EXPECT_EQ(GetMesh(*panel.framePart.Get()).GetFaceCount(), 5 * 12u);
+    for (const uint32_t version : {220000001u, 220000002u, 2023000005u, 2024000016u}) {
+        const auto copy = Read<Panel>(Write(panel, version), version);
+        ASSERT_TRUE(copy) << version;
+        EXPECT_EQ(copy->libraryItem.revision, 7u);
+        EXPECT_EQ(copy->frameWidth.Get(), version < 220000002 ? 0 : 0.02f);
+        EXPECT_EQ(copy->pixelPitchHeight.Get(), version < 2023000006 ? 0.02f : 0.0111f);
+        EXPECT_EQ(copy->extraText.Get(),
+                  version < 2024000016 ? Core::Types::String(U"") : Core::Types::String(U"Left"));
+    }
+    panel.pixelPitchWidth.Set(0, false); // From a file it may be anything.
+    panel.pixelWidth.Set(std::numeric_limits<float>::quiet_NaN(), false);
+    EXPECT_EQ(panel.GetColumnCount(), 0u);
+    EXPECT_TRUE(panel.GetPixelMask());
 }
 
 /// Sides that can't meet are shortened; rounding must not make holes then.

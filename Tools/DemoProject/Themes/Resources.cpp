@@ -51,11 +51,16 @@ void AddUniversesAndMaterials(Builder& builder) {
     builder.AddNamed(project.mappingRegions, U"Left half").width.Set(960, false);
 
     auto& wall = builder.Add(project.textureGenerators, TextureGenerator::Kind::Matrix);
-    wall.columns.Set(16, false);
-    wall.rows.Set(9, false);
+    wall.columns.Set(8, false);
+    wall.rows.Set(4, false);
+    wall.patchMode.Set(TextureGenerator::PatchMode::Rgb, false);
     wall.patch.universe.Set(&universe, false);
+    wall.patch.channel.Set(120, false);
     builder.AddNamed(project.materials, U"Black cloth").baseColor.Set(Core::Types::Color(0xFF101010), false);
-    builder.AddNamed(project.materials, U"LED wall").textureGenerator.Set(&wall, false);
+    Material& pixels = builder.AddNamed(project.materials, U"LED wall");
+    pixels.textureGenerator.Set(&wall, false);
+    pixels.width.Set(0.4f, false); // Each panel shows the whole picture.
+    pixels.height.Set(0.4f, false);
     builder.AddNamed(project.materials, U"Sky").image.Set(sky, false);
     builder.Identify(wall); // Edits have given these a fresh identity.
     for (Material* const material : project.materials)

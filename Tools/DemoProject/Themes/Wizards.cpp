@@ -1,6 +1,7 @@
 #include "DemoProject/Builder.h"
 #include "DemoProject/Theme.h"
 #include "Model/Base/Resources/Material.h"
+#include "Model/Base/Universes/DmxUniverse.h"
 #include "Model/Wizards/Arch.h"
 #include "Model/Wizards/BlackBox.h"
 #include "Model/Wizards/Box.h"
@@ -8,6 +9,9 @@
 #include "Model/Wizards/Cylinder.h"
 #include "Model/Wizards/CylinderHull.h"
 #include "Model/Wizards/FlatScreen.h"
+#include "Model/Wizards/Panel.h"
+#include "Model/Wizards/Polygon.h"
+#include "Model/Wizards/Proscenium.h"
 #include "Model/Wizards/Speaker.h"
 #include "Model/Wizards/SphereHull.h"
 #include "Model/Wizards/StageDeck.h"
@@ -55,6 +59,18 @@ T& Add(Builder& builder, const Vector3f& position) {
     return object;
 }
 
+/// Without a console. At full, the exposure would follow the panels, and all beams would fade.
+void LightPanels(DmxUniverse& universe) {
+    constexpr uint8_t Tenth = 89; // Of the light.
+    DmxUniverse::Levels levels{};
+    DmxUniverse::Mask mask{};
+    for (uint32_t channel = 120; channel < 120 + 8 * 4 * 3; ++channel) {
+        levels[channel] = Tenth;
+        mask[channel] = true;
+    }
+    universe.SetLevels(levels, mask);
+}
+
 void AddStage(Builder& builder) {
     auto& room = Add<BlackBox>(builder, {});
     room.height.Set(8, false);
@@ -82,6 +98,11 @@ void AddStage(Builder& builder) {
     screen.aspectRatio.Set(FlatScreen::AspectRatios::Ratio16To9, false);
     screen.displaySize.Set(3, false);
     Cover(builder, *screen.screen.Get(), U"Screen");
+    for (const float x : {-3.4f, -3.0f, 3.0f, 3.4f}) {
+        for (const float y : {1.4f, 1.8f, 2.2f, 2.6f})
+            Cover(builder, *Add<Panel>(builder, {x, y, -2.9f}).screenPart.Get(), U"LED wall");
+    }
+    LightPanels(*builder.project->universes.At(0));
     for (const float x : {-3.6f, 3.6f}) {
         auto& speaker = Add<Speaker>(builder, {x, 0.455f, -0.5f});
         Cover(builder, *speaker.cabinet.Get(), U"Black lacquer");
@@ -121,6 +142,20 @@ void AddBothWays(Builder& builder) {
         AddCovered<T>(builder).rotation.Set(rotation, false);
 }
 
+void AddOutlines(Builder& builder) {
+    AddCovered<Polygon>(builder).outline.Set({{0, 0}, {2, 0}, {2, 1}, {1, 1}, {1, 2}, {0, 2}}, false);
+    AddCovered<Proscenium>(builder);
+}
+
+void AddPanel(Builder& builder) {
+    auto& panel = AddCovered<Panel>(builder);
+    panel.make.Set(U"Trelvan", false);
+    panel.name.Set(U"Panel 36", false);
+    panel.frameWidth.Set(0.02f, false);
+    panel.pixelPitchHeight.Set(0.0222f, false);
+    panel.extraText.Set(U"Left", false);
+}
+
 void AddCurves(Builder& builder) {
     AddCovered<Arch>(builder);
     AddBothWays<CylinderHull>(builder);
@@ -135,5 +170,7 @@ const Theme Wizards{
     .addToDemo = AddStage,
     .rows = {{"shapes", {230000003}, AddShapes},
              {"platforms", {2019000003}, AddColoured},
-             {"curves", {220000002, 220000009}, AddCurves}},
+             {"curves", {220000002, 220000009}, AddCurves},
+             {"outlines", {2021000011}, AddOutlines},
+             {"LED panels", {220000002, 2023000006, 2024000016}, AddPanel}},
 };

@@ -4,6 +4,7 @@
 
 #include <cmath>
 #include <cstdint>
+#include <span>
 #include <type_traits>
 
 namespace Model::Base {
@@ -25,6 +26,14 @@ public:
     template <typename... T>
     void Add(const T&... values) {
         (AddValue(values), ...);
+    }
+
+    /// Lengths, all at once: one of them alone gives another key than with `Add`. None leave the key as it
+    /// is.
+    void AddList(std::span<const float> values) {
+        for (const float value : values)
+            canBuild_ = canBuild_ && std::abs(value) <= limit_;
+        Core::UpdateSuperFastHash(hash_, values.data(), static_cast<uint32_t>(values.size_bytes()));
     }
 
     uint32_t GetHash() const { return hash_; }

@@ -21,6 +21,7 @@
 #include "Model/Base/Selection/ObjectVisitor.h"
 #include "Model/Base/Universes/DmxUniverse.h"
 #include "Model/Plots/PlotStyle.h"
+#include "Model/Wizards/PanelMaskTextureCache.h"
 
 namespace Model::Base {
 
@@ -33,7 +34,8 @@ public:
 Project::Project()
     : Document(TypeValue::Project), imageStore(Core::Types::MakeRef<ImageStore>()),
       bodyModelStore(Core::Types::MakeRef<BodyModelStore>()),
-      luminosityImageCache(Core::Types::MakeRef<LuminosityImageCache>()) {
+      luminosityImageCache(Core::Types::MakeRef<LuminosityImageCache>()),
+      panelMaskTextureCache(Core::Types::MakeRef<Wizards::PanelMaskTextureCache>()) {
     renderingSettings.Store(std::make_unique<RenderingSettings>(this));
     Attach(nullptr, false, false);
 }

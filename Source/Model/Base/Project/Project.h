@@ -18,6 +18,10 @@
 #include <atomic>
 #include <memory>
 
+namespace Model::Wizards {
+class PanelMaskTextureCache;
+}
+
 namespace Model::Base {
 
 class BodyModelStore;
@@ -154,6 +158,7 @@ public:
     const Core::Types::Ref<ImageStore> imageStore;
     const Core::Types::Ref<BodyModelStore> bodyModelStore;
     const Core::Types::Ref<LuminosityImageCache> luminosityImageCache;
+    const Core::Types::Ref<Wizards::PanelMaskTextureCache> panelMaskTextureCache;
 
     // For items that may belong to no project; then there is no store either.
 
