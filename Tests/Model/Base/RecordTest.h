@@ -47,7 +47,8 @@ protected:
     auto ReadBlock(const BlockTreeWriter& tree) {
         context = std::make_unique<ProjectDeserializationContext>();
         if constexpr (std::is_base_of_v<Object, T>)
-            return T::DeserializeBlockTree(*context, *MakeBlock(tree), *project);
+            return std::unique_ptr<T>(
+                static_cast<T*>(T::DeserializeBlockTree(*context, *MakeBlock(tree), *project).release()));
         else
             return T::DeserializeBlockTree(*context, *MakeBlock(tree), project.get());
     }

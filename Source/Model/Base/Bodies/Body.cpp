@@ -77,6 +77,14 @@ void Body::EmitGeometry(const Matrix4f& transformation, GeometrySink& sink) cons
     }
 }
 
+void Body::ShowMesh(StoredBodyModel::Handle mesh) {
+    const auto getModel = [](const StoredBodyModel::Handle& handle) {
+        return handle ? &handle->GetModel() : nullptr;
+    };
+    if (getModel(mesh) != getModel(model.Get()))
+        model.Set(std::move(mesh), false);
+}
+
 std::unique_ptr<Body> Body::Clone(Project* project) const {
     auto copy = std::make_unique<Body>(project);
     copy->model.Store(StoredBodyModel::MoveToProject(model.Get(), project));

@@ -33,6 +33,9 @@ public:
     Core::Types::Composite::Extent GetBounds(const Core::Types::Composite::Matrix4f& transformation) const;
     void EmitGeometry(const Core::Types::Composite::Matrix4f& transformation, GeometrySink& sink) const;
 
+    /// For meshes that follow from something else: without undo, and without a notice when it is the same.
+    void ShowMesh(StoredBodyModel::Handle mesh);
+
     std::unique_ptr<Body> Clone(Project* project) const;
     /// A body with the triangles of one block.
     std::unique_ptr<Body> ExtractPolygonBlock(Project* project, uint32_t index) const;

@@ -2,6 +2,7 @@
 
 #include "Core/Clock.h"
 #include "Core/Types/StringFormatter.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectVisitor.h"
 #include "Model/Base/Records/BlockProperties.h"
@@ -270,9 +271,9 @@ Fixture::AnnotationData Fixture::GetAnnotationData() const {
 Matrix4f Fixture::GetPlotViewRotation(PlotView view, const Scene* scene) const {
     const Matrix4f& place = GetTransformation(scene);
     constexpr float HalfTurn = std::numbers::pi_v<float>;
-    const float angle = view == PlotView::Top       ? -place.GetAngleY()
-                        : view == PlotView::Front   ? HalfTurn - place.GetAngleZ()
-                        : view == PlotView::Section ? HalfTurn - place.GetAngleX()
+    const float angle = view == PlotView::Top       ? -SnapPlotAngle(place.GetAngleY())
+                        : view == PlotView::Front   ? HalfTurn - SnapPlotAngle(place.GetAngleZ())
+                        : view == PlotView::Section ? HalfTurn - SnapPlotAngle(place.GetAngleX())
                                                     : 0;
     const float s = std::sin(angle);
     const float c = std::cos(angle);
@@ -493,12 +494,12 @@ void ListConsoleFields(const StoredFields<Function>& fields) {
 } // namespace
 
 std::map<Fixture::FixtureKind, Object::Reader>& Fixture::GetReaders() {
-    static std::map<FixtureKind, Reader> readers;
+    static std::map<FixtureKind, Reader> readers{{FixtureKind::Lighting, LightingFixture::Deserialize}};
     return readers;
 }
 
 std::vector<Object::BlockReader>& Fixture::GetBlockReaders() {
-    static std::vector<BlockReader> readers;
+    static std::vector<BlockReader> readers{LightingFixture::DeserializeBlockTree};
     return readers;
 }
 

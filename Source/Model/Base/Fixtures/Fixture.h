@@ -112,6 +112,15 @@ public:
         Core::Types::String patch;
         Core::Types::String channel;
         Core::Types::String circuit;
+
+        // Of lighting fixtures
+
+        Core::Types::String focus{}; ///< What the fixture is for.
+        std::vector<Core::Types::String> filters{};
+        std::vector<Core::Types::String> gobos{};
+        Core::Types::String optics{};
+        Core::Types::String wattage{};
+        PlotSymbol::ProjectionUsages plotSymbolUse = PlotSymbol::ProjectionUsages::None;
     };
 
     /// The class flag is that of `Object`. The project may be null; then nothing moves the fixture.
@@ -226,6 +235,9 @@ public:
     uint32_t librarySchemeRevision = 0;
 
 protected:
+    /// On plans, fixtures may turn in steps only.
+    virtual float SnapPlotAngle(float angle) const { return angle; }
+
     /// For `RequestFeature`: through the first controller that can express the request; where none can, the
     /// mechanics do it at once, and then the function keeps the value. It may be null.
     void ApplyControlRequest(const RealTime::ControlRequest& request, float value,

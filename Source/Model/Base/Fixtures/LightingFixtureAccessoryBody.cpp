@@ -136,9 +136,8 @@ void LightingFixtureAccessoryBody::SetShape(const Shape& shape) {
     for (const float leaf : shape.leaves)
         key.Add(leaf);
     key.Add(shape.openAngle, shape.rotation);
-    model.Set(StoredBodyModel::Generate(key, Project::GetBodyModelStore(GetProject()),
-                                        [&shape] { return Build(shape); }),
-              false);
+    ShowMesh(StoredBodyModel::Generate(key, Project::GetBodyModelStore(GetProject()),
+                                       [&shape] { return Build(shape); }));
 }
 
 } // namespace Model::Base

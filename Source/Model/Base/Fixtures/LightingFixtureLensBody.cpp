@@ -37,8 +37,8 @@ void LightingFixtureLensBody::SetShape(const Shape& shape) {
     shape_ = shape;
     MeshKey key(0x0BE80795);
     key.Add(shape.offset, shape.diameter, shape.thickness, shape.angle);
-    model.Store(StoredBodyModel::Generate(key, Project::GetBodyModelStore(GetProject()),
-                                          [&shape] { return Build(shape); }));
+    ShowMesh(StoredBodyModel::Generate(key, Project::GetBodyModelStore(GetProject()),
+                                       [&shape] { return Build(shape); }));
 }
 
 } // namespace Model::Base

@@ -17,7 +17,7 @@ public:
     explicit LightingFixtureLensBody(Project* project) : Body(project) {}
 
     const Shape& GetShape() const { return shape_; }
-    /// Finds or generates the mesh. Without a notice.
+    /// Finds or generates the mesh.
     void SetShape(const Shape& shape);
 
 private:

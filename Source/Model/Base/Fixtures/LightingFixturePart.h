@@ -59,7 +59,12 @@ public:
     DocumentNodeProperty<LightingFixtureBody> body{this, BodyId};
     DocumentNodeProperty<LightingFixtureLensBody> lensBody{this, LensBodyId};
 
-    // Derived, never stored. The whole one is mounting * moving.
+    /// Where the body is in the fixture, with the axes where they are.
+    Core::Types::Composite::Matrix4f GetPlace() const {
+        return mountingTransformation.Get() * movingTransformation.Get();
+    }
+
+    // Derived, never stored
 
     /// Of accessories: from their place on the host.
     DocumentProperty<Core::Types::Composite::Matrix4f> mountingTransformation{this, MountingTransformationId};

@@ -1,6 +1,6 @@
 #include "Model/Base/Project/ProjectVisitor.h"
 
-#include "Model/Base/Fixtures/Fixture.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Resources/FrameList.h"
 #include "Model/Base/Resources/Gobo.h"
 #include "Model/Base/Resources/Material.h"
@@ -40,6 +40,10 @@ void ProjectVisitor::VisitFocusPlane(FocusPlane& plane) {
 
 void ProjectVisitor::VisitGroup(Group& group) {
     VisitObject(group);
+}
+
+void ProjectVisitor::VisitLightingFixture(LightingFixture& fixture) {
+    VisitFixture(fixture);
 }
 
 void ProjectVisitor::VisitRasterImage(RasterImage& image) {

@@ -18,6 +18,8 @@ class FocusPlane;
 class FrameList;
 class Gobo;
 class Group;
+class LightingFixture;
+class LightingFixtureWheel;
 class Material;
 class Object;
 class PlotSymbol;
@@ -57,6 +59,7 @@ public:
     virtual void VisitFixture(Fixture& fixture);
     virtual void VisitFocusPlane(FocusPlane& plane);
     virtual void VisitGroup(Group& group);
+    virtual void VisitLightingFixture(LightingFixture& fixture);
     virtual void VisitRasterImage(RasterImage& image);
     virtual void VisitReflectionPlane(ReflectionPlane& plane);
     virtual void VisitSmoke(Smoke& smoke);
@@ -74,6 +77,8 @@ public:
     virtual void VisitMaterial(Material& material);
     virtual void VisitPlotSymbol(PlotSymbol& symbol);
 
+    /// Before what it holds.
+    virtual void VisitLightingFixtureWheel(LightingFixtureWheel&) {}
     /// Of a frame.
     virtual void VisitFilter(Filter&) {}
     virtual void VisitTextureGenerator(TextureGenerator&) {}

@@ -51,5 +51,6 @@ constexpr uint32_t SceneState = 0x580000;
 constexpr uint32_t WizardAnnotation = 0x5B0000;
 constexpr uint32_t StaticAnnotation = 0x5D0000;
 constexpr uint32_t GroupAnnotation = 0x5E0000;
+constexpr uint32_t FixtureAnnotation = 0x5F0000;
 
 } // namespace Model::Base::TypeValue

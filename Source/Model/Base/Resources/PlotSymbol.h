@@ -44,6 +44,9 @@ public:
     /// Where the label of the fixture begins.
     enum class AnnotationPosition : uint32_t { Above, Right, Left };
 
+    /// In which views of a plot the symbol stands for its fixture.
+    enum class ProjectionUsages : uint32_t { None = 0, TopView = 1, AllViews = 2 };
+
     struct Shape {
         uint32_t type = 0; ///< How it is drawn; see the renderer of symbols.
         Core::Types::Collections::ValBuffer<Core::Types::Composite::Vector2f> outline;
@@ -73,6 +76,8 @@ public:
     /// for the aperture that it was drawn for.
     float GetExtentLength(float apertureWidth) const;
     Core::Types::Composite::Vector3f GetLabelAnchor() const;
+    /// Opposite to where labels stand that are above the symbol.
+    float GetLowestPoint() const { return GetSpan().begin; }
     /// Of what is drawn, in the plane z = 0. With a tail other than 0, the symbol is moved along its axis by
     /// the begin of its span, less the tail.
     Core::Types::Composite::Extent GetBounds(float tail,

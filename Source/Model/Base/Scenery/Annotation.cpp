@@ -21,19 +21,6 @@ namespace {
 /// What a quarter turn leaves of the cosine.
 constexpr float Residue = 8.742278e-8f;
 
-/// From the plane of the label into the plane of the view.
-Matrix4f GetViewPlane(PlotView view) {
-    const Matrix4f front{{1, 0, 0, 0, 0, -1, -Residue, 0, 0, Residue, -1, 0, 0, 0, 0, 1}};
-    switch (view) {
-    case PlotView::Top:
-        return {{1, 0, 0, 0, 0, -Residue, 1, 0, 0, -1, -Residue, 0, 0, 0, 0, 1}};
-    case PlotView::Section:
-        return Matrix4f{{-Residue, 0, -1, 0, 0, 1, 0, 0, 1, 0, -Residue, 0, 0, 0, 0, 1}} * front;
-    default:
-        return front;
-    }
-}
-
 /// From 0 to a full turn.
 float GetAngle(float y, float x) {
     const float angle = std::atan2(y, x);
@@ -58,6 +45,18 @@ PlotView GetView(PlotSpace space) {
 Annotation::Annotation(uint32_t typeValue, Object& annotated, const Layout& layout)
     : Object(Kind::Annotation, true, annotated.GetProject(), typeValue), annotated_(annotated),
       layout_(layout) {}
+
+Matrix4f Annotation::GetViewPlane(PlotView view) {
+    const Matrix4f front{{1, 0, 0, 0, 0, -1, -Residue, 0, 0, Residue, -1, 0, 0, 0, 0, 1}};
+    switch (view) {
+    case PlotView::Top:
+        return {{1, 0, 0, 0, 0, -Residue, 1, 0, 0, -1, -Residue, 0, 0, 0, 0, 1}};
+    case PlotView::Section:
+        return Matrix4f{{-Residue, 0, -1, 0, 0, 1, 0, 0, 1, 0, -Residue, 0, 0, 0, 0, 1}} * front;
+    default:
+        return front;
+    }
+}
 
 Vector3f Annotation::GetAnchorOffset(const Scene*) const {
     return {};

@@ -83,6 +83,9 @@ public:
     DocumentProperty<Styles> style{this, StyleId, Styles::Plain};
 
 protected:
+    /// From the plane of the label into the plane of the view.
+    static Core::Types::Composite::Matrix4f GetViewPlane(PlotView view);
+
     void VisitSelf(ProjectVisitor& visitor) override;
 
 private:

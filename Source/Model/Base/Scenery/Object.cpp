@@ -646,8 +646,10 @@ std::unique_ptr<Object> Object::DeserializeBlockTree(ProjectDeserializationConte
     if (!content || content->GetName() == U"Selectable")
         return Group::DeserializeBlockTree(context, block, project);
     for (const BlockReader read : GetBlockReaders()) {
-        if (std::unique_ptr<Object> object = read(context, *content, project))
-            return object;
+        if (std::unique_ptr<Object> object = read(context, *content, project)) {
+            object->DeserializeNeighbours(context, block);
+            return context.IsFailed() ? nullptr : std::move(object);
+        }
     }
     return nullptr;
 }

@@ -218,6 +218,8 @@ public:
     /// From an old project that is one tree of blocks: null without a failure when the block is no object.
     static std::unique_ptr<Object> DeserializeBlockTree(ProjectDeserializationContext& context,
                                                         const Core::IO::BlockTree& block, Project& project);
+    /// From the oldest projects: parts of the object that follow its own block in the holder.
+    virtual void DeserializeNeighbours(ProjectDeserializationContext&, const Core::IO::BlockTree&) {}
     /// Resets a matrix that can't place anything, and tells whether it did.
     static bool RepairTransformation(Core::Types::Composite::Matrix4f& matrix);
     /// False when the target version has no such object.

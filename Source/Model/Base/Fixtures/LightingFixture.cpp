@@ -1,0 +1,875 @@
+#include "Model/Base/Fixtures/LightingFixture.h"
+
+#include "Core/Types/Expression.h"
+#include "Model/Base/Fixtures/OldLightingFixtureReader.h"
+#include "Model/Base/Project/Layer.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Project/ProjectVisitor.h"
+#include "Model/Base/Project/Visitor.h"
+#include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/StoredProperties.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace Model::Base {
+
+using Core::Types::String;
+using Core::Types::XyyColor;
+using Core::Types::Composite::Extent;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
+
+using Definition = LightingFixtureDefinition;
+
+namespace {
+
+constexpr float Pi = std::numbers::pi_v<float>;
+constexpr float Degree = Pi / 180;
+
+/// What the user has set, apart from the accessories.
+template <typename Function>
+void ForEachSetting(Function function) {
+    using F = LightingFixture;
+    function(&F::videoStream);
+    for (const auto setting :
+         {&F::displayTestCard, &F::invertPan, &F::invertTilt, &F::invertPitch, &F::invertZoom, &F::invertIris,
+          &F::invertColorMix, &F::simulateFocus, &F::throwsLight, &F::spillLighting})
+        function(setting);
+    for (const auto setting :
+         {&F::limitPanStart, &F::limitPanEnd, &F::limitTiltStart, &F::limitTiltEnd, &F::intensityScale})
+        function(setting);
+}
+
+/// How the fixture is drawn on plans.
+template <typename Function>
+void ForEachPlotSetting(Function function) {
+    using F = LightingFixture;
+    function(&F::plotSymbolUse);
+    function(&F::plotSymbolSnap);
+    function(&F::plotSymbolFocus);
+    for (const auto setting :
+         {&F::plotSymbolColorByFilter, &F::plotSymbolShowOptics, &F::plotSymbolShowWattage})
+        function(setting);
+}
+
+LightingFixtureAccessoryBody::Kind GetBodyKind(LightingFixture::AccessoryTypes accessory) {
+    using Kind = LightingFixtureAccessoryBody::Kind;
+    switch (accessory) {
+    case LightingFixture::AccessoryTypes::TopHat:
+        return Kind::TopHat;
+    case LightingFixture::AccessoryTypes::HalfTopHat:
+        return Kind::HalfTopHat;
+    case LightingFixture::AccessoryTypes::Snoot:
+        return Kind::Snoot;
+    case LightingFixture::AccessoryTypes::BarnDoors:
+        return Kind::BarnDoors;
+    case LightingFixture::AccessoryTypes::FlaredHood:
+        return Kind::FlaredHood;
+    default:
+        return Kind::None;
+    }
+}
+
+/// Of a filter or gobo: the first text that it has.
+template <typename Item>
+String GetLabel(const Item& item) {
+    for (const auto text : {&Item::name, &Item::code, &Item::make}) {
+        if (!(item.*text).Get().IsNullOrEmpty())
+            return (item.*text).Get();
+    }
+    return U"";
+}
+
+/// From -1 to 1 over what the limits leave of the range.
+float GetAngleWithinLimits(float value, float range, float limitStart, float limitEnd) {
+    if (range == 0)
+        return 0;
+    const float start = limitStart / range;
+    const float end = limitEnd / range;
+    return ((1 - end - start) * (value + 1) + 2 * start - 1) * range / 2;
+}
+
+/// Without a step for undo, and without a notice when nothing changes.
+template <typename T>
+bool SetIfChanged(DocumentProperty<T>& property, const T& value) {
+    if (property.Get() == value)
+        return false;
+    property.Set(value, false);
+    return true;
+}
+
+} // namespace
+
+LightingFixture::LightingFixture(Project* project, FixtureTypes type)
+    : Fixture(FixtureKind::Lighting, true, project, TypeValue::LightingFixture), type_(type) {
+    for (uint8_t i = 0; i < annotations.size(); ++i)
+        annotations[i].Store(
+            std::make_unique<FixtureAnnotation>(*this, static_cast<FixtureAnnotation::Index>(i)));
+}
+
+std::unique_ptr<LightingFixture> LightingFixture::Create(Project* project, FixtureTypes type) {
+    std::unique_ptr<LightingFixture> fixture(new LightingFixture(project, type));
+    fixture->accessoryBody.Store(std::make_unique<LightingFixtureAccessoryBody>(project));
+    fixture->affectsLight.Store(type != FixtureTypes::MovingHead);
+    return fixture;
+}
+
+// What hangs on what
+
+LightingFixtureOptics* LightingFixture::GetActiveOptics() const {
+    return GetMainLightSource() ? GetMainLightSource()->GetActiveOptics() : nullptr;
+}
+
+LightingFixturePart* LightingFixture::FindMountPart() const {
+    if (!definition.acceptsFrontMount)
+        return nullptr;
+    const LightingFixtureLightSource* found = nullptr;
+    for (const LightingFixtureLightSource* const source : lightSources) {
+        if (source->kind == LightingFixtureLightSource::Kind::Glow)
+            continue;
+        if (found)
+            return nullptr;
+        found = source;
+    }
+    return found ? parts.At(found->partIndex) : nullptr;
+}
+
+float LightingFixture::MapPanControl(float value, float range) const {
+    const float angle = GetAngleWithinLimits(value, range, limitPanStart.Get(), limitPanEnd.Get());
+    return ((invertPan.Get() ? -angle : angle) + definition.panTrim) * (definition.panInverse ? 1 : -1);
+}
+
+float LightingFixture::MapTiltControl(float value, float range) const {
+    const float angle = GetAngleWithinLimits(value, range, limitTiltStart.Get(), limitTiltEnd.Get());
+    return ((invertTilt.Get() ? -angle : angle) + definition.tiltTrim) * (definition.tiltInverse ? -1 : 1);
+}
+
+template <typename GetAngle, typename Place>
+void LightingFixture::PlaceParts(int32_t parent, const Matrix4f& parentPlace, const GetAngle& getAngle,
+                                 const Place& place) {
+    for (uint32_t i = 0; i < parts.GetCount(); ++i) {
+        LightingFixturePart& part = *parts.At(i);
+        const LightingFixturePart::Joint& joint = part.joint;
+        if (joint.parentIndex != parent)
+            continue;
+        const Matrix4f matrix = Matrix4f::CreateTranslation(joint.origin * -1) *
+                                Matrix4f::CreateRotation(joint.direction, getAngle(joint) * Degree) *
+                                Matrix4f::CreateTranslation(joint.origin) * parentPlace;
+        place(part, matrix);
+        PlaceParts(static_cast<int32_t>(i), matrix, getAngle, place);
+    }
+}
+
+void LightingFixture::UpdatePartRestTransforms() {
+    using AxisKind = LightingFixturePart::AxisKind;
+    const auto getAngle = [this](const LightingFixturePart::Joint& joint) {
+        return joint.axis == AxisKind::Pan    ? MapPanControl(0, joint.range)
+               : joint.axis == AxisKind::Tilt ? -MapTiltControl(0, joint.range)
+                                              : 0;
+    };
+    PlaceParts(-1, {}, getAngle, [](LightingFixturePart& part, const Matrix4f& matrix) {
+        SetIfChanged(part.restTransformation, matrix);
+    });
+}
+
+void LightingFixture::FollowHost() {
+    const LightingFixture* const carrier = host.Get();
+    if (!carrier)
+        return;
+    if (type_ == FixtureTypes::FrontMountMirror) {
+        if (const LightingFixturePart* const mount = carrier->FindMountPart())
+            HangOn(*mount);
+    } else if (type_ == FixtureTypes::MovingYoke && parts.GetCount() == 2 &&
+               parts.At(1)->joint.parentIndex == 0) {
+        const LightingFixtureBody::Shape& base = parts.At(0)->body->GetShape();
+        const LightingFixtureBody::Shape& arms = parts.At(1)->body->GetShape();
+        const Matrix4f above = Matrix4f::CreateTranslation(0, base.length + arms.length - arms.height / 2, 0);
+        for (LightingFixturePart* const part : parts)
+            SetIfChanged(part->mountingTransformation, above);
+    }
+    if (GetTransformation() != carrier->GetTransformation())
+        SetTransformation(carrier->GetTransformation(), false);
+    SetIfChanged(plotTopTransformation, carrier->plotTopTransformation.Get());
+    SetIfChanged(plotFrontTransformation, carrier->plotFrontTransformation.Get());
+    SetIfChanged(plotSectionTransformation, carrier->plotSectionTransformation.Get());
+}
+
+void LightingFixture::HangOn(const LightingFixturePart& mount) {
+    const Matrix4f toAperture = Matrix4f::CreateTranslation(mount.body->GetAperturePoint());
+    for (LightingFixturePart* const part : parts) {
+        SetIfChanged(part->mountingTransformation, toAperture);
+        SetIfChanged(part->restTransformation, mount.restTransformation.Get());
+        SetIfChanged(part->movingTransformation, mount.movingTransformation.Get());
+    }
+}
+
+void LightingFixture::ReleaseFromYoke() {
+    for (LightingFixturePart* const part : parts)
+        SetIfChanged(part->movingTransformation, Matrix4f());
+    SetIfChanged(yokeTransformation, Matrix4f());
+    if (!frontMount.Get())
+        return;
+    for (LightingFixturePart* const part : frontMount->parts)
+        SetIfChanged(part->movingTransformation, Matrix4f());
+}
+
+void LightingFixture::UpdateAccessoryBody() {
+    if (type_ != FixtureTypes::Conventional || parts.GetCount() != 1 || !accessoryBody.Get())
+        return;
+    const LightingFixtureBody& body = *parts.At(0)->body.Get();
+    const LightingFixtureBody::Shape& form = body.GetShape();
+    LightingFixtureAccessoryBody::Shape shape{.kind = GetBodyKind(externalAccessory.Get()),
+                                              .color = form.color,
+                                              .offset = body.GetAperturePoint(),
+                                              .width = form.apertureWidth,
+                                              .height = form.apertureWidth};
+    if (shape.kind == LightingFixtureAccessoryBody::Kind::BarnDoors)
+        AdjustBarnDoors(form, shape);
+    accessoryBody->SetShape(shape);
+}
+
+void LightingFixture::AdjustBarnDoors(const LightingFixtureBody::Shape& form,
+                                      LightingFixtureAccessoryBody::Shape& shape) const {
+    using LightSource = LightingFixtureLightSource;
+    const bool isRectangular = form.kind == LightingFixtureBody::Kind::Box && lightSources.GetCount() == 1 &&
+                               LightSource::GetOpeningShape(GetMainLightSource()->apertureType) ==
+                                   LightSource::OpeningShape::Rectangle;
+    if (isRectangular && form.width > form.height)
+        shape.height *= form.height / form.width;
+    else if (isRectangular && form.width < form.height)
+        shape.width *= form.width / form.height;
+    const LightingFixtureOptics* const optics = GetActiveOptics();
+    shape.openAngle = optics ? optics->maximumField.GetMeanAngle() / 2 : 35;
+    shape.rotation = features.framingRotation;
+    for (size_t i = 0; i < shape.leaves.size(); ++i)
+        shape.leaves[i] = std::clamp(features.bladeInsertions[i], 0.0f, 1.0f);
+}
+
+void LightingFixture::UpdateLensBodies() {
+    using Kind = LightingFixtureBody::Kind;
+    for (uint32_t i = 0; i < parts.GetCount(); ++i) {
+        const LightingFixtureBody& body = *parts.At(i)->body.Get();
+        const LightingFixtureBody::Shape& form = body.GetShape();
+        if (form.kind != Kind::Tube && form.kind != Kind::Batten && form.kind != Kind::FlatBatten)
+            continue;
+        const LightingFixtureLightSource* const source =
+            lightSources.FindIf([i](const LightingFixtureLightSource& item) {
+                return item.partIndex == static_cast<int32_t>(i);
+            });
+        const LightingFixtureOptics* const optics = source ? source->GetActiveOptics() : nullptr;
+        parts.At(i)->lensBody->SetShape({.offset = body.GetAperturePoint().y,
+                                         .diameter = form.width,
+                                         .thickness = form.height / 2,
+                                         .angle = optics                    ? optics->lensAngle
+                                                  : form.kind == Kind::Tube ? 360.0f
+                                                                            : 0});
+    }
+}
+
+void LightingFixture::ValidateIrisAccessory() {
+    const bool canHoldIris = type_ == FixtureTypes::Conventional && GetMainLightSource() &&
+                             GetMainLightSource()->apertureType == 1;
+    if (internalAccessory.Get() == AccessoryTypes::Iris && !canHoldIris)
+        internalAccessory.Set(AccessoryTypes::None, false);
+    if (internalAccessory.Get() != AccessoryTypes::Iris)
+        features.iris = 0;
+}
+
+void LightingFixture::MountAccessory(DocumentNodeProperty<LightingFixture>& place,
+                                     std::unique_ptr<LightingFixture> accessory) {
+    if (place.Get())
+        place->host.Set(nullptr, false);
+    if (accessory)
+        accessory->host.Store(this);
+    place.Set(std::move(accessory), false);
+}
+
+// Changes
+
+void LightingFixture::Attach(DocumentNode* owner, bool byUndo, bool reparentOnly) {
+    Fixture::Attach(owner, byUndo, reparentOnly);
+    // The reference is lost when undo removes both together.
+    if (owner->GetTypeValue() == TypeValue::LightingFixture && host.Get() != owner)
+        host.Set(static_cast<LightingFixture*>(owner), false);
+    if (!reparentOnly)
+        mediaStreamBroker_.SetBinding(videoStream.Get());
+    RequestUpdate();
+}
+
+void LightingFixture::Detach(bool byUndo) {
+    Fixture::Detach(byUndo);
+    mediaStreamBroker_.SetBinding({});
+}
+
+void LightingFixture::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
+    // What is derived comes back by itself when a change is undone.
+    switch (propertyId) {
+    case HostId:
+        FollowHost();
+        break;
+    case FrontMountId:
+    case ExternalAccessoryId:
+        UpdateAccessoryBody();
+        break;
+    case YokeId:
+        if (!yoke.Get())
+            ReleaseFromYoke();
+        break;
+    case VideoStreamId:
+        if (IsAttached())
+            mediaStreamBroker_.SetBinding(videoStream.Get());
+        break;
+    default:
+        break;
+    }
+    if (IsAttached() && (propertyId == TransformationId || propertyId == RelativeTransformationId ||
+                         (propertyId >= FrontMountId && propertyId <= ExternalAccessoryId)))
+        (host.Get() ? *host.Get() : *this).RequestUpdate();
+    Fixture::PropertyChanged(propertyId, flags);
+    if (IsAttached())
+        AnnounceDerivedChanges(propertyId, flags);
+}
+
+void LightingFixture::AnnounceDerivedChanges(uint32_t propertyId, ChangeFlags flags) {
+    switch (propertyId) {
+    case SceneMembershipChanged:
+        for (LightingFixture* const accessory : {frontMount.Get(), yoke.Get()}) {
+            if (accessory)
+                accessory->PropertyChanged(propertyId, flags);
+        }
+        break;
+    case ExternalAccessoryId:
+        PropertyChanged(DrawingChanged, flags);
+        [[fallthrough]];
+    case InternalAccessoryId:
+    case PlotSymbolUseId:
+    case PlotSymbolColorByFilterId:
+    case PlotSymbolSnapId:
+    case PlotSymbolShowOpticsId:
+    case PlotSymbolShowWattageId:
+        PropertyChanged(PlotAppearanceChanged, flags);
+        break;
+    default:
+        break;
+    }
+}
+
+void LightingFixture::ChildItemPropertyChanged(DocumentNode& child, uint32_t propertyId, ChangeFlags flags) {
+    if (IsAttached() && propertyId == LightingFixtureLightSource::ActiveOpticsId) {
+        UpdateLensBodies();
+        UpdateAccessoryBody(); // Barn doors open as far as the light goes.
+    }
+    Fixture::ChildItemPropertyChanged(child, propertyId, flags);
+    if (!IsAttached())
+        return;
+    switch (propertyId) {
+    case LightingFixtureLightSource::ActiveOpticsId:
+        PropertyChanged(PlotAppearanceChanged, flags);
+        break;
+    case PlotSymbolId:
+        PropertyChanged(SymbolLabelsChanged, flags);
+        break;
+    case FrameList::FramesId:
+    case Gobo::NameId:
+        PropertyChanged(SlotFramesChanged, flags);
+        break;
+    case Body::ModelId:
+        PropertyChanged(DrawingChanged, flags);
+        break;
+    default:
+        break;
+    }
+}
+
+void LightingFixture::ReferencedItemPropertyChanged(DocumentNode& referencedNode, uint32_t propertyId,
+                                                    ChangeFlags flags) {
+    Fixture::ReferencedItemPropertyChanged(referencedNode, propertyId, flags);
+    if (IsAttached() && propertyId == PlotSymbolId)
+        PropertyChanged(HostSymbolChanged, flags);
+}
+
+// Copies
+
+std::unique_ptr<Object> LightingFixture::Clone(Project& project) const {
+    std::unique_ptr<LightingFixture> clone = Create(&project, type_);
+    clone->CopyFrom(*this, CopyContent | CopyState);
+    return clone;
+}
+
+void LightingFixture::CopyFrom(const Object& source, uint32_t flags) {
+    const DocumentWriteTransactionLock transaction(GetDocument());
+    Fixture::CopyFrom(source, flags);
+    if (source.GetTypeValue() != TypeValue::LightingFixture)
+        return;
+    const auto& fixture = static_cast<const LightingFixture&>(source);
+    if (flags & CopyContent)
+        CopyDefinition(fixture);
+    if (flags & CopyState)
+        CopySettings(fixture);
+    CopyFrames(fixture, flags);
+    CopyAccessoryTypes(fixture);
+    ForEachPlotSetting([&](auto property) { (this->*property).Set((fixture.*property).Get(), false); });
+    for (size_t i = 0; i < annotations.size(); ++i)
+        annotations[i]->CopyFrom(*fixture.annotations[i].Get(), flags);
+    CompleteParts();
+    ResetMechanics();
+}
+
+void LightingFixture::CopyDefinition(const LightingFixture& source) {
+    const auto clone = [this](const DocumentNodeProperty<LightingFixture>& accessory) {
+        std::unique_ptr<Object> copy = accessory.Get() ? accessory->Clone(*GetProject()) : nullptr;
+        return std::unique_ptr<LightingFixture>(static_cast<LightingFixture*>(copy.release()));
+    };
+    definition = source.definition;
+    parts.Clear();
+    for (const LightingFixturePart* const part : source.parts)
+        parts.AppendWithoutUndo(part->Clone(GetProject()));
+    lightSources.Clear();
+    for (const LightingFixtureLightSource* const item : source.lightSources)
+        lightSources.AppendWithoutUndo(item->Clone(GetProject()));
+    MountAccessory(frontMount, clone(source.frontMount));
+    MountAccessory(yoke, clone(source.yoke));
+}
+
+void LightingFixture::CopySettings(const LightingFixture& source) {
+    features = source.features;
+    ForEachSetting([&](auto property) { (this->*property).Set((source.*property).Get(), false); });
+    const uint32_t count = std::min(lightSources.GetCount(), source.lightSources.GetCount());
+    for (uint32_t i = 0; i < count; ++i) {
+        const LightingFixtureOptics* const active = source.lightSources.At(i)->GetActiveOptics();
+        const DocumentNodeList<LightingFixtureOptics>& choice = lightSources.At(i)->optics;
+        const LightingFixtureOptics* const same = choice.FindIf([active](const LightingFixtureOptics& item) {
+            return active && item.libraryIdentity == active->libraryIdentity;
+        });
+        if (same)
+            lightSources.At(i)->activeOptics.Set(static_cast<int32_t>(choice.IndexOf(same)), false);
+    }
+}
+
+void LightingFixture::CopyFrames(const LightingFixture& source, uint32_t flags) {
+    const FrameList::Contents allowed{.filters = definition.hasFilterSlot, .gobos = definition.hasGoboSlot};
+    slotFrames.Set(source.slotFrames.Get() ? source.slotFrames->Clone(GetProject(), allowed) : nullptr,
+                   false);
+    if (flags & CopyContent) {
+        wheels.Clear();
+        for (const LightingFixtureWheel* const wheel : source.wheels)
+            wheels.AppendWithoutUndo(wheel->Clone(GetProject()));
+    }
+    if (!(flags & CopyState) || libraryIdentifier != source.libraryIdentifier)
+        return;
+    const uint32_t count = std::min(wheels.GetCount(), source.wheels.GetCount());
+    for (uint32_t i = 0; i < count; ++i) {
+        const FrameList* const theirs = source.wheels.At(i)->frameList.Get();
+        const FrameList* const ours = wheels.At(i)->frameList.Get();
+        if (ours && theirs && ours->originalIdentity == theirs->originalIdentity &&
+            ours->GetIdentity() != theirs->GetIdentity())
+            wheels.At(i)->frameList.Set(theirs->Clone(GetProject(), {}), false);
+    }
+}
+
+void LightingFixture::CopyAccessoryTypes(const LightingFixture& source) {
+    const bool isConventional = type_ == FixtureTypes::Conventional;
+    AccessoryTypes external = isConventional ? source.externalAccessory.Get() : AccessoryTypes::None;
+    if (external == AccessoryTypes::BarnDoors && definition.framingShutters)
+        external = AccessoryTypes::None;
+    internalAccessory.Set(isConventional ? source.internalAccessory.Get() : AccessoryTypes::None, false);
+    externalAccessory.Set(external, false);
+    ValidateIrisAccessory();
+}
+
+void LightingFixture::CompleteParts() {
+    UpdatePartRestTransforms();
+    UpdateLensBodies();
+    UpdateAccessoryBody();
+    for (LightingFixture* const accessory : {frontMount.Get(), yoke.Get()}) {
+        if (accessory)
+            accessory->FollowHost();
+    }
+}
+
+void LightingFixture::SetSelected(const DocumentWriteTransactionLock& context, bool state, bool cascade) {
+    if (cascade) {
+        for (const auto& annotation : annotations)
+            annotation->SetSelected(context, state, false);
+    }
+    Fixture::SetSelected(context, state, cascade);
+}
+
+// Geometry
+
+void LightingFixture::Transform(PlotSpace space, const Matrix4f& matrix, TransformMode mode, bool undo) {
+    if (host.Get())
+        return;
+    const DocumentWriteTransactionLock transaction(GetDocument());
+    Fixture::Transform(space, matrix, mode, undo);
+    for (LightingFixture* const accessory : {frontMount.Get(), yoke.Get()}) {
+        if (accessory)
+            accessory->Fixture::Transform(space, matrix, mode, undo);
+    }
+}
+
+bool LightingFixture::IsDrawnAsSymbol(PlotView view) const {
+    if (!plotSymbol.Get() || view == PlotView::None)
+        return false;
+    return plotSymbolUse.Get() == PlotSymbol::ProjectionUsages::AllViews ||
+           (plotSymbolUse.Get() == PlotSymbol::ProjectionUsages::TopView && view == PlotView::Top);
+}
+
+Extent LightingFixture::GetBounds(const BoundsRequest& request) const {
+    if (request.mode == BoundsMode::Plot && IsDrawnAsSymbol(request.view))
+        return Fixture::GetBounds(request);
+    Matrix4f matrix = GetPlotTransformation(request.view, request.mode, true);
+    if (request.mode == BoundsMode::Moved)
+        matrix.Multiply(GetRelativeTransformation());
+    return GetBodyBounds(matrix * request.matrix);
+}
+
+Extent LightingFixture::GetBodyBounds(const Matrix4f& matrix) const {
+    Extent bounds;
+    for (const LightingFixturePart* const part : parts)
+        bounds.Include(part->body->GetBounds(part->GetPlace() * matrix));
+    bounds.Include(accessoryBody->GetBounds(yokeTransformation.Get() * matrix));
+    return bounds;
+}
+
+void LightingFixture::EmitGeometry(GeometrySink& sink) const {
+    for (const LightingFixturePart* const part : parts) {
+        part->body->EmitGeometry(part->GetPlace(), sink);
+        part->lensBody->EmitGeometry(part->GetPlace(), sink);
+    }
+    accessoryBody->EmitGeometry(yokeTransformation.Get(), sink);
+}
+
+// Visitors
+
+void LightingFixture::VisitSelf(ProjectVisitor& visitor) {
+    visitor.VisitLightingFixture(*this);
+}
+
+void LightingFixture::AcceptParts(ProjectVisitor& visitor) {
+    Fixture::AcceptParts(visitor);
+    if (visitor.scope == ProjectVisitor::Scope::Everything && Matches(visitor.filterMode)) {
+        if (slotFrames.Get())
+            slotFrames->Accept(visitor);
+        wheels.ForEach([&visitor](LightingFixtureWheel& wheel) {
+            visitor.VisitLightingFixtureWheel(wheel);
+            if (wheel.frameList.Get())
+                wheel.frameList->Accept(visitor);
+        });
+    }
+    if (visitor.scope != ProjectVisitor::Scope::Nothing) {
+        for (const auto& annotation : annotations)
+            annotation->Accept(visitor);
+    }
+    if (frontMount.Get())
+        frontMount->Accept(visitor);
+    if (yoke.Get())
+        yoke->Accept(visitor);
+}
+
+void LightingFixture::VisitParts(Visitor& visitor) {
+    for (const auto& annotation : annotations)
+        visitor.VisitObject(*annotation.Get());
+    if (frontMount.Get())
+        visitor.VisitObject(*frontMount.Get());
+    if (yoke.Get())
+        visitor.VisitObject(*yoke.Get());
+}
+
+// Plans
+
+LightingFixture::AnnotationData LightingFixture::GetAnnotationData() const {
+    AnnotationData data = Fixture::GetAnnotationData();
+    if (host.Get() && host.Get()->channel.Get() == channel.Get())
+        data.channel = nullptr; // The host says it.
+    data.plotSymbolUse = plotSymbolUse.Get();
+    data.focus = plotSymbolFocus.Get();
+    if (slotFrames.Get()) {
+        for (const FrameList::Frame* const frame : slotFrames->frames) {
+            if (frame->filter.Get())
+                data.filters.push_back(GetLabel(*frame->filter.Get()));
+            else if (frame->gobo.Get())
+                data.gobos.push_back(GetLabel(*frame->gobo.Get()));
+        }
+    }
+    const LightingFixtureOptics* const optics = GetActiveOptics();
+    if (plotSymbolShowOptics.Get() && optics)
+        data.optics = optics->GetDescription(
+            {.asRatio = GetMainLightSource()->kind == LightingFixtureLightSource::Kind::Video});
+    if (plotSymbolShowWattage.Get())
+        data.wattage = Core::Types::Expression::FormatValue(
+            rating.Get() + static_cast<float>(optics ? optics->rating : 0),
+            Core::Types::Expression::Kind::Power, false, false);
+    return data;
+}
+
+float LightingFixture::SnapPlotAngle(float angle) const {
+    struct Grid {
+        float step;
+        float shift;
+    };
+    const auto snap = [angle](const Grid& grid) {
+        const float steps = (angle / Degree + grid.shift + grid.step / 2) / grid.step;
+        return (std::trunc(steps) * grid.step - grid.shift) * Degree;
+    };
+    switch (plotSymbolSnap.Get()) {
+    case PlotSymbolSnaps::By30:
+        return snap({30, 0});
+    case PlotSymbolSnaps::By45:
+        return snap({45, 0});
+    case PlotSymbolSnaps::By90:
+        return snap({90, 0});
+    case PlotSymbolSnaps::By90Shifted:
+        return snap({90, 45});
+    case PlotSymbolSnaps::By180:
+        return snap({180, 0});
+    case PlotSymbolSnaps::By180Shifted:
+        return snap({180, 90});
+    default:
+        return snap({0.1f, 0});
+    }
+}
+
+Vector3f LightingFixture::GetLabelAnchor(PlotView view, const Matrix4f& matrix) const {
+    constexpr float Gap = 0.02f;
+    if (IsDrawnAsSymbol(view))
+        return {0, plotSymbol->GetLowestPoint() - Gap, 0};
+    const Extent bounds = GetBodyBounds(GetTransformation() * matrix);
+    return {0, std::min(bounds.minimum.y, -bounds.maximum.y) - Gap, 0};
+}
+
+Vector3f LightingFixture::GetLabelDepthAnchor(PlotView view, const Matrix4f& matrix) const {
+    if (IsDrawnAsSymbol(view))
+        return {};
+    return {0, GetBodyBounds(GetTransformation() * matrix).minimum.y, 0};
+}
+
+Vector3f LightingFixture::GetSymbolLabelAnchor(PlotView view, const Matrix4f& matrix) const {
+    using Position = PlotSymbol::AnnotationPosition;
+    if (IsDrawnAsSymbol(view))
+        return plotSymbol->GetLabelAnchor();
+    const Extent bounds = GetBodyBounds(GetTransformation() * matrix);
+    switch (plotSymbol.Get() ? plotSymbol->fixtureTailPosition.Get() : Position::Above) {
+    case Position::Right:
+        return {bounds.maximum.x + 0.2f, 0, 0};
+    case Position::Left:
+        return {bounds.minimum.x - 0.2f, 0, 0};
+    default:
+        return {0, bounds.maximum.y + 0.09f, 0};
+    }
+}
+
+// Records
+
+namespace {
+
+namespace Since {
+constexpr uint32_t SpillLighting = 220000008;
+constexpr uint32_t Location = 240000002;
+constexpr uint32_t ColorExtender = 240000012;
+constexpr uint32_t CircuitOfFixtures = 2019000002;
+constexpr uint32_t IntensityScale = 2019001002;
+constexpr uint32_t UnitLabel = 2021000016;
+constexpr uint32_t LocationOfObjects = 2022000020;
+constexpr uint32_t EquipmentLabel = 2023000013;
+} // namespace Since
+
+template <typename Function>
+void ListMounting(const StoredFields<Function>& fields) {
+    using F = LightingFixture;
+    fields(&F::invertPan, &F::limitPanStart, &F::limitPanEnd, &F::invertTilt, &F::limitTiltStart,
+           &F::limitTiltEnd, &F::invertPitch);
+    fields.Since(Since::IntensityScale, &F::intensityScale, &F::invertZoom, &F::invertIris);
+    fields(&F::invertColorMix, &F::simulateFocus);
+}
+
+template <typename Function>
+void ListPlotSettings(const StoredFields<Function>& fields) {
+    using F = LightingFixture;
+    fields(&F::plotSymbolSnap, &F::plotSymbolUse, &F::plotSymbolColorByFilter, &F::plotSymbolFocus,
+           &F::plotSymbolShowOptics, &F::plotSymbolShowWattage, &F::throwsLight);
+    fields.Since(Since::SpillLighting, &F::spillLighting);
+}
+
+bool IsInLocationRow(uint32_t version) {
+    return version >= Since::Location && version < Since::LocationOfObjects;
+}
+
+} // namespace
+
+void LightingFixture::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
+    const uint32_t version = context.version;
+    SerializeKind(context, writer);
+    writer.Write<FixtureTypes>(type_);
+    SerializeFields(context, writer);
+    definition.Serialize(context, writer,
+                         GetMainLightSource() ? GetMainLightSource()->auxiliaryColors : Definition::Colors());
+    SerializeParts(context, writer);
+
+    if (version < Since::CircuitOfFixtures)
+        WriteProperty(writer, circuit);
+    if (IsInLocationRow(version))
+        WriteProperty(writer, location);
+    const auto fields = WriteFields(context, writer, *this);
+    ListMounting(fields);
+    WriteProperty(writer, internalAccessory);
+    const bool isUnknown =
+        externalAccessory.Get() == AccessoryTypes::ColorExtender && version < Since::ColorExtender;
+    writer.Write<AccessoryTypes>(isUnknown ? AccessoryTypes::None : externalAccessory.Get());
+    ListPlotSettings(fields);
+    const String& stream = videoStream.Get().pathKey;
+    writer.WriteString(stream.IsNullOrEmpty() ? String(U"") : stream);
+    WriteProperty(writer, displayTestCard);
+    features.Serialize(context, writer);
+
+    if (version >= Since::EquipmentLabel)
+        annotations[0]->Serialize(context, writer);
+    if (version >= Since::UnitLabel)
+        annotations[1]->Serialize(context, writer);
+    annotations[2]->Serialize(context, writer);
+    for (const LightingFixture* const accessory : {frontMount.Get(), yoke.Get()}) {
+        writer.Write<bool>(accessory);
+        if (accessory)
+            accessory->Serialize(context, writer);
+    }
+}
+
+void LightingFixture::SerializeParts(ProjectSerializationContext& context,
+                                     Core::IO::StreamWriter& writer) const {
+    const auto write = [&](const auto& items) {
+        writer.Write<uint32_t>(items.GetCount());
+        for (const auto* const item : items)
+            item->Serialize(context, writer);
+    };
+    write(parts);
+    write(lightSources);
+    write(wheels);
+    if (slotFrames.Get()) {
+        slotFrames->Serialize(context, writer);
+        return;
+    }
+    FrameList none(nullptr);
+    none.SetIdentity({});
+    none.name.Store(SlotFramesName);
+    none.Serialize(context, writer);
+}
+
+std::unique_ptr<Object> LightingFixture::Deserialize(ProjectDeserializationContext& context,
+                                                     Core::IO::StreamReader& reader, Project& project) {
+    const uint32_t version = context.version;
+    std::unique_ptr<LightingFixture> fixture = Create(&project, reader.Read<FixtureTypes>());
+    fixture->DeserializeFields(context, reader);
+    const Definition::Colors colors = fixture->definition.Deserialize(context, reader);
+    fixture->DeserializeParts(context, reader, colors);
+
+    if (version < Since::CircuitOfFixtures)
+        ReadProperty(reader, fixture->circuit);
+    if (IsInLocationRow(version))
+        ReadProperty(reader, fixture->location);
+    const auto fields = ReadFields(context, reader, *fixture);
+    ListMounting(fields);
+    ReadProperties(reader, fixture->internalAccessory, fixture->externalAccessory);
+    ListPlotSettings(fields);
+    fixture->videoStream.Store({{}, reader.ReadString(), {}});
+    ReadProperty(reader, fixture->displayTestCard);
+    fixture->features.Deserialize(context, reader);
+
+    const auto readLabel = [&](size_t index, uint32_t since) {
+        if (version >= since)
+            fixture->annotations[index]->Deserialize(context, reader);
+        else
+            fixture->annotations[index]->ResetPlotTransformations(false);
+    };
+    readLabel(0, Since::EquipmentLabel);
+    readLabel(1, Since::UnitLabel);
+    readLabel(2, 0);
+    for (DocumentNodeProperty<LightingFixture>* const place : {&fixture->frontMount, &fixture->yoke}) {
+        if (reader.Read<bool>() && !context.IsFailed())
+            fixture->TakeAccessory(context, *place, Object::Deserialize(context, reader, project));
+    }
+    if (reader.IsFailed())
+        context.SetFailure({});
+    return Complete(context, std::move(fixture));
+}
+
+void LightingFixture::DeserializeParts(ProjectDeserializationContext& context, Core::IO::StreamReader& reader,
+                                       const Definition::Colors& colors) {
+    Project* const project = GetProject();
+    const auto read = [&](auto& items, const auto& readItem) {
+        const auto count = reader.Read<uint32_t>();
+        for (uint32_t i = 0; i < count && !context.IsFailed() && !reader.IsFailed(); ++i) {
+            if (auto item = readItem())
+                items.AppendWithoutUndo(std::move(item));
+            if (items.GetCount() > Definition::MaxParts)
+                context.SetFailure({});
+        }
+    };
+    read(parts, [&] {
+        return LightingFixturePart::Deserialize(context, reader, project, definition.powerConnectorLocation);
+    });
+    read(lightSources,
+         [&] { return LightingFixtureLightSource::Deserialize(context, reader, project, colors); });
+    read(wheels, [&] { return LightingFixtureWheel::Deserialize(context, reader, project); });
+    SetSlotFrames(FrameList::Deserialize(context, reader, project));
+}
+
+void LightingFixture::SetSlotFrames(std::unique_ptr<FrameList> frames) {
+    if (frames)
+        frames->name.Store(SlotFramesName);
+    slotFrames.Store(std::move(frames));
+}
+
+void LightingFixture::TakeAccessory(ProjectDeserializationContext& context,
+                                    DocumentNodeProperty<LightingFixture>& place,
+                                    std::unique_ptr<Object> object) {
+    if (!object || object->GetTypeValue() != TypeValue::LightingFixture) {
+        context.SetFailure({});
+        return;
+    }
+    MountAccessory(place, std::unique_ptr<LightingFixture>(static_cast<LightingFixture*>(object.release())));
+}
+
+std::unique_ptr<Object> LightingFixture::DeserializeBlockTree(ProjectDeserializationContext& context,
+                                                              const Core::IO::BlockTree& block,
+                                                              Project& project) {
+    if (block.GetName() != U"LightingFixture")
+        return nullptr;
+    return OldLightingFixtureReader(context, block, project).Read();
+}
+
+void LightingFixture::DeserializeNeighbours(ProjectDeserializationContext& context,
+                                            const Core::IO::BlockTree& holder) {
+    constexpr uint32_t AccessoriesInside = 20009002;
+    if (context.version >= AccessoriesInside)
+        return;
+    int position = 0; // The first block is that of the fixture itself, and two may follow.
+    for (const Core::IO::BlockTree* const neighbour : holder.GetChildren()) {
+        const Core::IO::BlockTree* const content = neighbour->FindChild(U"LightingFixture");
+        std::unique_ptr<Object> accessory;
+        if (position > 0 && position < 3 && content)
+            accessory = DeserializeBlockTree(context, *content, *GetProject());
+        ++position;
+        if (!accessory)
+            continue;
+        const FixtureTypes type = static_cast<const LightingFixture&>(*accessory).GetType();
+        if (type == FixtureTypes::FrontMountMirror)
+            TakeAccessory(context, frontMount, std::move(accessory));
+        else if (type == FixtureTypes::MovingYoke)
+            TakeAccessory(context, yoke, std::move(accessory));
+    }
+    CompleteParts();
+}
+
+std::unique_ptr<Object> LightingFixture::Complete(ProjectDeserializationContext& context,
+                                                  std::unique_ptr<LightingFixture> fixture) {
+    if (context.IsFailed())
+        return nullptr;
+    fixture->ValidateIrisAccessory();
+    fixture->CompleteParts();
+    return CompleteFixture(context, std::move(fixture));
+}
+
+} // namespace Model::Base
