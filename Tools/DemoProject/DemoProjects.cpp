@@ -3,6 +3,7 @@
 #include "Core/RandomGenerator.h"
 #include "Core/Types/StringFormatter.h"
 #include "DemoProject/Builder.h"
+#include "DemoProject/SampleFixtures.h"
 #include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/Group.h"
@@ -221,6 +222,12 @@ std::unique_ptr<Project> DemoProjects::CreateLarge(uint32_t objects) {
         }
         group->includeInScenes.Store(i / GroupSize % 4 == 0);
         project.objects.AppendWithoutUndo(std::move(group));
+    }
+    for (uint32_t i = 0; i < objects / 10; ++i) {
+        std::unique_ptr<LightingFixture> head = SampleFixtures::CreateMovingHead(builder);
+        head->transformation.Store(Matrix4f::CreateTranslation(getNumber(50), getNumber(10), getNumber(50)));
+        head->layer.Store(project.layers.At(i % Layers));
+        project.objects.AppendWithoutUndo(std::move(head));
     }
     return builder.Finish();
 }

@@ -29,6 +29,7 @@ extern const Theme Statics;
 extern const Theme Haze;
 extern const Theme Underlays;
 extern const Theme Wizards;
+extern const Theme LightingFixtures;
 
 /// In the order in which they are built: a theme may refer to what those before it have added.
 constexpr const Theme* Themes[] = {
@@ -40,5 +41,6 @@ constexpr const Theme* Themes[] = {
     &Haze,
     &Underlays,
     &Wizards,
+    &LightingFixtures,
     // clang-format on
 };

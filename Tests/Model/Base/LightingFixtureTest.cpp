@@ -1,6 +1,9 @@
 #include "Model/Base/Fixtures/LightingFixture.h"
 
 #include "Core/RandomGenerator.h"
+#include "DemoProject/Builder.h"
+#include "DemoProject/SampleFixtures.h"
+#include "Model/Base/Bodies/BodyModelStore.h"
 #include "Model/Base/Project/ProjectVisitor.h"
 #include "Model/Base/Scenery/TextMetrics.h"
 #include "Model/Plots/PlotStyle.h"
@@ -287,6 +290,14 @@ TEST_F(LightingFixtureTest, SymbolsTurnInSteps) {
     EXPECT_NEAR(getAngle(50, Snaps::By90), 90, 0.01f);
     EXPECT_NEAR(getAngle(80, Snaps::By90Shifted), 45, 0.01f);
     EXPECT_NEAR(getAngle(50, Snaps::None), 50, 0.1f);
+}
+
+TEST_F(LightingFixtureTest, EqualOnesShareTheirMeshes) {
+    Builder builder;
+    const uint32_t before = builder.project->bodyModelStore->GetCount();
+    for (int i = 0; i < 1000; ++i)
+        builder.project->objects.AppendWithoutUndo(SampleFixtures::CreateMovingHead(builder));
+    EXPECT_EQ(builder.project->bodyModelStore->GetCount() - before, 3); // Base, yoke and head.
 }
 
 // Old projects

@@ -8,6 +8,7 @@
 #include "Core/IO/MemoryStreamWriter.h"
 #include "Core/RandomGenerator.h"
 #include "DemoProject/DemoProjects.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
 #include "Model/Base/Resources/Material.h"
@@ -95,6 +96,24 @@ void TakeIdentities(Project& project, Project& source) {
         objects[i]->SetIdentity(sources[i]->GetIdentity());
 }
 
+/// Once, light sources had a colour temperature. It comes back nearly the same.
+void TakeWhites(Project& project, Project& source) {
+    const std::vector<Object*> objects = GetObjects(project);
+    const std::vector<Object*> sources = GetObjects(source);
+    for (size_t i = 0; i < objects.size(); ++i) {
+        if (objects[i]->GetTypeValue() != TypeValue::LightingFixture)
+            continue;
+        LightingFixtureLightSource* const lamp =
+            static_cast<const LightingFixture*>(objects[i])->GetMainLightSource();
+        if (!lamp)
+            continue;
+        const auto& white = static_cast<const LightingFixture*>(sources[i])->GetMainLightSource()->white;
+        EXPECT_NEAR(lamp->white.x, white.x, 1e-3f);
+        EXPECT_NEAR(lamp->white.y, white.y, 1e-3f);
+        lamp->white = white;
+    }
+}
+
 /// Nothing that the version can hold is lost on the way.
 std::unique_ptr<Project> ExpectSurvives(Project& project, uint32_t version) {
     SCOPED_TRACE(version);
@@ -108,6 +127,8 @@ std::unique_ptr<Project> ExpectSurvives(Project& project, uint32_t version) {
         while (copy->materials.GetCount() >
                project.materials.GetCount()) // Some were colours, and are new ones now.
             copy->materials.RemoveAtWithoutUndo(copy->materials.GetCount() - 1);
+        if (version < 230000009)
+            TakeWhites(*copy, project);
         EXPECT_EQ(Write(*copy, version), written);
         EXPECT_EQ(GetStates(*copy), GetStates(project)); // Scenes kept them once.
     }

@@ -27,7 +27,8 @@ namespace Model::Base {
 /// to it as their host. Its record, after that of all fixtures:
 ///
 ///   definition | u32 count, parts ... | u32 count, light sources ... | u32 count, wheels ... | slot frames
-///              | settings | features | label * 3 | u8 0, or u8 1 and what is in front | the same for the yoke
+///              | settings | features | label * 3 | u8 0, or u8 1 and what is in front | the same for the
+///              yoke
 ///
 /// The type stands before the part of all fixtures.
 class LightingFixture : public Fixture {

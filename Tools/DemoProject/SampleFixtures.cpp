@@ -1,0 +1,337 @@
+#include "DemoProject/SampleFixtures.h"
+
+#include "Core/Imaging/Image.h"
+#include "DemoProject/Builder.h"
+#include "Model/Base/Universes/DmxUniverse.h"
+
+#include <cmath>
+#include <numbers>
+
+using namespace Model::Base;
+using AxisKind = LightingFixturePart::AxisKind;
+using BodyKind = LightingFixtureBody::Kind;
+using Command = FixtureControllerParameter::Command;
+using Core::Types::String;
+using FixtureTypes = LightingFixture::FixtureTypes;
+using Model::RealTime::ControlRequest;
+
+namespace {
+
+constexpr Core::Types::Color Housing = 0xFF202020;
+
+std::unique_ptr<LightingFixture> Create(Builder& builder, FixtureTypes type, const String& name,
+                                        const Core::Types::Uuid& library) {
+    std::unique_ptr<LightingFixture> fixture = LightingFixture::Create(builder.project.get(), type);
+    builder.Identify(*fixture);
+    fixture->libraryIdentifier = library;
+    fixture->make.Store(U"Sample");
+    fixture->name.Store(name);
+    auto slot = std::make_unique<FrameList>(builder.project.get());
+    slot->name.Store(U"Slot frames");
+    slot->originalIdentity = builder.Identify(*slot).GetIdentity();
+    fixture->slotFrames.Store(std::move(slot));
+    return fixture;
+}
+
+void AddPart(LightingFixture& fixture, const LightingFixturePart::Joint& joint,
+             LightingFixtureBody::Shape shape) {
+    shape.position = joint.origin;
+    shape.color = Housing;
+    fixture.parts.AppendWithoutUndo(std::make_unique<LightingFixturePart>(
+        fixture.GetProject(), joint, LightingFixtureBody::Create(fixture.GetProject(), shape)));
+}
+
+void AddLightSource(LightingFixture& fixture, uint32_t apertureType, int32_t part, float aperture,
+                    const LightingFixtureOptics::Field& narrow, const LightingFixtureOptics::Field& wide) {
+    auto source = std::make_unique<LightingFixtureLightSource>(fixture.GetProject());
+    source->kind = LightingFixtureLightSource::Kind::Light;
+    source->apertureType = apertureType;
+    source->partIndex = part;
+    source->apertures.Add({.cell = 1, .dimensionA = aperture});
+    auto optics = std::make_unique<LightingFixtureOptics>(fixture.GetProject());
+    optics->minimumField = narrow;
+    optics->maximumField = wide;
+    source->optics.AppendWithoutUndo(std::move(optics));
+    source->activeOptics.Store(0);
+    fixture.lightSources.AppendWithoutUndo(std::move(source));
+}
+
+LightingFixturePart::Joint MakePan(float baseLength, float range) {
+    return {.parentIndex = 0,
+            .axis = AxisKind::Pan,
+            .axisIndex = 1,
+            .origin = {0, -baseLength, 0},
+            .direction = {0, -1, 0},
+            .range = range,
+            .minimumTime = 3};
+}
+
+LightingFixtureBody::Shape GetShape(FixtureTypes type) {
+    switch (type) {
+    case FixtureTypes::Conventional:
+        return {.kind = BodyKind::UprightProfile,
+                .width = 0.2f,
+                .height = 0.24f,
+                .length = 0.6f,
+                .apertureWidth = 0.16f};
+    case FixtureTypes::MovingMirror:
+        return {.kind = BodyKind::MirrorScanner,
+                .width = 0.25f,
+                .height = 0.2f,
+                .length = 0.9f,
+                .apertureWidth = 0.1f};
+    case FixtureTypes::FrontMountMirror:
+        return {.kind = BodyKind::BoxAccessory,
+                .width = 0.18f,
+                .height = 0.18f,
+                .length = 0.2f,
+                .apertureWidth = 0.14f};
+    default:
+        return {.kind = BodyKind::Can, .apertureWidth = 0.2f};
+    }
+}
+
+void Mount(LightingFixture& host, DocumentNodeProperty<LightingFixture>& place,
+           std::unique_ptr<LightingFixture> accessory) {
+    accessory->host.Store(&host);
+    place.Store(std::move(accessory));
+}
+
+/// Metal with holes, through which the light passes.
+template <typename IsHole>
+ImageStoredImage::Handle DrawGobo(Builder& builder, const Core::Types::Uuid& id, IsHole isHole) {
+    constexpr int Size = 256;
+    const auto image = Core::Imaging::Image::Create(id, Size, Size, Core::Imaging::Alpha::Present,
+                                                    Core::Imaging::PixelFormat::Bgra8);
+    for (int i = 0; i < Size * Size; ++i) {
+        const float x = 2 * (static_cast<float>(i % Size) + 0.5f) / Size - 1;
+        const float y = 2 * (static_cast<float>(i / Size) + 0.5f) / Size - 1;
+        image->GetPixels()[static_cast<size_t>(i)] = isHole(x, y) ? 0 : 0xFF000000;
+    }
+    return ImageStoredImage::Create(image, builder.project->imageStore.Get());
+}
+
+void AddGobo(Builder& builder, FrameList& list, const String& name, const ImageStoredImage::Handle& image) {
+    FrameList::Frame& frame = builder.Add(list.frames);
+    auto gobo = std::make_unique<Gobo>(builder.project.get());
+    gobo->name.Store(name);
+    gobo->image.Store(image);
+    builder.Identify(*gobo);
+    frame.gobo.Store(std::move(gobo));
+}
+
+std::unique_ptr<FrameList> CreateGobos(Builder& builder) {
+    auto list = std::make_unique<FrameList>(builder.project.get());
+    list->name.Store(U"Gobos");
+    builder.Add(list->frames);
+    AddGobo(
+        builder, *list, U"Dots",
+        DrawGobo(builder, Core::Types::Uuid("1b8f5a52-0d5c-4c8e-9a3e-3f4c8a2b6d01"), [](float x, float y) {
+            return std::hypot(std::remainder(x, 0.5f), std::remainder(y, 0.5f)) < 0.15f;
+        }));
+    AddGobo(
+        builder, *list, U"Star",
+        DrawGobo(builder, Core::Types::Uuid("1b8f5a52-0d5c-4c8e-9a3e-3f4c8a2b6d02"), [](float x, float y) {
+            return std::hypot(x, y) < 0.5f + 0.3f * std::cos(5 * std::atan2(x, -y));
+        }));
+    AddGobo(builder, *list, U"Bars",
+            DrawGobo(builder, Core::Types::Uuid("1b8f5a52-0d5c-4c8e-9a3e-3f4c8a2b6d03"),
+                     [](float x, float) { return std::abs(std::remainder(x, 0.4f)) < 0.08f; }));
+    list->originalFrameCount = 4;
+    list->originalIdentity = builder.Identify(*list).GetIdentity();
+    return list;
+}
+
+void AddWheel(Builder& builder, LightingFixture& fixture) {
+    auto wheel = std::make_unique<LightingFixtureWheel>(builder.project.get());
+    wheel->name = U"Gobos";
+    wheel->frameList.Store(CreateGobos(builder));
+    fixture.wheels.AppendWithoutUndo(std::move(wheel));
+}
+
+// DMX modes
+
+/// Over the whole range of the channel, unless it says otherwise.
+Command MakeCommand(uint32_t type, uint32_t identifier, float fromValue = 0, float toValue = 1,
+                    uint16_t from = 0, uint16_t to = 255) {
+    Command command;
+    command.type = type;
+    command.identifier = identifier;
+    command.first = command.last = 1;
+    command.from = from;
+    command.to = to;
+    command.fromValue = fromValue;
+    command.toValue = toValue;
+    return command;
+}
+
+void AddChannel(FixtureControllerMode& mode, const String& name, std::vector<Command> commands) {
+    FixtureControllerParameter parameter;
+    parameter.name = name;
+    parameter.commands = std::move(commands);
+    mode.parameters.push_back(std::move(parameter));
+}
+
+/// Two channels for one value.
+void AddFineChannel(FixtureControllerMode& mode, const String& name, uint32_t type) {
+    AddChannel(mode, name, {MakeCommand(type, ControlRequest::Position, 0, 1, 0, 65535)});
+    mode.parameters.back().resolution = FixtureControllerParameter::Resolution::Coarse;
+    mode.parameters.back().fineChannel = static_cast<int16_t>(mode.parameters.size());
+    AddChannel(mode, name + U" fine", {});
+}
+
+void AddController(Builder& builder, LightingFixture& fixture, FixtureControllerMode mode) {
+    mode.name = U"Standard";
+    auto controller = std::make_unique<FixtureController>(fixture);
+    builder.Identify(*controller);
+    controller->modes.push_back(std::move(mode));
+    controller->activeMode.Store(0);
+    fixture.controllers.AppendWithoutUndo(std::move(controller));
+}
+
+FixtureControllerMode CreateHeadMode() {
+    FixtureControllerMode mode;
+    mode.identity = Core::Types::Uuid("7f0c1c2e-58a6-4c0f-8f6c-0b1f6a2d3e01");
+    AddFineChannel(mode, U"Pan", ControlRequest::Pan);
+    AddFineChannel(mode, U"Tilt", ControlRequest::Tilt);
+    AddChannel(mode, U"Dimmer", {MakeCommand(ControlRequest::Dimmer, ControlRequest::EmitterLevels)});
+    AddChannel(mode, U"Shutter",
+               {MakeCommand(ControlRequest::Shutter, ControlRequest::OpenShutter, 0, 0, 0, 31),
+                MakeCommand(ControlRequest::Shutter, ControlRequest::Strobe, 0, 0, 32, 255),
+                MakeCommand(ControlRequest::StrobeFrequency, 0, 0, 1, 32, 255)});
+    AddChannel(mode, U"Cyan", {MakeCommand(ControlRequest::CyanFlag, 0)});
+    AddChannel(mode, U"Magenta", {MakeCommand(ControlRequest::MagentaFlag, 0)});
+    AddChannel(mode, U"Yellow", {MakeCommand(ControlRequest::YellowFlag, 0)});
+    AddChannel(mode, U"Zoom", {MakeCommand(ControlRequest::Zoom, 0)});
+    AddChannel(mode, U"Gobo", {MakeCommand(ControlRequest::WheelPosition, ControlRequest::Position, 1, 4)});
+    return mode;
+}
+
+FixtureControllerMode CreateWashMode() {
+    FixtureControllerMode mode;
+    mode.identity = Core::Types::Uuid("7f0c1c2e-58a6-4c0f-8f6c-0b1f6a2d3e02");
+    AddChannel(mode, U"Intensity", {MakeCommand(ControlRequest::Intensity, 0)});
+    const String names[] = {U"Red", U"Green", U"Blue"};
+    for (uint32_t i = 0; i < 3; ++i)
+        AddChannel(mode, names[i],
+                   {MakeCommand(ControlRequest::Emitter1 + i, ControlRequest::EmitterLevels)});
+    return mode;
+}
+
+std::unique_ptr<PlotSymbol> CreateSymbol(Builder& builder, const String& name,
+                                         std::vector<PlotSymbol::Shape> shapes) {
+    auto symbol = std::make_unique<PlotSymbol>(builder.project.get());
+    symbol->name.Store(name);
+    symbol->SetShapes(std::move(shapes));
+    symbol->libraryIdentity = builder.Identify(*symbol).GetIdentity();
+    return symbol;
+}
+
+} // namespace
+
+std::unique_ptr<LightingFixture> SampleFixtures::CreateMovingHead(Builder& builder) {
+    std::unique_ptr<LightingFixture> fixture =
+        Create(builder, FixtureTypes::MovingHead, U"Moving head",
+               Core::Types::Uuid("90cfd5b2-97f3-46e5-9a54-8c8a1f1b7c01"));
+    LightingFixtureDefinition& definition = fixture->definition;
+    definition.panRange = 540;
+    definition.tiltRange = 270;
+    definition.panMinimumTime = 3;
+    definition.tiltMinimumTime = 2;
+    AddPart(*fixture, {}, {.kind = BodyKind::Base, .width = 0.36f, .height = 0.26f, .length = 0.14f});
+    AddPart(
+        *fixture,
+        {.parentIndex = 0,
+         .axis = AxisKind::Pan,
+         .axisIndex = 1,
+         .origin = {0, -0.14f, 0},
+         .direction = {0, -1, 0},
+         .range = definition.panRange,
+         .minimumTime = definition.panMinimumTime},
+        {.kind = BodyKind::Yoke, .width = 0.05f, .height = 0.16f, .length = 0.34f, .apertureWidth = 0.32f});
+    AddPart(*fixture,
+            {.parentIndex = 1,
+             .axis = AxisKind::Tilt,
+             .axisIndex = 1,
+             .origin = {0, -0.4f, 0},
+             .direction = {1, 0, 0},
+             .range = definition.tiltRange,
+             .minimumTime = definition.tiltMinimumTime},
+            {.kind = BodyKind::BarrelHead,
+             .width = 0.28f,
+             .height = 0.28f,
+             .length = 0.36f,
+             .apertureWidth = 0.16f});
+    AddLightSource(*fixture, 0, 2, 0.15f, {10, 10, 12'000}, {40, 40, 12'000});
+
+    AddWheel(builder, *fixture);
+    AddController(builder, *fixture, CreateHeadMode());
+    fixture->plotSymbol.Store(
+        CreateSymbol(builder, U"Moving head",
+                     {{0, {{-0.18f, 0.13f}, {0.18f, 0.13f}, {0.18f, -0.13f}, {-0.18f, -0.13f}}},
+                      {1, {{-0.14f, -0.13f}, {-0.14f, -0.3f}, {0.14f, -0.3f}, {0.14f, -0.13f}}}}));
+    fixture->CompleteParts();
+    return fixture;
+}
+
+std::unique_ptr<LightingFixture> SampleFixtures::CreateWashLight(Builder& builder) {
+    std::unique_ptr<LightingFixture> fixture =
+        Create(builder, FixtureTypes::Conventional, U"Wash light",
+               Core::Types::Uuid("90cfd5b2-97f3-46e5-9a54-8c8a1f1b7c02"));
+    AddPart(
+        *fixture, {},
+        {.kind = BodyKind::ParCan, .width = 0.26f, .height = 0.26f, .length = 0.32f, .apertureWidth = 0.22f});
+    AddLightSource(*fixture, 7, 0, 0.2f, {25, 25, 8'000}, {25, 25, 8'000});
+    AddController(builder, *fixture, CreateWashMode());
+    fixture->plotSymbol.Store(CreateSymbol(
+        builder, U"Wash light", {{0, {{-0.13f, 0.16f}, {0.13f, 0.16f}, {0.08f, -0.16f}, {-0.08f, -0.16f}}}}));
+    fixture->CompleteParts();
+    return fixture;
+}
+
+std::unique_ptr<LightingFixture> SampleFixtures::CreateSimple(Builder& builder, FixtureTypes type) {
+    std::unique_ptr<LightingFixture> fixture =
+        Create(builder, type, U"Simple", Core::Types::Uuid("90cfd5b2-97f3-46e5-9a54-8c8a1f1b7c03"));
+    LightingFixtureDefinition& definition = fixture->definition;
+    const bool isMirror = type == FixtureTypes::MovingMirror || type == FixtureTypes::FrontMountMirror;
+    if (isMirror) {
+        definition.panRange = 180;
+        definition.tiltRange = 90;
+    }
+    if (type == FixtureTypes::MovingYoke) {
+        definition.panRange = 360;
+        definition.tiltRange = 180;
+        AddPart(*fixture, {}, {.kind = BodyKind::Base, .width = 0.3f, .height = 0.2f, .length = 0.12f});
+        AddPart(
+            *fixture, MakePan(0.12f, definition.panRange),
+            {.kind = BodyKind::Yoke, .width = 0.05f, .height = 0.1f, .length = 0.4f, .apertureWidth = 0.3f});
+    } else {
+        AddPart(*fixture, {}, GetShape(type));
+    }
+    if (type != FixtureTypes::FrontMountMirror && type != FixtureTypes::MovingYoke)
+        AddLightSource(*fixture, 1, 0, 0.15f, {19, 19, 9'000}, {19, 19, 9'000});
+    AddWheel(builder, *fixture);
+    AddController(builder, *fixture, CreateWashMode());
+    definition.hasGoboSlot = definition.hasFilterSlot = true;
+    AddGobo(builder, *fixture->slotFrames.Get(), U"Horizon", builder.project->gobos.At(0)->image.Get());
+    if (type == FixtureTypes::Conventional)
+        fixture->externalAccessory.Store(LightingFixture::AccessoryTypes::BarnDoors);
+    fixture->CompleteParts();
+    return fixture;
+}
+
+std::unique_ptr<LightingFixture> SampleFixtures::CreateHost(Builder& builder) {
+    std::unique_ptr<LightingFixture> fixture = CreateSimple(builder, FixtureTypes::Conventional);
+    fixture->externalAccessory.Store(LightingFixture::AccessoryTypes::None);
+    fixture->definition.acceptsFrontMount = fixture->definition.acceptsYoke = true;
+    Mount(*fixture, fixture->frontMount, CreateSimple(builder, FixtureTypes::FrontMountMirror));
+    Mount(*fixture, fixture->yoke, CreateSimple(builder, FixtureTypes::MovingYoke));
+    fixture->CompleteParts();
+    return fixture;
+}
+
+void SampleFixtures::Patch(LightingFixture& fixture, uint16_t address) {
+    UniversePatchProperty& patch = fixture.controllers.At(0)->patch;
+    patch.universe.Store(fixture.GetProject()->universes.At(0));
+    patch.channel.Store(static_cast<uint16_t>(address - 1));
+}

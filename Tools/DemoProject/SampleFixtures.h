@@ -1,0 +1,26 @@
+#pragma once
+
+#include "Model/Base/Fixtures/LightingFixture.h"
+
+#include <memory>
+
+class Builder;
+
+/// The lamps of the sample projects. They are new, and hang nowhere yet.
+namespace SampleFixtures {
+
+/// Base, yoke and head, with three gobos, on 11 channels.
+std::unique_ptr<Model::Base::LightingFixture> CreateMovingHead(Builder& builder);
+/// Red, green and blue with a soft edge, on 4 channels.
+std::unique_ptr<Model::Base::LightingFixture> CreateWashLight(Builder& builder);
+
+/// One of another type, with a wheel, a gobo in its slot, and the mode of the wash light.
+std::unique_ptr<Model::Base::LightingFixture> CreateSimple(Builder& builder,
+                                                           Model::Base::LightingFixture::FixtureTypes type);
+/// A conventional one with a mirror before its lens, in a motorised yoke.
+std::unique_ptr<Model::Base::LightingFixture> CreateHost(Builder& builder);
+
+/// To the universe "Stage", from this address on, counted from 1.
+void Patch(Model::Base::LightingFixture& fixture, uint16_t address);
+
+} // namespace SampleFixtures

@@ -1,0 +1,93 @@
+#include "Core/Types/StringFormatter.h"
+#include "DemoProject/Builder.h"
+#include "DemoProject/SampleFixtures.h"
+#include "DemoProject/Theme.h"
+#include "Model/Base/Fixtures/FixtureGroup.h"
+#include "Model/Base/Scenery/Group.h"
+#include "Model/Base/Universes/DmxUniverse.h"
+
+#include <cmath>
+#include <initializer_list>
+
+using namespace Model::Base;
+using Core::Types::Format;
+using Core::Types::Composite::Matrix4f;
+using FixtureTypes = LightingFixture::FixtureTypes;
+
+namespace {
+
+constexpr float Places[] = {-2.25f, -0.75f, 0.75f, 2.25f}; ///< From left to right.
+
+/// Turned about the x axis, from where the light hangs straight down.
+Matrix4f HangAt(float x, float y, float z, float tilt = 0) {
+    const float c = std::cos(tilt);
+    const float s = std::sin(tilt);
+    return {{1, 0, 0, 0, 0, c, s, 0, 0, -s, c, 0, x, y, z, 1}};
+}
+
+void SetLevels(DmxUniverse& universe, uint32_t address, std::initializer_list<uint8_t> levels) {
+    for (const uint8_t level : levels)
+        universe.SetChannelLevel(address++ - 1, level);
+}
+
+void Number(LightingFixture& fixture, uint32_t channel) {
+    fixture.unit.Store(Format(U"{0}", channel));
+    fixture.channel.Store(channel);
+}
+
+/// Four moving heads behind the stage, and four wash lights in front of it.
+void AddRig(Builder& builder) {
+    Project& project = *builder.project;
+    DmxUniverse& universe = *project.universes.At(0);
+    FixtureGroup& heads = builder.AddNamed(project.fixtureGroups, U"Heads");
+    heads.number.Store(2);
+    auto& front = builder.AddObject<Group>();
+    front.unit.Store(U"Front");
+    for (uint32_t i = 0; i < 4; ++i) {
+        std::unique_ptr<LightingFixture> head = SampleFixtures::CreateMovingHead(builder);
+        const auto headAddress = static_cast<uint16_t>(1 + 16 * i);
+        head->transformation.Store(HangAt(Places[i], 5.33f, -2.5f));
+        Number(*head, i + 1);
+        SampleFixtures::Patch(*head, headAddress);
+        // In the middle, at full, cyan, zoomed to 14 degrees.
+        SetLevels(universe, headAddress, {128, 0, 128, 0, 255, 0, 255, 0, 0, 221, 0});
+        heads.entries.AppendWithoutUndo(std::make_unique<FixtureGroup::FixtureEntry>(&project, head.get()));
+        project.objects.AppendWithoutUndo(std::move(head));
+
+        std::unique_ptr<LightingFixture> wash = SampleFixtures::CreateWashLight(builder);
+        const auto washAddress = static_cast<uint16_t>(65 + 4 * i);
+        wash->transformation.Store(HangAt(Places[i], 4.83f, 3, 0.7f));
+        Number(*wash, i + 11);
+        SampleFixtures::Patch(*wash, washAddress);
+        SetLevels(universe, washAddress, {255, 255, 76, 0}); // Amber.
+        front.members.AppendWithoutUndo(std::move(wash));
+    }
+    front.CenterOnMembers();
+}
+
+/// One of each type. The accessories are parts of the last one.
+void AddFixtures(Builder& builder) {
+    uint32_t count = 0;
+    const auto add = [&](std::unique_ptr<LightingFixture> fixture) {
+        Number(*fixture, ++count);
+        SampleFixtures::Patch(*fixture, static_cast<uint16_t>(100 + 20 * count));
+        builder.project->objects.AppendWithoutUndo(std::move(fixture));
+    };
+    for (const FixtureTypes type :
+         {FixtureTypes::Generic, FixtureTypes::Conventional, FixtureTypes::MovingMirror})
+        add(SampleFixtures::CreateSimple(builder, type));
+    add(SampleFixtures::CreateMovingHead(builder));
+    add(SampleFixtures::CreateHost(builder));
+}
+
+} // namespace
+
+const Theme LightingFixtures{
+    .addToDemo = AddRig,
+    .rows = {{"fixtures",
+              {220000008,  230000004,  230000009,  230000010,  230000015,  230000021,  230000024,  240000002,
+               240000004,  240000009,  240000012,  2019000002, 2019000005, 2019000006, 2019000012, 2019001002,
+               2020000003, 2021000007, 2021000016, 2021000027, 2022000002, 2022000003, 2022000004, 2022000005,
+               2022000006, 2022000007, 2022000018, 2022000019, 2022000020, 2023000002, 2023000009, 2023000010,
+               2023000013, 2024000004, 2024000005, 2024000013, 2024000024},
+              AddFixtures}}};
