@@ -291,6 +291,11 @@ TEST_F(GxWidgetSpace, DrawsChildrenAboveTheirParentAndInItsPlace) {
     EXPECT_EQ(batches[0].scissor, PixelArea());
     EXPECT_EQ(batches[3].scissor, (PixelArea{100, 50, 40, 30}));
     EXPECT_EQ(buffer.GetTriangles().records[6].vertices[0].position, (Vector3f{106, 57, 0}));
+
+    buffer.Clear();
+    front->SetBounds(Place(100, 50, 0, 30));
+    space->RenderWindows(buffer, {400, 300});
+    EXPECT_EQ(buffer.GetTriangles().batches.GetCount(), 1u);
 }
 
 TEST_F(GxWidgetSpace, LayoutsShareOutTheRoom) {

@@ -31,6 +31,15 @@ struct Labels {
             labels.back()->SetBounds(Rectangle::FromSize(GetPlace(i), Cell));
         }
     }
+    ~Labels() {
+        labels.clear();
+        parent = nullptr;
+        space = nullptr;
+        resources = nullptr;
+        renderer = nullptr;
+        Core::Resource::Shutdown();
+        Core::FreeTypeFace::StopLibrary();
+    }
     static Vector2i GetPlace(int32_t index) { return {index % Columns * Cell.x, index / Columns * Cell.y}; }
 
     const String Text = U"Moving head 12";

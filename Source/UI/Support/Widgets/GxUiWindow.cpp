@@ -33,8 +33,8 @@ Vector2i GxUiWindow::GetPreferredSize() const {
 
 void GxUiWindow::SetBounds(const Rectangle& bounds) {
     bounds_ = bounds;
-    if (layout_)
-        layout_->Arrange(GetLocalRect());
+    if (const Ref<GxUiLayout> layout = layout_) // children may ask for another one
+        layout->Arrange(GetLocalRect());
 }
 
 void GxUiWindow::SetLayout(Ref<GxUiLayout> layout) {
@@ -77,7 +77,8 @@ GxUiWindow& GxUiWindow::FindChildAt(Vector2i point) {
 }
 
 void GxUiWindow::RenderTree(const GxUiRenderContext& context, DrawingState state) {
-    if (!bounds_.valid || !isVisible_)
+    const bool isClippedAway = style_ & Clip && (GetWidth() <= 0 || GetHeight() <= 0);
+    if (!bounds_.valid || !isVisible_ || isClippedAway)
         return;
     state.transform.PreMultiply(
         Matrix4f::CreateTranslation(static_cast<float>(bounds_.left), static_cast<float>(bounds_.top), 0));
