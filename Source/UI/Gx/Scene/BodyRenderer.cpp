@@ -182,6 +182,17 @@ void BodyRenderer::CollectVisible(const ViewState& view) {
                          [](const VisibleBody& a, const VisibleBody& b) { return a.depth > b.depth; });
 }
 
+namespace {
+
+/// Rooms and the like are seen from one side only.
+Cull GetCull(const CachedMaterial& material, const Matrix4f& matrix, bool isMirror) {
+    if (material.IsDoubleSided())
+        return Cull::None;
+    return (matrix.Determinant() < 0) != isMirror ? Cull::Front : Cull::Back;
+}
+
+} // namespace
+
 void BodyRenderer::DrawGBuffer(RenderCommandEncoder& encoder, const ViewState& view) {
     const bool isShining = view.phase == DrawPhase::ShiningGBuffer;
     const bool isMirror = view.pass == PassKind::Reflection;
@@ -199,10 +210,7 @@ void BodyRenderer::DrawGBuffer(RenderCommandEncoder& encoder, const ViewState& v
         encoder.state.fragmentProgram = programs.fragment[isShining + 2 * isMirror];
         encoder.state.material = material.material;
         encoder.state.modelMatrix = visible.matrix;
-        if (!material.IsDoubleSided())
-            encoder.state.cull = (visible.matrix.Determinant() < 0) != isMirror ? Cull::Front : Cull::Back;
-        else
-            encoder.state.cull = Cull::None;
+        encoder.state.cull = GetCull(material, visible.matrix, isMirror);
         DrawSurface(encoder, instance);
     }
     encoder.SetListOptions(false, false, 0);
@@ -211,6 +219,7 @@ void BodyRenderer::DrawGBuffer(RenderCommandEncoder& encoder, const ViewState& v
 // Drawings
 
 void BodyRenderer::DrawDrawing(RenderCommandEncoder& encoder, const ViewState& view) {
+    encoder.state.frontIsCounterClockwise = true;
     for (const VisibleBody& visible : visible_) {
         const BodyRenderInstance& instance = *visible.instance;
         const LabelStyle label = view.GetLabelStyle(instance.GetAppearance());
@@ -221,7 +230,9 @@ void BodyRenderer::DrawDrawing(RenderCommandEncoder& encoder, const ViewState& v
         // A wide line lies half on its face, which must not hide it.
         encoder.state.depthTest = DepthTest::Less;
         encoder.state.slopeScaledDepthBias = 1 + width / 2;
+        encoder.state.cull = GetCull(*instance.GetMaterial(), visible.matrix, false);
         DrawFaces(encoder, view, instance, label);
+        encoder.state.cull = Cull::None;
 
         encoder.state.depthTest = DepthTest::LessOrEqual;
         encoder.state.slopeScaledDepthBias = 0;
@@ -268,6 +279,7 @@ void BodyRenderer::DrawForPicking(RenderCommandEncoder& encoder, const ViewState
     // A rectangle finds what is hidden behind others, too.
     const bool isRectangle = view.phase == DrawPhase::RectanglePick;
     const bool hasIds = view.phase != DrawPhase::DepthPick;
+    encoder.state.frontIsCounterClockwise = true;
     encoder.state.depthTest = isRectangle ? DepthTest::None : DepthTest::Less;
     encoder.state.depthWrite = !isRectangle;
     if (hasIds)
@@ -282,7 +294,9 @@ void BodyRenderer::DrawForPicking(RenderCommandEncoder& encoder, const ViewState
             encoder.SetIntParameter(static_cast<int32_t>(id));
         encoder.state.modelMatrix = visible.matrix;
         encoder.state.vertexProgram = programs_.selectionVS[HasJoints(*visible.instance)];
+        encoder.state.cull = GetCull(*visible.instance->GetMaterial(), visible.matrix, false);
         DrawSurface(encoder, *visible.instance);
+        encoder.state.cull = Cull::None;
         // At its rim an outline is nearer than the face that is seen there.
         if (hasIds || visible.instance->GetBody()->indexCount == 0)
             DrawLines(encoder, *visible.instance, programs_.selectionVS, Primitive::LineList);
