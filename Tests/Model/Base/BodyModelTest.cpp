@@ -1,10 +1,10 @@
 #include "Model/Base/Bodies/BodyModel.h"
 
 #include "MakeBlock.h"
-#include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Bodies/BodyRigPose.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "TestArm.h"
 
 #include <gtest/gtest.h>
 
@@ -50,40 +50,6 @@ Ref<const BodyModel> Read(std::span<const uint8_t> bytes, uint32_t version = Lat
     MemoryStreamReader reader(bytes);
     const Ref<const BodyModel> model = BodyModel::Deserialize(context, reader, nullptr);
     EXPECT_TRUE(!model || reader.GetRemaining() == 0);
-    return model;
-}
-
-/// An arm along x, with a shoulder in the origin and an elbow at 1. It bends by 90 degrees in each joint
-/// between the times 0 and 1.
-Ref<BodyModel> MakeArm() {
-    BodyModelBuilder builder;
-    builder.AddCylinder({.start = {0, 0, 0},
-                         .end = {2, 0, 0},
-                         .startDiameter = 0.2f,
-                         .endDiameter = 0.2f,
-                         .segmentCount = 8});
-    const Ref<BodyModel> model = builder.Finish()->Clone(nullptr);
-    for (const Vector3f& position : model->positions)
-        model->skinWeights.Add({{static_cast<uint16_t>(position.x > 1 ? 4 : 2)}, {1}});
-
-    BodyRigNode hand{.id = 12,
-                     .translation = {1, 0, 0},
-                     .rotation = {0, 0, 0, 1},
-                     .scale = {1, 1, 1},
-                     .joint = BodyRigNode::Joint{4, Matrix4f::CreateTranslation(-1, 0, 0)}};
-    model->rig = BodyRig{.root = {.id = 11,
-                                  .rotation = {0, 0, 0, 1},
-                                  .scale = {1, 1, 1},
-                                  .children = {hand},
-                                  .joint = BodyRigNode::Joint{2, {}}}};
-
-    const float half = std::numbers::sqrt2_v<float> / 2;
-    BodyAnimation bend{.identifier = 77, .name = U"Bend"};
-    bend.samplers.push_back({.id = 5, .times = {0, 1}, .values = {{0, 0, 0, 1}, {0, 0, half, half}}});
-    bend.channels = {
-        {5, 11, BodyAnimation::Rotation}, {5, 12, BodyAnimation::Rotation}, {5, 99, BodyAnimation::Rotation}};
-    model->animations.push_back(bend);
-    model->Finish();
     return model;
 }
 

@@ -58,6 +58,8 @@ protected:
         CommandBuffer& buffer = renderer->AcquireCommandBuffer();
         {
             RenderCommandEncoder encoder(buffer, target.pass);
+            if (animationTime != 0)
+                bodies->Animate(encoder, animationTime);
             bodies->Upload(encoder);
             const RenderCommandEncoder::View eye{view.view, view.projection};
             encoder.SetViews({&eye, 1});
@@ -79,5 +81,6 @@ protected:
     std::unique_ptr<UI::Gx::TextureCache> textures;
     std::unique_ptr<UI::Gx::MaterialCache> materials;
     std::unique_ptr<UI::Gx::BodyRenderer> bodies;
+    float animationTime = 0;
     std::vector<Surface> surfaces; ///< what the last frame has left in each pixel
 };

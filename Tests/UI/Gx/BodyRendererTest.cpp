@@ -1,5 +1,7 @@
 #include "BodyFixture.h"
 #include "ExpectNear.h"
+#include "Model/Base/Scenery/Static.h"
+#include "Model/Base/TestArm.h"
 #include "UI/Support/View/PickResult.h"
 
 #include <numbers>
@@ -133,6 +135,36 @@ TEST_F(GxBodies, PartsMoveByThemselves) {
     EXPECT_TRUE(GetSurface(32, 16).isThere);
 }
 
+TEST_F(GxBodies, BendAsTheirAnimationDoes) {
+    const auto arm = Model::Base::MakeArm();
+    auto& item = static_cast<Model::Base::Static&>(
+        *project->objects.AppendWithoutUndo(std::make_unique<Model::Base::Static>(project.get())));
+    item.body->model.Set(Model::Base::StoredBodyModel::Share(arm, nullptr), false);
+    bodies->AddInstance({.object = &item,
+                         .body = &item.body,
+                         .animated = &item,
+                         .getDefaultMaterial = [](MaterialCache& cache) {
+                             return cache.GetColorMaterial(0xFFFFFFFF, 0, 0);
+                         }});
+    LookFrom({0, 0, 15}); // six metres
+    const Vector3f hand{1.9f, 0, 0};
+    const auto isAt = [this](const Vector3f& place) {
+        const std::optional<Vector3f> pixel = view.WorldToScreen(view.view * view.projection, place);
+        return GetSurface(static_cast<uint32_t>(pixel->x), static_cast<uint32_t>(pixel->y)).isThere;
+    };
+    DrawFrame();
+    EXPECT_TRUE(isAt(hand));
+
+    Model::Base::BodyRigPose pose(*arm->rig, arm->animations[0]);
+    for (const float time : {0.3f, 0.6f, 0.9f}) {
+        animationTime = time + 4; // It is played over and over.
+        DrawFrame();
+        pose.Evaluate(time);
+        EXPECT_TRUE(isAt(pose.TransformPoint({{4}, {1}}, hand))) << time;
+        EXPECT_FALSE(isAt(hand)) << time;
+    }
+}
+
 TEST_F(GxBodies, ShowTheSideThatTheirMaterialAllows) {
     // At this pixel, a box without its front shows one of its inner sides.
     TestProp& box = AddProp(MakeBox(2, 2, 2));
@@ -237,6 +269,32 @@ TEST_F(GxBodies, LeaveTheirNumbersForPicking) {
     EXPECT_EQ(getObject(32, 32), &near);
     EXPECT_EQ(getObject(20, 32), &far);
     EXPECT_EQ(getObject(2, 2), nullptr);
+}
+
+TEST_F(GxBodies, CastShadowsWhenTheyAreSeenAndMayDoSo) {
+    Layer& layer = *project->layers.AppendWithoutUndo(std::make_unique<Layer>(project.get()));
+    Model::Base::FilterSet& set =
+        *project->filterSets.AppendWithoutUndo(std::make_unique<Model::Base::FilterSet>(project.get()));
+    TestProp& box = AddProp(MakeBox(1, 1, 1), Model::Base::At(3));
+    box.layer.Set(&layer, false);
+    const auto count = [this] {
+        bodies->Update();
+        return bodies->GetShadowCasters().size();
+    };
+    EXPECT_EQ(count(), 0u);
+    box.affectsLight.Set(true, false);
+    ASSERT_EQ(count(), 1u);
+    ExpectNear(bodies->GetShadowCasters()[0].bounds.centre, {3, 0, 0});
+    box.SetHidden(true, false);
+    EXPECT_EQ(count(), 0u);
+    box.SetHidden(false, false);
+    bodies->SetLayerSet(&set);
+    EXPECT_EQ(count(), 0u);
+    set.AddLayer(layer, false);
+    bodies->SetLayerSet(&set);
+    EXPECT_EQ(count(), 1u);
+    project->objects.RemoveAt(0);
+    EXPECT_EQ(count(), 0u);
 }
 
 TEST_F(GxBodies, OfAClosedProjectAreGone) {

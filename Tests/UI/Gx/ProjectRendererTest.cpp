@@ -1,10 +1,14 @@
 #include "UI/Gx/Scene/ProjectRenderer.h"
 
 #include "BodyFixture.h"
+#include "Model/Base/Document/DocumentReadLock.h"
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/SimulatorView.h"
 
+#include <atomic>
+#include <chrono>
 #include <cmath>
+#include <thread>
 
 using namespace UI::Gx;
 using Model::Base::FocusPlane;
@@ -81,4 +85,32 @@ TEST_F(GxProject, DrawsTheGridOfOrthographicViews) {
             count += picture[x] != 0 && (x == 0 || picture[x - 1] == 0);
         EXPECT_EQ(count, lines) << spacing;
     }
+}
+
+TEST_F(GxProject, DrawsWhileOthersChangeIt) {
+    view.style = RenderStyle::Wireframe;
+    view.direction = Model::Base::ViewDirection::Top;
+    LookFrom({0, 10, 0});
+    Model::Base::Scene& scene =
+        *project->scenes.AppendWithoutUndo(std::make_unique<Model::Base::Scene>(project.get()));
+    std::atomic<bool> isOver = false;
+    std::thread editor([&] {
+        for (uint32_t step = 0; !isOver; ++step) {
+            const Model::Base::DocumentWriteTransactionLock transaction(project.get());
+            auto& plane = static_cast<FocusPlane&>(*project->objects.Insert(
+                step % (project->objects.GetCount() + 1), std::make_unique<FocusPlane>(project.get()), true));
+            plane.width.Set(1 + static_cast<float>(step % 7), true);
+            project->objects.At(0)->SetHidden(step % 3 == 0, true);
+            project->currentScene.Set(step % 5 == 0 ? &scene : nullptr, false);
+            if (project->objects.GetCount() > 20)
+                project->objects.RemoveAt(step % 20);
+        }
+    });
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(1);
+    while (std::chrono::steady_clock::now() < end) {
+        const Model::Base::DocumentReadLock reading(project.get());
+        Draw(DrawPhase::Opaque);
+    }
+    isOver = true;
+    editor.join();
 }

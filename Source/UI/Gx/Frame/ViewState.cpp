@@ -2,6 +2,7 @@
 
 #include "Application/Options/Configuration.h"
 #include "Core/Clock.h"
+#include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/RenderingSettings.h"
 #include "Model/Base/Scenery/SimulatorView.h"
@@ -181,6 +182,12 @@ bool ViewState::IsVisible(const ObjectAppearance& appearance) const {
     const Model::Base::Layer* const layer = appearance.layer;
     if (layer && !IsInMask(layerMask, layer->orderIndex))
         return false;
+    if (!universeMask.IsEmpty() && appearance.object->GetKind() == Object::Kind::Fixture) {
+        const auto& fixture = static_cast<const Model::Base::Fixture&>(*appearance.object);
+        if (!fixture.TestPatchedUniverses(
+                [this](const auto& universe) { return IsUniverseVisible(universe); }))
+            return false;
+    }
     const bool standsOut = selection && (appearance.selected || appearance.highlighted);
     switch (phase) {
     case DrawPhase::PointPick:

@@ -2,7 +2,7 @@
 
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Resources/MaterialProperty.h"
-#include "Model/Base/Scenery/Object.h"
+#include "Model/Base/Scenery/Static.h"
 #include "UI/Gx/Scene/BodyRenderer.h"
 
 namespace UI::Gx {
@@ -36,9 +36,9 @@ void BodyRenderInstance::OnChildChanged(DocumentNode&, uint32_t propertyId, bool
     hasChangedLooks_ |= IsAboutLooks(propertyId);
 }
 
-void BodyRenderInstance::Update(MaterialCache& materials, BodyGpuDataCache& bodies) {
+bool BodyRenderInstance::Update(MaterialCache& materials, BodyGpuDataCache& bodies) {
     if (!hasChanged_ && !hasChangedLooks_ && !description_.movement)
-        return;
+        return false;
     const Object& object = GetObject();
     if (hasChangedLooks_)
         UpdateLooks(materials, bodies);
@@ -49,12 +49,15 @@ void BodyRenderInstance::Update(MaterialCache& materials, BodyGpuDataCache& bodi
                        .marked = object.marked.Get(),
                        .selected = object.selected.Get(),
                        .highlighted = object.highlighted.Get()};
-    lit_ = Place(object.GetTransformation() * object.GetRelativeTransformation());
-    hasChanged_ = hasChangedLooks_ = false;
+    const Matrix4f old =
+        std::exchange(lit_, Place(object.GetTransformation() * object.GetRelativeTransformation()));
+    const bool hasChanged = std::exchange(hasChanged_, false);
+    return std::exchange(hasChangedLooks_, false) || hasChanged || old != lit_;
 }
 
 void BodyRenderInstance::UpdateLooks(MaterialCache& materials, BodyGpuDataCache& bodies) {
     const Model::Base::Body* const body = description_.body->Get();
+    animator_ = nullptr;
     if (!body || !body->model.Get()) {
         body_ = nullptr;
         return;
@@ -62,7 +65,13 @@ void BodyRenderInstance::UpdateLooks(MaterialCache& materials, BodyGpuDataCache&
     scale_ = body->scale.Get();
     material_ = GetSource() ? materials.GetMaterial(*description_.material, scale_)
                             : description_.getDefaultMaterial(materials);
-    body_ = bodies.RequestBody(body->model.Get()->GetModel(), material_->needsTangents);
+    const Model::Base::BodyModel& mesh = body->model.Get()->GetModel();
+    body_ = bodies.RequestBody(mesh, material_->needsTangents);
+
+    const Model::Base::Static* const item = description_.animated;
+    const std::optional<uint32_t> animation = item ? item->GetPlayedAnimation() : std::nullopt;
+    if (animation && mesh.HasSkin())
+        animator_ = std::make_unique<BodyAnimator>(mesh, *animation, item->animationSpeed.Get());
 }
 
 const Model::Base::Material* BodyRenderInstance::GetSource() const {

@@ -6,15 +6,18 @@
 #include "Model/Base/Document/DocumentNodeExtension.h"
 #include "Model/Base/Document/DocumentNodeProperty.h"
 #include "UI/Gx/Frame/ViewState.h"
+#include "UI/Gx/Scene/BodyAnimator.h"
 #include "UI/Gx/Scene/BodyGpuData.h"
 #include "UI/Gx/Scene/MaterialCache.h"
 
 #include <functional>
+#include <memory>
 #include <utility>
 
 namespace Model::Base {
 class Material;
 class MaterialProperty;
+class Static;
 } // namespace Model::Base
 
 namespace UI::Gx {
@@ -25,6 +28,7 @@ class BodyRenderer;
 struct BodyRenderInstanceDescription {
     Model::Base::Object* object = nullptr;
     const Model::Base::DocumentNodeProperty<Model::Base::Body>* body = nullptr;
+    const Model::Base::Static* animated = nullptr; ///< It says which animation plays.
 
     // Of a part that moves by itself. Its mesh goes through its movement first, then through its mounting,
     // and then to the object's place.
@@ -51,8 +55,8 @@ public:
     BodyRenderInstance(BodyRenderer& renderer, BodyRenderInstanceDescription description)
         : DocumentNodeExtension(Kind::Body), renderer_(renderer), description_(std::move(description)) {}
 
-    /// Takes over what the object has announced.
-    void Update(MaterialCache& materials, BodyGpuDataCache& bodies);
+    /// Takes over what the object has announced. False when it is drawn as before.
+    bool Update(MaterialCache& materials, BodyGpuDataCache& bodies);
 
     Model::Base::Object& GetObject() const { return *description_.object; }
     /// Null when there is nothing to draw.
@@ -62,12 +66,14 @@ public:
     /// What the object itself has; for materials with a live source.
     const Model::Base::Material* GetSource() const;
 
-    /// The matrices of a mesh that its animation has moved; else none.
-    const Ref<BufferHandle>& GetJoints() const { return joints_; }
+    /// Null when it always keeps its shape.
+    BodyAnimator* GetAnimator() const { return animator_.get(); }
 
     const ObjectAppearance& GetAppearance() const { return appearance_; }
     /// From the mesh into the world, as the view shows the object.
     Matrix4f GetTransformation(const ViewState& view) const;
+    /// The same for views with light.
+    const Matrix4f& GetLitTransformation() const { return lit_; }
 
     // For the document
 
@@ -86,9 +92,9 @@ private:
 
     BodyGpuDataCache::Entry body_;
     MaterialCache::Entry material_;
-    Ref<BufferHandle> joints_;
+    std::unique_ptr<BodyAnimator> animator_;
     ObjectAppearance appearance_;
-    Matrix4f lit_; ///< `GetTransformation` in views with light
+    Matrix4f lit_;
     float scale_ = 1;
 
     bool hasChanged_ = true;

@@ -1,5 +1,9 @@
 #include "UI/Gx/Scene/BodyRenderer.h"
 
+#include "Core/Concurrency/WorkerPool.h"
+#include "Model/Base/Fixtures/Fixture.h"
+#include "Model/Base/Project/FilterSet.h"
+#include "Model/Base/Project/Layer.h"
 #include "Model/Base/Resources/Material.h"
 #include "Model/Base/Scenery/Object.h"
 #include "UI/Gx/Device/RenderResources.h"
@@ -12,7 +16,7 @@ namespace UI::Gx {
 using Core::Types::Color;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::PlaneTest;
-using Core::Types::Composite::Vector3f;
+using Core::Types::Composite::Sphere;
 using Model::Base::Object;
 
 namespace {
@@ -38,8 +42,8 @@ VertexLayoutDescriptor DescribeLines() {
 } // namespace
 
 BodyRenderer::BodyRenderer(RenderResources& resources, MaterialCache& materials)
-    : materials_(materials), programs_(resources.programCache), bodies_(resources.GetRenderer()),
-      lineLayout_(resources.GetRenderer().CreateVertexLayout(DescribeLines())) {}
+    : renderer_(resources.GetRenderer()), materials_(materials), programs_(resources.programCache),
+      bodies_(renderer_), lineLayout_(renderer_.CreateVertexLayout(DescribeLines())) {}
 
 BodyRenderer::~BodyRenderer() {
     while (!instances_.empty())
@@ -57,12 +61,64 @@ void BodyRenderer::RemoveInstance(const BodyRenderInstance& instance) {
     const auto found = std::find_if(instances_.rbegin(), instances_.rend(),
                                     [&instance](const auto& entry) { return entry.get() == &instance; });
     instances_.erase(std::next(found).base());
+    hasChanged_ = true;
 }
 
 void BodyRenderer::Update() {
     for (const auto& instance : instances_)
-        instance->Update(materials_, bodies_);
+        hasChanged_ |= instance->Update(materials_, bodies_);
     bodies_.BuildBodies();
+    if (std::exchange(hasChanged_, false))
+        CollectShadowCasters();
+}
+
+namespace {
+
+bool IsInSet(const Object& object, const Model::Base::FilterSet& set) {
+    const auto isListed = [&set](const Model::Base::DocumentNode& node) { return set.Contains(node); };
+    const Model::Base::Layer* const layer = object.layer.Get();
+    if (!layer)
+        return true;
+    const bool isFixture = object.GetKind() == Object::Kind::Fixture;
+    return isListed(*layer) &&
+           (!isFixture || static_cast<const Model::Base::Fixture&>(object).TestPatchedUniverses(isListed));
+}
+
+/// The smallest sphere of the mesh, for a mesh that stands there. Its scale is the same in all directions.
+Sphere GetBounds(const BodyGpuData& body, const Matrix4f& place) {
+    const auto& [centre, radius] = body.mesh->boundingSphere;
+    return {place.TransformPoint(centre), place.TransformDirection({radius, 0, 0}).GetLength()};
+}
+
+} // namespace
+
+void BodyRenderer::CollectShadowCasters() {
+    casters_.clear();
+    for (const auto& instance : instances_) {
+        const Object& object = instance->GetObject();
+        const BodyGpuData* const body = instance->GetBody();
+        if (body && body->indexCount != 0 && object.affectsLight.Get() && !instance->GetAppearance().hidden &&
+            (!layerSet_ || IsInSet(object, *layerSet_)))
+            casters_.push_back({instance.get(), GetBounds(*body, instance->GetLitTransformation())});
+    }
+}
+
+bool BodyRenderer::Animate(RenderCommandEncoder& encoder, float seconds) {
+    std::vector<std::pair<BodyAnimator*, bool>> animators; ///< with whether they have moved
+    for (const auto& instance : instances_) {
+        if (BodyAnimator* const animator = instance->GetAnimator())
+            animators.emplace_back(animator, false);
+    }
+    Core::Concurrency::ParallelFor(static_cast<uint32_t>(animators.size()), [&](uint32_t i) {
+        animators[i].second = animators[i].first->Evaluate(seconds);
+    });
+    bool hasMoved = false;
+    for (const auto& [animator, hasItMoved] : animators) {
+        if (hasItMoved)
+            animator->Upload(renderer_, encoder);
+        hasMoved |= hasItMoved;
+    }
+    return hasMoved;
 }
 
 void BodyRenderer::Upload(RenderCommandEncoder& encoder) {
@@ -86,23 +142,37 @@ bool BodyRenderer::HasShiningBodies() const {
 
 namespace {
 
+/// The joints of a mesh that its animation has moved; else none.
+Ref<BufferHandle> GetJoints(const BodyRenderInstance& instance) {
+    return instance.GetAnimator() ? instance.GetAnimator()->GetJoints() : nullptr;
+}
+
 bool HasJoints(const BodyRenderInstance& instance) {
-    return static_cast<bool>(instance.GetJoints());
+    return static_cast<bool>(GetJoints(instance));
 }
 
 float GetLineWidth(const LabelStyle& label, const ViewState& view) {
     return std::max(label.scale * view.lineScale, 1.0f);
 }
 
-void DrawSurface(RenderCommandEncoder& encoder, const BodyRenderInstance& instance) {
+/// The faces of a body, for an encoder that has its matrix. A mirror, or an object that is mirrored, turns
+/// them round.
+void DrawSurface(RenderCommandEncoder& encoder, const BodyRenderInstance& instance, const ViewState& view) {
     const BodyGpuData& body = *instance.GetBody();
     if (body.indexCount == 0)
         return;
     encoder.state.vertexLayout = body.layout;
     encoder.state.vertexBuffers = {body.vertices, body.vertices, body.vertices};
     encoder.state.vertexOffsets = body.streamOffsets;
-    encoder.state.vertexTexels = instance.GetJoints();
+    encoder.state.vertexTexels = GetJoints(instance);
+    if (!instance.GetMaterial()->IsDoubleSided()) { // Rooms and the like are seen from one side only.
+        const bool isMirror = view.pass == PassKind::Reflection;
+        const bool isTurned = encoder.state.modelMatrix.Determinant() < 0;
+        encoder.state.frontIsCounterClockwise = isTurned == isMirror;
+        encoder.state.cull = Cull::Back;
+    }
     encoder.DrawIndexed(body.indices, body.indexCount);
+    encoder.state.cull = Cull::None;
 }
 
 } // namespace
@@ -171,27 +241,14 @@ void BodyRenderer::CollectVisible(const ViewState& view) {
         if (!body || !IsInPhase(*instance->GetMaterial(), view.phase) || !IsVisible(*instance, view))
             continue;
         const Matrix4f matrix = instance->GetTransformation(view);
-        const auto& [centre, radius] = body->mesh->boundingSphere;
-        const Vector3f place = matrix.TransformPoint(centre);
-        const Vector3f side = matrix.TransformDirection({radius, 0, 0});
-        if (TestSphereAgainstPlanes(view.frustum.planes, place, side.GetLength()) != PlaneTest::Outside)
-            visible_.push_back({instance.get(), matrix, viewProjection.ProjectPoint(place).z});
+        const auto [centre, radius] = GetBounds(*body, matrix);
+        if (TestSphereAgainstPlanes(view.frustum.planes, centre, radius) != PlaneTest::Outside)
+            visible_.push_back({instance.get(), matrix, viewProjection.ProjectPoint(centre).z});
     }
     if (view.phase == DrawPhase::Transparent)
         std::stable_sort(visible_.begin(), visible_.end(),
                          [](const VisibleBody& a, const VisibleBody& b) { return a.depth > b.depth; });
 }
-
-namespace {
-
-/// Rooms and the like are seen from one side only.
-Cull GetCull(const CachedMaterial& material, const Matrix4f& matrix, bool isMirror) {
-    if (material.IsDoubleSided())
-        return Cull::None;
-    return (matrix.Determinant() < 0) != isMirror ? Cull::Front : Cull::Back;
-}
-
-} // namespace
 
 void BodyRenderer::DrawGBuffer(RenderCommandEncoder& encoder, const ViewState& view) {
     const bool isShining = view.phase == DrawPhase::ShiningGBuffer;
@@ -199,7 +256,6 @@ void BodyRenderer::DrawGBuffer(RenderCommandEncoder& encoder, const ViewState& v
     encoder.SetListOptions(true, true, 0);
     encoder.state.depthTest = DepthTest::Less;
     encoder.state.depthWrite = true;
-    encoder.state.frontIsCounterClockwise = true;
     for (const VisibleBody& visible : visible_) {
         const BodyRenderInstance& instance = *visible.instance;
         const CachedMaterial& material = *instance.GetMaterial();
@@ -210,8 +266,7 @@ void BodyRenderer::DrawGBuffer(RenderCommandEncoder& encoder, const ViewState& v
         encoder.state.fragmentProgram = programs.fragment[isShining + 2 * isMirror];
         encoder.state.material = material.material;
         encoder.state.modelMatrix = visible.matrix;
-        encoder.state.cull = GetCull(material, visible.matrix, isMirror);
-        DrawSurface(encoder, instance);
+        DrawSurface(encoder, instance, view);
     }
     encoder.SetListOptions(false, false, 0);
 }
@@ -230,9 +285,7 @@ void BodyRenderer::DrawDrawing(RenderCommandEncoder& encoder, const ViewState& v
         // A wide line lies half on its face, which must not hide it.
         encoder.state.depthTest = DepthTest::Less;
         encoder.state.slopeScaledDepthBias = 1 + width / 2;
-        encoder.state.cull = GetCull(*instance.GetMaterial(), visible.matrix, false);
         DrawFaces(encoder, view, instance, label);
-        encoder.state.cull = Cull::None;
 
         encoder.state.depthTest = DepthTest::LessOrEqual;
         encoder.state.slopeScaledDepthBias = 0;
@@ -257,7 +310,7 @@ void BodyRenderer::DrawFaces(RenderCommandEncoder& encoder, const ViewState& vie
     encoder.state.textures[0] = isPicture ? picture->texture : nullptr;
     encoder.state.vertexProgram = isPicture ? programs_.pictureVS : programs_.faceVS[HasJoints(instance)];
     encoder.state.fragmentProgram = isPicture ? programs_.pictureFS : programs_.faceFS;
-    DrawSurface(encoder, instance);
+    DrawSurface(encoder, instance, view);
 }
 
 /// Over a lit picture: the lines of what stands out.
@@ -294,9 +347,7 @@ void BodyRenderer::DrawForPicking(RenderCommandEncoder& encoder, const ViewState
             encoder.SetIntParameter(static_cast<int32_t>(id));
         encoder.state.modelMatrix = visible.matrix;
         encoder.state.vertexProgram = programs_.selectionVS[HasJoints(*visible.instance)];
-        encoder.state.cull = GetCull(*visible.instance->GetMaterial(), visible.matrix, false);
-        DrawSurface(encoder, *visible.instance);
-        encoder.state.cull = Cull::None;
+        DrawSurface(encoder, *visible.instance, view);
         // At its rim an outline is nearer than the face that is seen there.
         if (hasIds || visible.instance->GetBody()->indexCount == 0)
             DrawLines(encoder, *visible.instance, programs_.selectionVS, Primitive::LineList);
@@ -318,7 +369,7 @@ void BodyRenderer::DrawLines(RenderCommandEncoder& encoder, const BodyRenderInst
         count -= first;
         encoder.state.vertexProgram = programs[1];
         encoder.state.vertexBuffers[1] = body.edgeJoints;
-        encoder.state.vertexTexels = instance.GetJoints();
+        encoder.state.vertexTexels = GetJoints(instance);
         encoder.Draw(primitive, first, 0);
         encoder.state.vertexTexels = nullptr;
     }

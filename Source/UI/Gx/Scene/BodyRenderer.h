@@ -7,7 +7,12 @@
 #include "UI/Gx/Scene/MaterialCache.h"
 
 #include <memory>
+#include <span>
 #include <vector>
+
+namespace Model::Base {
+class FilterSet;
+}
 
 namespace UI::Gx {
 
@@ -31,12 +36,26 @@ public:
 
     /// Takes over what has changed. Before anything is drawn.
     void Update();
+    /// Moves what has an animation. False when everything has kept its shape.
+    bool Animate(RenderCommandEncoder& encoder, float seconds);
     /// Brings the pictures of new materials to the device, and what live ones show now. Bodies aren't drawn
     /// with light before their pictures are there.
     void Upload(RenderCommandEncoder& encoder);
 
     /// What the phase of the view asks for. Stencil settings in the encoder's state count, too.
     void Draw(RenderCommandEncoder& encoder, const ViewState& view);
+
+    /// A body that casts shadows, and a sphere in the world around it.
+    struct ShadowCaster {
+        const BodyRenderInstance* instance;
+        Core::Types::Composite::Sphere bounds;
+    };
+    std::span<const ShadowCaster> GetShadowCasters() const { return casters_; }
+    /// With a set, only what it shows casts shadows. Also to be called when its contents have changed.
+    void SetLayerSet(const Model::Base::FilterSet* set) {
+        layerSet_ = set;
+        hasChanged_ = true;
+    }
 
     bool IsEmpty() const { return instances_.empty(); }
     /// Whether there is anything for the phase `ShiningGBuffer`.
@@ -51,6 +70,7 @@ private:
         float depth; ///< from 0, near, to 1
     };
 
+    void CollectShadowCasters();
     void CollectVisible(const ViewState& view);
     void DrawGBuffer(RenderCommandEncoder& encoder, const ViewState& view);
     void DrawDrawing(RenderCommandEncoder& encoder, const ViewState& view);
@@ -64,12 +84,16 @@ private:
     void DrawLines(RenderCommandEncoder& encoder, const BodyRenderInstance& instance,
                    const BodyPrograms::ByJoints& programs, Primitive primitive) const;
 
+    Renderer& renderer_;
     MaterialCache& materials_;
     BodyPrograms programs_;
     BodyGpuDataCache bodies_;
     const Ref<VertexLayoutHandle> lineLayout_; ///< both ends of a line, and their joints
     std::vector<std::unique_ptr<BodyRenderInstance>> instances_;
     std::vector<VisibleBody> visible_; ///< of the phase at work
+    std::vector<ShadowCaster> casters_;
+    const Model::Base::FilterSet* layerSet_ = nullptr;
+    bool hasChanged_ = true; ///< Bodies were removed, or others cast shadows.
 };
 
 } // namespace UI::Gx

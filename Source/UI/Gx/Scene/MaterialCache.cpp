@@ -150,7 +150,6 @@ MaterialCache::Entry MaterialCache::GetImageMaterial(const Picture& picture) {
     Recipe recipe;
     recipe.name = U"Image";
     recipe.descriptor = DescribeColor(0xFFFFFFFF, MatteRoughness, 0);
-    recipe.descriptor.colorA = {1, 1, 1};
     recipe.pictures[CachedMaterial::BaseColor] = picture;
     return Share(std::move(recipe));
 }

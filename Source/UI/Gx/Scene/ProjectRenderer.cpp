@@ -1,12 +1,14 @@
 #include "UI/Gx/Scene/ProjectRenderer.h"
 
 #include "Application/Options/Configuration.h"
+#include "Core/Clock.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectVisitor.h"
 #include "Model/Base/Resources/Services.h"
 #include "Model/Base/Scenery/EnvironmentImage.h"
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/RasterImage.h"
+#include "Model/Base/Scenery/SimulatorView.h"
 #include "Model/Base/Scenery/Static.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "Model/Wizards/Wizard.h"
@@ -21,6 +23,8 @@ using Core::Types::Color;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector2f;
 using Model::Base::DocumentNode;
+using Model::Base::FilterSet;
+using Model::Base::SimulatorView;
 
 /// Hangs on each object what draws it, unless that is there already.
 class ProjectRenderer::SynchronizationVisitor : public Model::Base::ProjectVisitor {
@@ -49,6 +53,7 @@ public:
     void VisitStatic(Model::Base::Static& item) override {
         AddBody({.object = &item,
                  .body = &item.body,
+                 .animated = &item,
                  .material = &item.material,
                  .getDefaultMaterial = [](MaterialCache& materials) {
                      return materials.GetColorMaterial(0xFF292929, 0.2f, 0);
@@ -76,11 +81,22 @@ private:
     ProjectRenderer& renderer_;
 };
 
+namespace {
+
+/// In milliseconds. A still image stops it.
+uint32_t GetTime() {
+    const Model::RealTime::RealTimeManager* const manager = Model::Base::GetServices().realTimeManager;
+    return manager ? manager->GetCurrentTime() : Core::GetMilliseconds();
+}
+
+} // namespace
+
 ProjectRenderer& ProjectRenderer::Get(Model::Base::Project& project, RenderResources& resources) {
     if (DocumentNodeExtension* const known = project.FindExtension(Kind::ProjectRenderer))
         return static_cast<ProjectRenderer&>(*known);
     auto* const renderer = new ProjectRenderer(project, resources); // It goes when the project releases it.
     project.AddExtension(renderer);
+    renderer->UpdateSectionView();
     return *renderer;
 }
 
@@ -88,7 +104,7 @@ ProjectRenderer::ProjectRenderer(Model::Base::Project& project, RenderResources&
     : DocumentNodeExtension(Kind::ProjectRenderer), project_(project), resources_(resources),
       textures_(resources.GetRenderer(), "Shared Texture Cache"),
       materials_(resources.GetRenderer(), textures_), bodies_(resources, materials_), environment_(resources),
-      gridRenderer_(resources, PrimitiveRenderer::DepthRange::Positive) {
+      gridRenderer_(resources, PrimitiveRenderer::DepthRange::Positive), startTime_(GetTime()) {
     if (Model::RealTime::RealTimeManager* const manager = Model::Base::GetServices().realTimeManager)
         manager->AddRealTimeRenderer(this);
 }
@@ -102,9 +118,37 @@ void ProjectRenderer::OnNodeReleased(DocumentNode&) {
     delete this;
 }
 
-void ProjectRenderer::OnChildChanged(DocumentNode&, uint32_t propertyId, bool) {
-    if (propertyId == DocumentNode::AttachmentChanged)
+void ProjectRenderer::OnChildChanged(DocumentNode& child, uint32_t propertyId, bool) {
+    switch (propertyId) {
+    case DocumentNode::AttachmentChanged:
         hasNewObjects_ = true;
+        break;
+    case SimulatorView::TypeId:
+    case SimulatorView::CustomSolidId:
+    case SimulatorView::CustomSpaceId:
+    case SimulatorView::LayerSetId:
+        UpdateSectionView();
+        break;
+    case FilterSet::RecordsId:
+        if (&child == activeLayerSet_)
+            bodies_.SetLayerSet(activeLayerSet_);
+        break;
+    default:
+        break;
+    }
+}
+
+void ProjectRenderer::UpdateSectionView() {
+    const SimulatorView* const view = project_.views.FindIf([](const SimulatorView& candidate) {
+        using Types = SimulatorView::Types;
+        const bool isLive = candidate.type.Get() == Types::Live ||
+                            (candidate.type.Get() == Types::Custom && candidate.customSolid.Get() == 1 &&
+                             candidate.customSpace.Get() == 2);
+        return isLive && candidate.layerSet.Get();
+    });
+    const FilterSet* const set = view ? view->layerSet.Get() : nullptr;
+    if (std::exchange(activeLayerSet_, set) != set)
+        bodies_.SetLayerSet(set);
 }
 
 // Frames
@@ -133,6 +177,10 @@ void ProjectRenderer::Prepare(CommandBuffer* buffer, bool lit, bool) {
     if (buffer && !std::exchange(progress_.isUploaded, true)) {
         RenderCommandEncoder encoder(*buffer, {});
         bodies_.Upload(encoder);
+    }
+    if (buffer && lit && !std::exchange(progress_.isAnimated, true)) {
+        RenderCommandEncoder encoder(*buffer, {});
+        bodies_.Animate(encoder, static_cast<float>(GetTime() - startTime_) * 0.001f);
     }
     if (buffer && lit && !std::exchange(progress_.isLit, true))
         environment_.Update(*buffer);

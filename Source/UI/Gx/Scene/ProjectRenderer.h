@@ -62,10 +62,13 @@ private:
     ~ProjectRenderer();
 
     void Synchronize();
+    /// Shadows and lamps follow the filter set of the first live view that has one.
+    void UpdateSectionView();
 
     Model::Base::Project& project_;
     RenderResources& resources_;
     std::atomic<bool> hasNewObjects_ = true;
+    const Model::Base::FilterSet* activeLayerSet_ = nullptr;
 
     /// What is done in this frame.
     struct Progress {
@@ -83,6 +86,7 @@ private:
     EnvironmentLighting environment_;
     Support::PrimitiveBuffer gridLines_{true};
     PrimitiveRenderer gridRenderer_;
+    const uint32_t startTime_; ///< of all animations
 };
 
 } // namespace UI::Gx
