@@ -24,17 +24,6 @@ int ToDescriptor(FileNumber file) {
     return file - 1;
 }
 
-/// Halves of surrogate pairs that stand alone are no characters: names with them could not be typed or read.
-bool IsValidName(const std::string& path) {
-    for (size_t i = 1; i < path.size(); ++i) {
-        if (path[i - 1] == '\xED' && static_cast<uint8_t>(path[i]) >= 0xA0) {
-            errno = EILSEQ;
-            return false;
-        }
-    }
-    return true;
-}
-
 int Open(const std::string& path, int flags, mode_t mode = 0666) {
     if (flags & O_CREAT && !IsValidName(path))
         return -1;
@@ -204,6 +193,16 @@ bool ReplaceFile(const std::string& source, const std::string& destination) {
 
 bool DeleteFile(const std::string& path) {
     return unlink(GetSystemPath(path).c_str()) == 0;
+}
+
+bool IsValidName(const std::string& path) {
+    for (size_t i = 1; i < path.size(); ++i) {
+        if (path[i - 1] == '\xED' && static_cast<uint8_t>(path[i]) >= 0xA0) {
+            errno = EILSEQ;
+            return false;
+        }
+    }
+    return true;
 }
 
 std::string GetSystemPath(std::string path) {

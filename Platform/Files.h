@@ -46,6 +46,10 @@ uint64_t GetFileSize(const std::string& path);
 /// Files only.
 bool DeleteFile(const std::string& path);
 
+/// Halves of surrogate pairs that stand alone are no characters: names with them could not be typed or read.
+/// Nothing is created that has one.
+bool IsValidName(const std::string& path);
+
 /// The path as the system takes it: "/" between folders. For those who hand paths to the system themselves.
 std::string GetSystemPath(std::string path);
 

@@ -94,7 +94,7 @@ std::string GetConfigurationFolder() {
 }
 
 bool CreateFolder(const std::string& path) {
-    return mkdir(GetSystemPath(path).c_str(), 0777) == 0;
+    return IsValidName(path) && mkdir(GetSystemPath(path).c_str(), 0777) == 0;
 }
 
 std::vector<FolderEntry> ListFolder(const std::string& path) {

@@ -1,5 +1,6 @@
 #include "Platform/Files.h"
 
+#include "Platform/Folders.h"
 #include "TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -33,6 +34,17 @@ TEST(Files, GivesBackWhatWasWritten) {
     EXPECT_FALSE(ReadFile(reader, text, 2)); // Only one is left.
     EXPECT_FALSE(WriteFile(reader, text, 1));
     EXPECT_TRUE(CloseFile(reader));
+}
+
+TEST(Files, NothingGetsANameWithHalfACharacter) {
+    const TemporaryFolder folder;
+    const std::string path = folder.GetPath() + "/file";
+    const std::string half = folder.GetPath() + "/\xED\xA0\x80"; // half of a surrogate pair
+    EXPECT_TRUE(CloseFile(OpenFileForWriting(path)));
+    EXPECT_EQ(OpenFileForWriting(half), 0);
+    EXPECT_FALSE(CopyFile(path, half) || MoveFile(path, half) || ReplaceFile(path, half) ||
+                 CreateFolder(half));
+    EXPECT_EQ(ListFolder(folder.GetPath()).size(), 1u);
 }
 
 TEST(Files, NobodyWritesWhatSomebodyHasOpen) {

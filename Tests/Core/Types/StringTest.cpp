@@ -176,4 +176,8 @@ TEST(String, SplitsIntoFields) {
     };
     for (const auto& [text, quotes, keepEmpty, fields] : cases)
         EXPECT_EQ(text.Split(U",;", quotes, keepEmpty), fields) << text.ToStdString();
+
+    // Takes minutes when each field looks through the whole line.
+    const String line = String::FromUtf8(std::string(1'000'000, ','));
+    EXPECT_EQ(line.Split(U",", false, true).GetCount(), 1'000'000u);
 }
