@@ -123,8 +123,8 @@ TEST_F(GxBodies, PartsMoveByThemselves) {
     const Matrix4f mounting = Model::Base::At(1);
     bodies->AddInstance({.object = &lamp,
                          .body = &lamp.body,
-                         .movement = &movement,
                          .mounting = &mounting,
+                         .movement = &movement,
                          .material = &lamp.material});
     DrawFrame();
     EXPECT_TRUE(GetSurface(16, 32).isThere);

@@ -56,7 +56,7 @@ bool BodyRenderInstance::Update(MaterialCache& materials, BodyGpuDataCache& bodi
 }
 
 void BodyRenderInstance::UpdateLooks(MaterialCache& materials, BodyGpuDataCache& bodies) {
-    const Model::Base::Body* const body = description_.body->Get();
+    const Model::Base::Body* const body = description_.body.Get();
     animator_ = nullptr;
     if (!body || !body->model.Get()) {
         body_ = nullptr;
@@ -83,10 +83,10 @@ const Model::Base::Material* BodyRenderInstance::GetSource() const {
 Matrix4f BodyRenderInstance::Place(const Matrix4f& object) const {
     Matrix4f matrix;
     matrix.m[0] = matrix.m[5] = matrix.m[10] = scale_;
-    if (description_.movement)
-        matrix.Multiply(*description_.movement);
     if (description_.mounting)
         matrix.Multiply(*description_.mounting);
+    if (description_.movement)
+        matrix.Multiply(*description_.movement);
     return matrix * object;
 }
 

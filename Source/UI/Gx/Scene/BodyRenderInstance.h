@@ -10,6 +10,7 @@
 #include "UI/Gx/Scene/BodyGpuData.h"
 #include "UI/Gx/Scene/MaterialCache.h"
 
+#include <concepts>
 #include <functional>
 #include <memory>
 #include <utility>
@@ -24,17 +25,30 @@ namespace UI::Gx {
 
 class BodyRenderer;
 
+/// The property in which an object or one of its parts has a body, of whatever class.
+class BodySource {
+public:
+    template <std::derived_from<Model::Base::Body> T>
+    BodySource(const Model::Base::DocumentNodeProperty<T>* property)
+        : get_([property]() -> const Model::Base::Body* { return property->Get(); }) {}
+
+    const Model::Base::Body* Get() const { return get_(); }
+
+private:
+    std::function<const Model::Base::Body*()> get_;
+};
+
 /// What is to be drawn for an object. All that it points at belongs to the object.
 struct BodyRenderInstanceDescription {
     Model::Base::Object* object = nullptr;
-    const Model::Base::DocumentNodeProperty<Model::Base::Body>* body = nullptr;
+    BodySource body;
     const Model::Base::Static* animated = nullptr; ///< It says which animation plays.
 
-    // Of a part that moves by itself. Its mesh goes through its movement first, then through its mounting,
+    // Of a part that moves by itself. Its mesh goes through its mounting first, then through its movement,
     // and then to the object's place.
 
-    const Core::Types::Composite::Matrix4f* movement = nullptr;
     const Core::Types::Composite::Matrix4f* mounting = nullptr;
+    const Core::Types::Composite::Matrix4f* movement = nullptr;
 
     // What it looks like
 

@@ -2,6 +2,7 @@
 
 #include "Application/Options/Configuration.h"
 #include "Core/Clock.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectVisitor.h"
 #include "Model/Base/Resources/Services.h"
@@ -44,6 +45,29 @@ public:
             renderer_.environment_.AddInstance(image);
     }
 
+    void VisitLightingFixture(Model::Base::LightingFixture& fixture) override {
+        if (fixture.FindExtension(Kind::Body))
+            return;
+        const auto add = [&](BodySource body, const Matrix4f* mounting, const Matrix4f& movement, Color color,
+                             float roughness) {
+            renderer_.bodies_.AddInstance(
+                {.object = &fixture,
+                 .body = std::move(body),
+                 .mounting = mounting,
+                 .movement = &movement,
+                 .getDefaultMaterial = [color, roughness](MaterialCache& materials) {
+                     return materials.GetColorMaterial(color.value | 0xFF000000, roughness, 0);
+                 }});
+        };
+        for (const Model::Base::LightingFixturePart* const part : fixture.parts) {
+            const Matrix4f& mounting = part->mountingTransformation.Get();
+            const Matrix4f& movement = part->movingTransformation.Get();
+            add(&part->body, &mounting, movement, part->body->GetShape().color, 0.7f);
+            add(&part->lensBody, &mounting, movement, 0xFFC8C8C8, 0.1f); // Only tubes and battens have one.
+        }
+        add(&fixture.accessoryBody, nullptr, fixture.yokeTransformation.Get(),
+            fixture.accessoryBody->GetShape().color, 0.7f);
+    }
     void VisitRasterImage(Model::Base::RasterImage& image) override {
         AddBody(
             {.object = &image, .body = &image.body, .getDefaultMaterial = [&image](MaterialCache& materials) {
