@@ -83,7 +83,7 @@ std::unique_ptr<Project> DemoProjects::CreateDemo() {
 
 namespace {
 
-constexpr float Gap = 1; ///< Between objects, and between rows.
+constexpr float Gap = 0.5f; ///< Between objects.
 
 /// With the object itself.
 void ForEachPart(Object& object, std::function<void(Object&)> function) {
@@ -115,20 +115,28 @@ float Snap(float length) {
     return std::round(length * 16) / 16;
 }
 
-/// Puts the objects on the floor, one to the right of the other.
+/// Puts the objects on the floor, one to the right of the other and in lines behind each other: so many rows
+/// fit a view.
 Extent Arrange(std::span<Object* const> objects, float front) {
-    float width = -Gap;
-    for (Object* const object : objects) {
-        const Extent bounds = GetBounds(*object);
-        width += bounds.maximum.x - bounds.minimum.x + Gap;
-    }
+    const auto lineLength =
+        static_cast<size_t>(std::ceil(std::sqrt(2.0 * static_cast<double>(objects.size()))));
     Extent row;
-    float left = width / -2;
-    for (Object* const object : objects) {
-        const Extent bounds = GetBounds(*object);
-        Move(*object, {Snap(left - bounds.minimum.x), -bounds.minimum.y, Snap(front - bounds.maximum.z)});
-        left += bounds.maximum.x - bounds.minimum.x + Gap;
-        row.Include(GetBounds(*object));
+    while (!objects.empty()) {
+        const auto line = objects.first(std::min(lineLength, objects.size()));
+        float left = 0;
+        float depth = 0;
+        float height = 0;
+        for (Object* const object : line) {
+            const Extent bounds = GetBounds(*object);
+            Move(*object, {Snap(left - bounds.minimum.x), -bounds.minimum.y, Snap(front - bounds.maximum.z)});
+            const Vector3f size = bounds.maximum - bounds.minimum;
+            left += size.x + Gap;
+            depth = std::max(depth, size.z);
+            height = std::max(height, size.y);
+            row.Include(GetBounds(*object));
+        }
+        front -= depth + std::max(1.5f * height, Gap); // The next line is seen above this one.
+        objects = objects.subspan(line.size());
     }
     return row;
 }
@@ -156,7 +164,7 @@ std::unique_ptr<Project> DemoProjects::CreateCollection(std::span<const Collecti
         for (uint32_t i = first; i < project.objects.GetCount(); ++i)
             objects.push_back(project.objects.At(i));
         const Extent bounds = Arrange(objects, front);
-        front = bounds.minimum.z - Gap;
+        front = bounds.minimum.z - 2 * Gap;
 
         const String name = String::FromLatin1(row.name);
         Layer& layer = builder.AddNamed(project.layers, name);

@@ -26,6 +26,7 @@ struct Theme {
 extern const Theme Resources;
 extern const Theme Basics;
 extern const Theme Statics;
+extern const Theme Trusses;
 extern const Theme Haze;
 extern const Theme Underlays;
 extern const Theme Wizards;
@@ -38,6 +39,7 @@ constexpr const Theme* Themes[] = {
     &Resources,
     &Basics,
     &Statics,
+    &Trusses,
     &Haze,
     &Underlays,
     &Wizards,

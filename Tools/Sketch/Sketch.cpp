@@ -109,16 +109,17 @@ private:
 
 class Painter {
 public:
-    static constexpr int Width = 1600;
-    static constexpr int Height = 900;
+    /// The picture is painted larger than it is saved, so that its lines are thin and smooth.
+    static constexpr int Samples = 3;
+    static constexpr int Width = 1600 * Samples;
+    static constexpr int Height = 900 * Samples;
 
     explicit Painter(const SimulatorView& view)
         : isPerspective_(view.IsPerspective()), toView_(view.camera->GetTransformation()),
-          depths_(Width * Height, isPerspective_ ? 0 : -1e9f) {
+          depths_(Width * Height, isPerspective_ ? 0 : -1e9f), pixels_(Width * Height, 0xFF30343C) {
         toView_.Invert();
         const float tangent = std::tan(view.camera->verticalFieldOfView.Get() * 0.008726647f);
         scale_ = Height / 2 / tangent / (isPerspective_ ? 1 : view.camera->focalDistance);
-        std::fill(image_->GetPixels().begin(), image_->GetPixels().end(), 0xFF30343C);
     }
 
     void Paint(const Venue::Face& face) {
@@ -165,7 +166,24 @@ public:
         }
     }
 
-    bool Save(const char* path) const { return image_->SaveToFile(String::FromUtf8(path)); }
+    bool Save(const char* path) const {
+        const auto image =
+            Core::Imaging::Image::Create({}, Width / Samples, Height / Samples, Core::Imaging::Alpha::Opaque,
+                                         Core::Imaging::PixelFormat::Bgra8);
+        for (int i = 0; i < Width / Samples * Height / Samples; ++i) {
+            const int first = i / (Width / Samples) * Samples * Width + i % (Width / Samples) * Samples;
+            uint32_t sums[3] = {};
+            for (int sample = 0; sample < Samples * Samples; ++sample) {
+                const uint32_t color = pixels_[first + sample / Samples * Width + sample % Samples];
+                for (int channel = 0; channel < 3; ++channel)
+                    sums[channel] += color >> 8 * channel & 0xFF;
+            }
+            for (uint32_t& sum : sums)
+                sum /= Samples * Samples;
+            image->GetPixels()[i] = 0xFF000000 | sums[2] << 16 | sums[1] << 8 | sums[0];
+        }
+        return image->SaveToFile(String::FromUtf8(path));
+    }
 
 private:
     static constexpr float Nearest = -0.05f;
@@ -212,15 +230,14 @@ private:
         if (depth <= depths_[index])
             return;
         depths_[index] = depth;
-        image_->GetPixels()[index] = color;
+        pixels_[index] = color;
     }
 
     const bool isPerspective_;
     Matrix4f toView_;
     float scale_ = 0;
     std::vector<float> depths_;
-    const Core::Types::Ref<Core::Imaging::Image> image_ = Core::Imaging::Image::Create(
-        {}, Width, Height, Core::Imaging::Alpha::Opaque, Core::Imaging::PixelFormat::Bgra8);
+    std::vector<uint32_t> pixels_;
 };
 
 bool SaveTriangles(const Venue& venue, const char* path) {

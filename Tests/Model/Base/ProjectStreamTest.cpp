@@ -16,6 +16,7 @@
 #include "Model/Base/Scenery/Group.h"
 #include "Model/Base/Scenery/SceneState.h"
 #include "Model/Base/Scenery/Smoke.h"
+#include "Model/Base/Scenery/Truss.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
 #include "Model/Wizards/Box.h"
 #include "Model/Wizards/Curtain.h"
@@ -201,13 +202,18 @@ TEST(ProjectStreamTest, TheSmallestProjectHasTheseBytes) {
 
 /// For more of them: --gtest_shuffle --gtest_repeat=1000
 TEST(ProjectStreamTest, DamagedProjectsDoNoHarm) {
-    const auto project = DemoProjects::CreateCollection(DemoProjects::GetRows());
-    const Bytes newest = Unpack(Write(*project, ProjectStream::NewestVersion));
-    const Bytes old = Write(*project, 2019000002); // Neither checked nor packed.
+    std::vector<Bytes> newest;
+    std::vector<Bytes> old; // Neither checked nor packed.
+    for (const CollectionRow& row : DemoProjects::GetRows()) {
+        const auto project = DemoProjects::CreateCollection({&row, 1});
+        newest.push_back(Unpack(Write(*project, ProjectStream::NewestVersion)));
+        old.push_back(Write(*project, 2019000002));
+    }
     Core::RandomGenerator random(static_cast<uint32_t>(testing::UnitTest::GetInstance()->random_seed()));
     int opened = 0;
     for (int i = 0; i < 200; ++i) {
-        Bytes bytes = i % 4 ? newest : old;
+        const size_t row = random.Next() % newest.size();
+        Bytes bytes = i % 4 ? newest[row] : old[row];
         for (uint32_t faults = 1 + random.Next() % 4; faults > 0; --faults)
             bytes[5 + random.Next() % (bytes.GetCount() - 5)] = static_cast<uint8_t>(random.Next() >> 8);
         if (random.Next() % 8 == 0)
@@ -238,6 +244,17 @@ TEST(ProjectStreamTest, SceneryOfAnySizeIsOpened) {
     auto curtain = std::make_unique<Wizards::Curtain>(project.get());
     curtain->waveLength.Store(0);
     project->objects.AppendWithoutUndo(std::move(curtain));
+    const auto addTruss = [&project]<typename T>(uint32_t type, DocumentProperty<T> Truss::*property,
+                                                 T value) {
+        auto truss = std::make_unique<Truss>(project.get());
+        truss->type.Store(static_cast<TrussShape::Type>(type));
+        ((*truss).*property).Store(value);
+        project->objects.AppendWithoutUndo(std::move(truss));
+    };
+    addTruss(408, &Truss::circleAngle, 0.0f);
+    addTruss(400, &Truss::sectionLength, 1e30f);
+    addTruss(400, &Truss::sectionWidth, NAN);
+    addTruss(400, &Truss::verticalBracingCount, 2'000'000'000);
     project->objects.AppendWithoutUndo(std::make_unique<FocusPlane>(project.get()));
     ProjectError error;
     const auto copy = Read(Write(*project, ProjectStream::NewestVersion), error);

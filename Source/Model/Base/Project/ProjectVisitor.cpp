@@ -14,6 +14,7 @@
 #include "Model/Base/Scenery/ReflectionPlane.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Scenery/Static.h"
+#include "Model/Base/Scenery/Truss.h"
 #include "Model/Wizards/Wizard.h"
 
 namespace Model::Base {
@@ -60,6 +61,10 @@ void ProjectVisitor::VisitSmoke(Smoke& smoke) {
 
 void ProjectVisitor::VisitStatic(Static& item) {
     VisitObject(item);
+}
+
+void ProjectVisitor::VisitTruss(Truss& truss) {
+    VisitObject(truss);
 }
 
 void ProjectVisitor::VisitWizard(Wizards::Wizard& wizard) {

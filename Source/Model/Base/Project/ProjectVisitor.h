@@ -30,6 +30,7 @@ class Smoke;
 class Static;
 class SynchronizedItem;
 class TextureGenerator;
+class Truss;
 class VideoCapture;
 
 /// Is handed everything that a project stores, each class by an operation of its own. Those of specific
@@ -64,6 +65,7 @@ public:
     virtual void VisitReflectionPlane(ReflectionPlane& plane);
     virtual void VisitSmoke(Smoke& smoke);
     virtual void VisitStatic(Static& item);
+    virtual void VisitTruss(Truss& truss);
     virtual void VisitWizard(Wizards::Wizard& wizard);
 
     /// Its camera follows, as an object.

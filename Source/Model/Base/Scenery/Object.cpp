@@ -19,6 +19,7 @@
 #include "Model/Base/Scenery/SceneState.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Scenery/Static.h"
+#include "Model/Base/Scenery/Truss.h"
 #include "Model/Wizards/Wizard.h"
 
 #include <algorithm>
@@ -510,6 +511,7 @@ std::map<Object::Kind, Object::Reader>& Object::GetReaders() {
         {Kind::Group, Group::Deserialize},
         {Kind::EnvironmentImage, EnvironmentImage::Deserialize},
         {Kind::Static, Static::Deserialize},
+        {Kind::Truss, Truss::Deserialize},
         {Kind::RasterImage, RasterImage::Deserialize},
         {Kind::ReflectionPlane, ReflectionPlane::Deserialize},
         {Kind::Smoke, Smoke::Deserialize},
@@ -520,6 +522,7 @@ std::map<Object::Kind, Object::Reader>& Object::GetReaders() {
 
 std::vector<Object::BlockReader>& Object::GetBlockReaders() {
     static std::vector<BlockReader> readers{Fixture::DeserializeBlockTree, Static::DeserializeBlockTree,
+                                            Truss::DeserializeBlockTree,
                                             Wizards::Wizard::DeserializeBlockTree};
     return readers;
 }

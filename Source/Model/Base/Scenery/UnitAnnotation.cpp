@@ -9,10 +9,18 @@ using Core::Types::String;
 using Core::Types::Composite::Extent;
 using Core::Types::Composite::Matrix4f;
 
+String UnitAnnotation::GetText() const {
+    return annotatedObject.Get() ? annotatedObject.Get()->unit.Get() : String();
+}
+
+bool UnitAnnotation::IsInStyle(const Plots::PlotStyle& style) const {
+    return style.objectAnnotations.Get();
+}
+
 Extent UnitAnnotation::GetLabelBounds(const BoundsRequest& request, const Matrix4f& label) const {
-    if (request.style && !request.style->objectAnnotations.Get())
+    if (request.style && !IsInStyle(*request.style))
         return {};
-    const String& text = annotatedObject.Get() ? annotatedObject.Get()->unit.Get() : String();
+    const String text = GetText();
     if (text.IsNullOrEmpty())
         return {};
     const float textHeight = request.style ? request.style->objectTextSize.Get() : 0.086f;
