@@ -5,12 +5,14 @@
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectVisitor.h"
+#include "Model/Base/Resources/ModelResources.h"
 #include "Model/Base/Resources/Services.h"
 #include "Model/Base/Scenery/EnvironmentImage.h"
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/RasterImage.h"
 #include "Model/Base/Scenery/SimulatorView.h"
 #include "Model/Base/Scenery/Static.h"
+#include "Model/Base/Scenery/Truss.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "Model/Wizards/Wizard.h"
 #include "UI/Gx/Device/RenderResources.h"
@@ -26,6 +28,20 @@ using Core::Types::Composite::Vector2f;
 using Model::Base::DocumentNode;
 using Model::Base::FilterSet;
 using Model::Base::SimulatorView;
+
+namespace {
+
+/// Of a truss without a material of its own: bare metal, or painted black.
+MaterialCache::Entry GetMetal(const Model::Base::Truss& truss, MaterialCache& materials) {
+    const Color color = truss.color.Get();
+    const Model::Base::ModelResources* const resources = Model::Base::GetServices().modelResources;
+    if (!resources)
+        return materials.GetColorMaterial(color, 0.5f, 0);
+    const bool isBare = color.GetRed() + color.GetGreen() + color.GetBlue() >= 128;
+    return materials.GetMaterial(isBare ? resources->GetTrussMaterial() : resources->GetDarkMaterial());
+}
+
+} // namespace
 
 /// Hangs on each object what draws it, unless that is there already.
 class ProjectRenderer::SynchronizationVisitor : public Model::Base::ProjectVisitor {
@@ -81,6 +97,14 @@ public:
                  .material = &item.material,
                  .getDefaultMaterial = [](MaterialCache& materials) {
                      return materials.GetColorMaterial(0xFF292929, 0.2f, 0);
+                 }});
+    }
+    void VisitTruss(Model::Base::Truss& truss) override {
+        AddBody({.object = &truss,
+                 .body = &truss.body,
+                 .material = &truss.material,
+                 .getDefaultMaterial = [&truss](MaterialCache& materials) {
+                     return GetMetal(truss, materials);
                  }});
     }
     void VisitWizard(Model::Wizards::Wizard& wizard) override {
