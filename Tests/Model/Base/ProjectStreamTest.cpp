@@ -21,6 +21,9 @@
 #include "Model/Wizards/Box.h"
 #include "Model/Wizards/Curtain.h"
 #include "Model/Wizards/Cylinder.h"
+#include "Model/Wizards/CylinderHull.h"
+#include "Model/Wizards/SphereHull.h"
+#include "Model/Wizards/Staircase.h"
 #include "TestObject.h"
 
 #include <gtest/gtest.h>
@@ -238,9 +241,15 @@ TEST(ProjectStreamTest, SceneryOfAnySizeIsOpened) {
         box->width.Store(width);
         project->objects.AppendWithoutUndo(std::move(box));
     }
-    auto cylinder = std::make_unique<Wizards::Cylinder>(project.get());
-    cylinder->sections.Store(INT32_MAX);
-    project->objects.AppendWithoutUndo(std::move(cylinder));
+    const auto addEndless = [&]<typename T, typename... Counts>(std::unique_ptr<T> wizard, Counts... counts) {
+        ((wizard.get()->*counts).Store(INT32_MAX), ...);
+        project->objects.AppendWithoutUndo(std::move(wizard));
+    };
+    addEndless(std::make_unique<Wizards::Cylinder>(project.get()), &Wizards::Cylinder::sections);
+    addEndless(std::make_unique<Wizards::CylinderHull>(project.get()), &Wizards::CylinderHull::sections);
+    addEndless(std::make_unique<Wizards::Staircase>(project.get()), &Wizards::Staircase::sections);
+    addEndless(std::make_unique<Wizards::SphereHull>(project.get()), &Wizards::SphereHull::rotationSections,
+               &Wizards::SphereHull::heightRotationSections);
     auto curtain = std::make_unique<Wizards::Curtain>(project.get());
     curtain->waveLength.Store(0);
     project->objects.AppendWithoutUndo(std::move(curtain));
