@@ -100,6 +100,9 @@ void Mount(LightingFixture& host, DocumentNodeProperty<LightingFixture>& place,
 /// Metal with holes, through which the light passes.
 template <typename IsHole>
 ImageStoredImage::Handle DrawGobo(Builder& builder, const Core::Types::Uuid& id, IsHole isHole) {
+    ImageStore* const store = builder.project->imageStore.Get();
+    if (const ImageStoredImage::Handle drawn = ImageStoredImage::Find(id, store))
+        return drawn;
     constexpr int Size = 256;
     const auto image = Core::Imaging::Image::Create(id, Size, Size, Core::Imaging::Alpha::Present,
                                                     Core::Imaging::PixelFormat::Bgra8);
@@ -108,7 +111,7 @@ ImageStoredImage::Handle DrawGobo(Builder& builder, const Core::Types::Uuid& id,
         const float y = 2 * (static_cast<float>(i / Size) + 0.5f) / Size - 1;
         image->GetPixels()[static_cast<size_t>(i)] = isHole(x, y) ? 0 : 0xFF000000;
     }
-    return ImageStoredImage::Create(image, builder.project->imageStore.Get());
+    return ImageStoredImage::Create(image, store);
 }
 
 void AddGobo(Builder& builder, FrameList& list, const String& name, const ImageStoredImage::Handle& image) {
