@@ -35,7 +35,8 @@ Polygon::Polygon(Base::Project* project) : Wizard(project, Description) {
 
 void Polygon::AddToKey(Base::MeshKey& key) const {
     const std::span<const Vector2f> points = outline.Get();
-    key.AddList({&points.data()->x, 2 * points.size()});
+    if (!points.empty())
+        key.AddList({&points.front().x, 2 * points.size()});
     key.Add(extrusion.Get());
 }
 
