@@ -151,8 +151,11 @@ bool HasJoints(const BodyRenderInstance& instance) {
     return static_cast<bool>(GetJoints(instance));
 }
 
+/// In pixels. Pixels are mixed in linear light, where the rims of dark lines on white get lost: they are made up
+/// for.
 float GetLineWidth(const LabelStyle& label, const ViewState& view) {
-    return std::max(label.scale * view.lineScale, 1.0f);
+    const float width = std::max(label.scale * view.lineScale, 1.0f);
+    return view.style == RenderStyle::Plot ? width + 0.5f : width;
 }
 
 /// The faces of a body, for an encoder that has its matrix. A mirror, or an object that is mirrored, turns
