@@ -150,6 +150,8 @@ public:
 
     // Of its labels and its symbol on plans
 
+    /// In this view of a plot; its body isn't drawn there.
+    bool IsDrawnAsSymbol(PlotView view) const;
     AnnotationData GetAnnotationData() const override;
     Core::Types::Composite::Vector3f GetLabelAnchor(PlotView view, const Matrix4f& matrix) const override;
     Core::Types::Composite::Vector3f GetLabelDepthAnchor(PlotView view,
@@ -247,7 +249,6 @@ private:
                         std::unique_ptr<LightingFixture> accessory);
 
     void AnnounceDerivedChanges(uint32_t propertyId, ChangeFlags flags);
-    bool IsDrawnAsSymbol(PlotView view) const;
 
     void CopyDefinition(const LightingFixture& source);
     void CopySettings(const LightingFixture& source);

@@ -52,6 +52,7 @@ struct BodyRenderInstanceDescription {
 
     // What it looks like
 
+    bool hasBoldOutline = false; ///< in drawings
     const Model::Base::MaterialProperty* material = nullptr;
     /// Where the object has no material. It is asked again whenever the object has changed.
     std::function<MaterialCache::Entry(MaterialCache&)> getDefaultMaterial{};
@@ -80,6 +81,7 @@ public:
     /// What the object itself has; for materials with a live source.
     const Model::Base::Material* GetSource() const;
 
+    bool HasBoldOutline() const { return description_.hasBoldOutline; }
     /// Null when it always keeps its shape.
     BodyAnimator* GetAnimator() const { return animator_.get(); }
 

@@ -1,7 +1,7 @@
 #include "UI/Gx/Scene/BodyRenderer.h"
 
 #include "Core/Concurrency/WorkerPool.h"
-#include "Model/Base/Fixtures/Fixture.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Resources/Material.h"
@@ -17,6 +17,7 @@ using Core::Types::Color;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::PlaneTest;
 using Core::Types::Composite::Sphere;
+using Core::Types::Composite::Vector3f;
 using Model::Base::Object;
 
 namespace {
@@ -151,8 +152,8 @@ bool HasJoints(const BodyRenderInstance& instance) {
     return static_cast<bool>(GetJoints(instance));
 }
 
-/// In pixels. Pixels are mixed in linear light, where the rims of dark lines on white get lost: they are made up
-/// for.
+/// In pixels. Pixels are mixed in linear light, where the rims of dark lines on white get lost: they are made
+/// up for.
 float GetLineWidth(const LabelStyle& label, const ViewState& view) {
     const float width = std::max(label.scale * view.lineScale, 1.0f);
     return view.style == RenderStyle::Plot ? width + 0.5f : width;
@@ -224,9 +225,19 @@ bool IsInPhase(const CachedMaterial& material, DrawPhase phase) {
     }
 }
 
+/// On plans, lamps may have symbols in place of their bodies.
+bool HasSymbol(const Object& object, const ViewState& view) {
+    return view.style == RenderStyle::Plot &&
+           object.GetTypeValue() == Model::Base::TypeValue::LightingFixture &&
+           static_cast<const Model::Base::LightingFixture&>(object).IsDrawnAsSymbol(view.GetPlotView()) &&
+           object.FindExtension(Model::Base::DocumentNodeExtension::Kind::PlotSymbol);
+}
+
 bool IsVisible(const BodyRenderInstance& instance, const ViewState& view) {
     const Object& object = instance.GetObject();
     if (object.GetKind() == Object::Kind::FocusPlane && view.focusPlanes != FocusPlaneDisplay::Solid)
+        return false;
+    if (HasSymbol(object, view))
         return false;
     ObjectAppearance appearance = instance.GetAppearance();
     if (view.scene)
@@ -276,6 +287,19 @@ void BodyRenderer::DrawGBuffer(RenderCommandEncoder& encoder, const ViewState& v
 
 // Drawings
 
+namespace {
+
+/// Makes everything stand farther away, and leaves it where it is in the picture.
+Matrix4f CreateRetreat(const ViewState& view, const Vector3f& place, float distance) {
+    if (view.direction != Model::Base::ViewDirection::Perspective)
+        return Matrix4f::CreateTranslation(view.forward * distance);
+    Matrix4f growth;
+    growth.m[0] = growth.m[5] = growth.m[10] = 1 + distance / (place - view.eye).GetLength();
+    return Matrix4f::CreateTranslation(view.eye * -1) * growth * Matrix4f::CreateTranslation(view.eye);
+}
+
+} // namespace
+
 void BodyRenderer::DrawDrawing(RenderCommandEncoder& encoder, const ViewState& view) {
     encoder.state.frontIsCounterClockwise = true;
     for (const VisibleBody& visible : visible_) {
@@ -296,6 +320,13 @@ void BodyRenderer::DrawDrawing(RenderCommandEncoder& encoder, const ViewState& v
         encoder.SetColorParameters(label.hasTint ? label.tint : label.frame, view.output, 0);
         encoder.SetFloatParameter(width);
         DrawLines(encoder, instance, programs_.lineVS, Primitive::TriangleList);
+
+        if (instance.HasBoldOutline()) { // Wider lines behind the body look out all round it.
+            const auto [centre, radius] = GetBounds(*instance.GetBody(), visible.matrix);
+            encoder.state.modelMatrix = visible.matrix * CreateRetreat(view, centre, 2 * radius);
+            encoder.SetFloatParameter(2 * width + 1);
+            DrawLines(encoder, instance, programs_.lineVS, Primitive::TriangleList);
+        }
     }
 }
 

@@ -71,6 +71,7 @@ public:
                  .body = std::move(body),
                  .mounting = mounting,
                  .movement = &movement,
+                 .hasBoldOutline = true,
                  .getDefaultMaterial = [color, roughness](MaterialCache& materials) {
                      return materials.GetColorMaterial(color.value | 0xFF000000, roughness, 0);
                  }});
