@@ -2,6 +2,7 @@
 
 #include "Core/FontFixture.h"
 #include "Core/Shaper.h"
+#include "UI/Support/Widgets/PrimitiveFontTextMetrics.h"
 
 #include <algorithm>
 #include <cmath>
@@ -135,6 +136,7 @@ TEST_F(PrimitiveFontTest, WidthsAreMeasuredAndKept) {
     EXPECT_EQ(measure(U" HH "), 2 * letter + 2 * blank);
     EXPECT_EQ(draw(U" HH "), 2 * letter + blank);
     EXPECT_EQ(measure(nullptr), 0);
+    EXPECT_EQ(PrimitiveFontTextMetrics(font, 0.5f).MeasureText(U"HH"), 2 * letter);
     EXPECT_EQ(measure(U"H\nH"), 2 * letter); // there is a single line
 
     EXPECT_EQ(measure(U"HHH", 2 * letter), 2 * letter);
