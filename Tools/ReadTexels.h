@@ -1,8 +1,6 @@
 #pragma once
 
-#include "Core/FailAssertion.h"
-#include "Core/Windows/Direct3D11/Adapter.h"
-#include "Platform/Gx/ShaderSource.h"
+#include "CompileFragment.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
 #include "UI/Gx/Device/Renderer.h"
 
@@ -44,13 +42,7 @@ vec3 GetDirection() {
 void main() { color = vec4()" +
                              fetches[kind] + "); }";
 
-    auto program = Core::Types::MakeRef<ProgramHandle>();
-    std::string message;
-    const Platform::Gx::ShaderSource source(text, [](const std::string&, std::string&) { return false; });
-    program->fragment =
-        renderer.GetAdapter().GetDevice().CreateShader(Platform::Gx::Stage::Fragment, source.text, message);
-    CORE_ASSERT(program->fragment);
-
+    const Ref<ProgramHandle> program = CompileFragment(renderer, text);
     const uint32_t width = std::max(descriptor.width >> level, 1u);
     const uint32_t height = std::max(descriptor.height >> level, 1u);
     RenderPassDescriptor pass;

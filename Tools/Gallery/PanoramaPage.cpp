@@ -1,12 +1,10 @@
+#include "CompileFragment.h"
 #include "Core/Imaging/Exr.h"
 #include "Core/Imaging/HalfPixel.h"
 #include "Core/Imaging/ImageData.h"
-#include "Core/Resource.h"
-#include "Core/Windows/Direct3D11/Adapter.h"
 #include "Gallery/Darkroom.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/EnvironmentImage.h"
-#include "Platform/Gx/ShaderSource.h"
 #include "UI/Gx/Lighting/EnvironmentLighting.h"
 
 #include <cmath>
@@ -82,20 +80,6 @@ Core::Types::Ref<Core::Imaging::ImageData> PaintSky() {
     return data;
 }
 
-UI::Gx::Ref<UI::Gx::ProgramHandle> Compile(UI::Gx::Renderer& renderer, const char* text) {
-    const Platform::Gx::ShaderSource source(text, [](const std::string& name, std::string& included) {
-        const Core::Resource::Item* item = Core::Resource::Find(name.c_str());
-        if (item)
-            included.assign(reinterpret_cast<const char*>(item->data), item->size);
-        return item != nullptr;
-    });
-    auto program = Core::Types::MakeRef<UI::Gx::ProgramHandle>();
-    std::string message;
-    program->fragment =
-        renderer.GetAdapter().GetDevice().CreateShader(Platform::Gx::Stage::Fragment, source.text, message);
-    return program;
-}
-
 void DrawPanorama(const DrawnPage& page) {
     using namespace UI::Gx;
     const auto project = Model::Base::Project::Create();
@@ -121,7 +105,7 @@ void DrawPanorama(const DrawnPage& page) {
         encoder.state.depthTest = DepthTest::Always;
         encoder.state.depthWrite = true;
         encoder.state.vertexProgram = page.resources.programs.screenspaceVS;
-        encoder.state.fragmentProgram = Compile(page.resources.GetRenderer(), Balls);
+        encoder.state.fragmentProgram = CompileFragment(page.resources.GetRenderer(), Balls);
         encoder.Draw(Primitive::TriangleList, 3, 0);
     }
     {

@@ -71,13 +71,12 @@ protected:
             RenderCommandEncoder encoder(buffer, gBuffer);
             if (!surface.empty()) {
                 encoder.state.vertexProgram = resources->programs.screenspaceVS;
-                encoder.state.fragmentProgram = Compile(R"(
+                encoder.state.fragmentProgram = CompileFragment(*renderer, R"(
                     #include "Gx/Source/Surface.glsl"
                     layout(location = 0) out vec3 target0;
                     layout(location = 1) out vec3 target1;
                     layout(location = 2) out vec4 target2;
-                    void main() { PackSurface()" + surface +
-                                                        ", target0, target1, target2); }");
+                    void main() { PackSurface()" + surface + ", target0, target1, target2); }");
                 encoder.Draw(Primitive::TriangleList, 3, 0);
             }
         }

@@ -15,7 +15,7 @@ TEST_F(GxLightPrograms, SurfacesReflectEquallyFromLampsAndPanoramas) {
     EXPECT_NEAR(table[255][0], 1, 0.02);
     EXPECT_NEAR(table[255][1], 0, 0.02);
 
-    const auto sums = Draw(4, 3, Compile(R"(
+    const auto sums = Draw(4, 3, CompileFragment(*renderer, R"(
         #include "Gx/Source/SurfaceLight.glsl"
         layout(location = 0) out vec4 color;
         void main() {

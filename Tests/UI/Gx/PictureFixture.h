@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Gx/ShaderSource.h"
+#include "CompileFragment.h"
 #include "ProductFixture.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Frame/FullScreenDraw.h"
@@ -30,22 +30,6 @@ protected:
              .width = width,
              .height = height},
             {reinterpret_cast<const uint8_t*>(texels.data()), texels.size() * sizeof(Texel)});
-    }
-
-    /// A program of the test's own, which may include what the product has.
-    UI::Gx::Ref<UI::Gx::ProgramHandle> Compile(const std::string& text) {
-        const Platform::Gx::ShaderSource source(text, [](const std::string& name, std::string& included) {
-            const Core::Resource::Item* item = Core::Resource::Find(name.c_str());
-            if (item)
-                included.assign(reinterpret_cast<const char*>(item->data), item->size);
-            return item != nullptr;
-        });
-        auto program = Core::Types::MakeRef<UI::Gx::ProgramHandle>();
-        std::string message;
-        program->fragment = renderer->GetAdapter().GetDevice().CreateShader(Platform::Gx::Stage::Fragment,
-                                                                            source.text, message);
-        EXPECT_TRUE(program->fragment) << message;
-        return program;
     }
 
     std::vector<Texel> Draw(uint32_t width, uint32_t height,

@@ -35,7 +35,7 @@ void EnvironmentLightInstance::OnNodeChanged(Model::Base::DocumentNode&, uint32_
 
 EnvironmentLighting::~EnvironmentLighting() {
     while (!instances_.empty())
-        const_cast<EnvironmentImage&>(instances_.back()->node_).ReleaseExtensions();
+        instances_.back()->node_.ReleaseExtensions();
 }
 
 void EnvironmentLighting::AddInstance(EnvironmentImage& node) {

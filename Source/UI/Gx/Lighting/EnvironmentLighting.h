@@ -21,7 +21,7 @@ struct ViewState;
 /// A panorama on the graphics device. It hangs on the node that has the picture.
 class EnvironmentLightInstance final : public Model::Base::DocumentNodeExtension {
 public:
-    EnvironmentLightInstance(EnvironmentLighting& owner, const Model::Base::EnvironmentImage& node)
+    EnvironmentLightInstance(EnvironmentLighting& owner, Model::Base::EnvironmentImage& node)
         : DocumentNodeExtension(Kind::EnvironmentLight), owner_(owner), node_(node) {}
 
     void OnNodeReleased(Model::Base::DocumentNode& node) override;
@@ -36,7 +36,7 @@ private:
     using Rotation = std::array<std::array<float, 4>, 3>;
 
     EnvironmentLighting& owner_;
-    const Model::Base::EnvironmentImage& node_;
+    Model::Base::EnvironmentImage& node_;
     Rotation rotation_{};
     float intensity_ = 0;
     float lightingIntensity_ = 0;
