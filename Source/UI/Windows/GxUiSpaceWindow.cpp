@@ -51,7 +51,8 @@ bool GxUiSpaceWindow::InitializeGx() {
 void GxUiSpaceWindow::OnDestroy(Event& event) {
     if (auto* const manager = Model::Base::GetServices().realTimeManager)
         manager->RemoveRealTimeRenderer(this);
-    space_->Close();
+    if (space_)
+        space_->Close();
     multisampleColor_ = nullptr;
     multisampleDepth_ = nullptr;
     color_ = nullptr;

@@ -103,4 +103,15 @@ TEST_F(GxSpaceWindow, KeepsDragsFromTheWidgets) {
     EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(GxSpaceWindow, EndsQuietlyWhenItCannotDraw) {
+    struct Refused : UI::Windows::GxUiSpaceWindow {
+        using GxUiSpaceWindow::GxUiSpaceWindow;
+        bool InitializeGx() override { return false; }
+    };
+    EXPECT_EQ(Core::Windows::Window::Create(std::make_unique<Refused>(*resources, 0), top, U"",
+                                            UI::Windows::GxUiSpaceWindow::Flags, 0, 0, 400, 300),
+              nullptr);
+    RunFrames();
+}
+
 } // namespace
