@@ -17,8 +17,10 @@
 
 namespace Model::Base {
 
+using Core::Types::Color;
 using Core::Types::Format;
 using Core::Types::String;
+using Core::Types::XyyColor;
 using Core::Types::Composite::Extent;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
@@ -108,69 +110,76 @@ uint16_t Fixture::GetCellColorControls(uint16_t cell, bool inAllModes) const {
 
 namespace {
 
-/// What sets each feature, in their order; 0 where no channel of the mechanics has the value as it is.
-constexpr uint32_t GetControlType(uint32_t feature) {
+/// What asks for a feature.
+struct FeatureControl {
+    uint32_t type = 0; ///< 0 where a single request can't.
+    uint32_t identifier = 0;
+    bool hasIndex = false;
+};
+
+constexpr FeatureControl GetControl(uint32_t feature) {
     using enum ControlRequest::Type;
-    constexpr uint32_t Types[] = {
-        Blinder,
-        0,
-        CellLevel,
-        Intensity,
-        Dimmer,
-        Emitter1,
-        Emitter1 + 1,
-        Emitter1 + 2,
-        Emitter1 + 3,
-        Emitter1 + 4,
-        Emitter1 + 5,
-        Emitter1 + 6,
-        Emitter8,
-        ColorTemperature,
-        Red,
-        Green,
-        Blue,
-        Hue,
-        Saturation,
-        HsiIntensity,
-        XFraction,
-        YFraction,
-        XyBrightness,
-        Pan,
-        Tilt,
-        Pitch,
-        0,
-        0,
-        0,
-        0,
-        0,
-        0,
-        0,
-        0,
-        0,
-        0,
-        Iris,
-        0,
-        BladeInsertion,
-        BladeAngle,
-        BladeEndB,
-        BladeEndA,
-        FramingRotation,
-        0,
-        Focus,
-        Frost,
-        CyanFlag,
-        MagentaFlag,
-        YellowFlag,
-        WarmFlag,
-        ColdFlag,
-        WheelInsertion,
-        WheelPosition,
+    using enum ControlRequest::Identifier;
+    constexpr FeatureControl Controls[] = {
+        {Blinder},
+        {Shutter, Strobe, true},
+        {CellLevel, 0, true},
+        {Intensity, 0, true},
+        {Dimmer, EmitterLevels, true},
+        {Emitter1, EmitterLevels, true},
+        {Emitter1 + 1, EmitterLevels, true},
+        {Emitter1 + 2, EmitterLevels, true},
+        {Emitter1 + 3, EmitterLevels, true},
+        {Emitter1 + 4, EmitterLevels, true},
+        {Emitter1 + 5, EmitterLevels, true},
+        {Emitter1 + 6, EmitterLevels, true},
+        {Emitter8, EmitterLevels, true},
+        {ColorTemperature, TemperatureColor, true},
+        {Red, RgbColor, true},
+        {Green, RgbColor, true},
+        {Blue, RgbColor, true},
+        {Hue, HsiColor, true},
+        {Saturation, HsiColor, true},
+        {HsiIntensity, HsiColor, true},
+        {XFraction, XyColor, true},
+        {YFraction, XyColor, true},
+        {XyBrightness, XyColor, true},
+        {Pan, Position, true},
+        {Tilt, Position, true},
+        {Pitch, Position, true},
+        {0},
+        {Zoom, 0, true},
+        {MediaOffsetX},
+        {MediaOffsetY},
+        {MediaScaleX},
+        {MediaScaleY},
+        {MediaKeystoneX},
+        {MediaKeystoneY},
+        {MediaShiftX},
+        {MediaShiftY},
+        {Iris},
+        {FilamentAngle},
+        {BladeInsertion, 0, true},
+        {BladeAngle, 0, true},
+        {BladeEndB, 0, true},
+        {BladeEndA, 0, true},
+        {FramingRotation},
+        {0},
+        {Focus},
+        {Frost, 0, true},
+        {CyanFlag},
+        {MagentaFlag},
+        {YellowFlag},
+        {WarmFlag},
+        {ColdFlag},
+        {WheelInsertion, 0, true},
+        {WheelPosition, Position, true},
     };
-    return feature < std::size(Types) ? Types[feature] : 0;
+    return feature < std::size(Controls) ? Controls[feature] : FeatureControl();
 }
-static_assert(GetControlType(Fixture::WheelFrameFeature) == ControlRequest::WheelPosition);
-static_assert(GetControlType(Fixture::IrisFeature) == ControlRequest::Iris);
-static_assert(GetControlType(Fixture::XyBrightnessFeature) == ControlRequest::XyBrightness);
+static_assert(GetControl(Fixture::WheelFrameFeature).type == ControlRequest::WheelPosition);
+static_assert(GetControl(Fixture::IrisFeature).type == ControlRequest::Iris);
+static_assert(GetControl(Fixture::XyBrightnessFeature).type == ControlRequest::XyBrightness);
 
 bool HasGroups(uint32_t feature) {
     return (Fixture::IntensityFeature <= feature && feature <= Fixture::Emitter8Feature) ||
@@ -179,8 +188,18 @@ bool HasGroups(uint32_t feature) {
 
 } // namespace
 
+ControlRequest Fixture::MakeFeatureRequest(uint32_t feature, uint8_t group, uint32_t index) {
+    const FeatureControl control = GetControl(feature);
+    ControlRequest request{.type = control.type, .identifier = control.identifier};
+    if (HasGroups(feature))
+        request.group = group;
+    if (control.hasIndex)
+        request.first = request.last = static_cast<uint16_t>(std::min(index, 0xFFFEu) + 1);
+    return request;
+}
+
 std::optional<float> Fixture::GetFeatureValue(uint32_t feature, uint32_t index) const {
-    return FindTarget(feature, 0, index);
+    return feature == ShutterFeature ? GetShutterValue() : FindTarget(feature, 0, index);
 }
 
 std::optional<float> Fixture::GetFeatureValueInGroup(uint32_t feature, uint8_t group, uint32_t index) const {
@@ -188,13 +207,35 @@ std::optional<float> Fixture::GetFeatureValueInGroup(uint32_t feature, uint8_t g
 }
 
 std::optional<float> Fixture::FindTarget(uint32_t feature, uint8_t group, uint32_t index) const {
-    const uint32_t type = GetControlType(feature);
+    const uint32_t type = GetControl(feature).type;
     const RealTime::MechanicalHandlerLock lock(*this);
     const RealTime::MechanicalChannel* const mechanics =
         type ? GetChannels().Find(type, index + 1, group) : nullptr;
     if (!mechanics)
         return std::nullopt;
     return mechanics->target;
+}
+
+std::optional<float> Fixture::GetShutterValue() const {
+    using Cell = RealTime::MechanicalState::Cell;
+    RealTime::MechanicalState state;
+    ComputeCellOutputs(false, state);
+    if (state.cells.empty())
+        return std::nullopt;
+    const Cell& cell = state.cells[0];
+    if (cell.shutterCode != Cell::Closing)
+        return cell.shutterCode;
+    return cell.closedFraction == 0 ? Cell::Open : Cell::Closing;
+}
+
+std::optional<Color> Fixture::GetEmitterColor(uint32_t feature, std::span<const XyyColor> auxiliaryColors) {
+    const size_t index = feature - FirstAuxiliaryFeature;
+    if (feature < FirstAuxiliaryFeature || feature > Emitter8Feature || index >= auxiliaryColors.size())
+        return std::nullopt;
+    const Vector3f srgb =
+        Core::Types::ClampToUnit(Core::Types::ConvertLinearToSrgb(auxiliaryColors[index].ToRgb()));
+    const auto round = [](float value) { return static_cast<uint8_t>(value * 255 + 0.5f); };
+    return Color::FromBytes(round(srgb.x), round(srgb.y), round(srgb.z));
 }
 
 void Fixture::ApplyControlRequest(const ControlRequest& request, float value, DmxUniverseFeedbackBuffer* sink,

@@ -9,6 +9,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <span>
 #include <vector>
 
 namespace Model::Base {
@@ -58,6 +59,7 @@ public:
         IntensityFeature = 3, ///< Of a group.
         DimmerFeature = 4,    ///< Of the base emitter.
         Emitter1Feature = 5,  ///< Red, green, blue, and then the auxiliary colours.
+        FirstAuxiliaryFeature = 8,
         Emitter8Feature = 12,
         ColorTemperatureFeature = 13, ///< K
         RedFeature = 14,
@@ -146,9 +148,11 @@ public:
     virtual uint32_t GetFeatureMaxIndex(uint32_t /*feature*/) const { return 0; }
     /// Of an emitter.
     virtual std::optional<Core::Types::Color> GetFeatureColor(uint32_t /*feature*/) const { return {}; }
-    /// What was set last. The fixture may still be on its way there.
+    /// What was set last. The fixture may still be on its way there; only the shutter says what it does.
     virtual std::optional<float> GetFeatureValue(uint32_t feature, uint32_t index) const;
     std::optional<float> GetFeatureValueInGroup(uint32_t feature, uint8_t group, uint32_t index) const;
+    /// What asks for a feature; of type 0 where no single request does.
+    static RealTime::ControlRequest MakeFeatureRequest(uint32_t feature, uint8_t group, uint32_t index);
     /// As the user sets it: through the levels that a console would send, into the sink, or at once where no
     /// controller can express it. With `isTemporary` the fixture doesn't keep the value.
     virtual bool RequestFeature(uint32_t /*feature*/, uint32_t /*index*/, float /*value*/,
@@ -165,6 +169,10 @@ public:
 
     /// Everything to where it is before the first level.
     virtual void ResetMechanics();
+    /// What the fixture makes of a level that the command contains.
+    virtual float GetCommandValue(const FixtureControllerParameter::Command& command, uint32_t level) const {
+        return command.GetValue(level);
+    }
     /// Classes may bend the value before the mechanics get it.
     virtual RealTime::ControlResult ApplyControl(RealTime::MechanicalHandlerLock& lock,
                                                  const RealTime::ControlRequest& request, float value);
@@ -235,6 +243,9 @@ public:
     uint32_t librarySchemeRevision = 0;
 
 protected:
+    static std::optional<Core::Types::Color>
+    GetEmitterColor(uint32_t feature, std::span<const Core::Types::XyyColor> auxiliaryColors);
+
     /// On plans, fixtures may turn in steps only.
     virtual float SnapPlotAngle(float angle) const { return angle; }
 
@@ -263,6 +274,7 @@ private:
     bool ExpressRequest(const RealTime::ControlRequest& request, float value,
                         DmxUniverseFeedbackBuffer& sink) const;
     std::optional<float> FindTarget(uint32_t feature, uint8_t group, uint32_t index) const;
+    std::optional<float> GetShutterValue() const;
     /// The frames move the fixture while it is attached and its layer allows it.
     void UpdateSimulation();
     void NoteFixtureChange();

@@ -164,7 +164,7 @@ bool FixtureControllerParameter::Apply(Fixture& fixture, RealTime::MechanicalHan
             continue;
         if (command.type == ControlRequest::HoldRange)
             heldRange_ = {command.from, command.to};
-        else if (fixture.ApplyControl(lock, command, command.GetValue(value)) ==
+        else if (fixture.ApplyControl(lock, command, fixture.GetCommandValue(command, value)) ==
                  ControlResult::SelectionChanged)
             hasModeChanged = true;
     }

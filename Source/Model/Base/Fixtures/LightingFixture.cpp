@@ -1,6 +1,8 @@
 #include "Model/Base/Fixtures/LightingFixture.h"
 
 #include "Core/Types/Expression.h"
+#include "Model/Base/Fixtures/LightingFixtureAim.h"
+#include "Model/Base/Fixtures/LightingFixtureFeatureAccess.h"
 #include "Model/Base/Fixtures/OldLightingFixtureReader.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
@@ -9,6 +11,7 @@
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
 #include "Model/Base/Records/StoredProperties.h"
+#include "Model/Base/Universes/DmxUniverseFeedbackBuffer.h"
 
 #include <algorithm>
 #include <cmath>
@@ -577,6 +580,159 @@ void LightingFixture::VisitParts(Visitor& visitor) {
         visitor.VisitObject(*frontMount.Get());
     if (yoke.Get())
         visitor.VisitObject(*yoke.Get());
+}
+
+// Features
+
+uint32_t LightingFixture::GetFeatureMaxIndex(uint32_t feature) const {
+    const auto getLast = [](uint32_t count) { return count ? count - 1 : 0; };
+    if (CellLevelFeature <= feature && feature <= Emitter8Feature)
+        return getLast(definition.cellCount);
+    return feature == ZoomFeature || feature == ZoomAngleFeature ? getLast(lightSources.GetCount()) : 0;
+}
+
+std::optional<Core::Types::Color> LightingFixture::GetFeatureColor(uint32_t feature) const {
+    if (!GetMainLightSource())
+        return std::nullopt;
+    return GetEmitterColor(feature, GetMainLightSource()->auxiliaryColors);
+}
+
+std::optional<float> LightingFixture::GetFeatureValue(uint32_t feature, uint32_t index) const {
+    const LightingFixtureFeatureAccess access(*this);
+    switch (feature) {
+    case SlotFramesAngleFeature:
+        return features.slotFramesAngle;
+    case ZoomAngleFeature:
+        return access.GetZoomAngle(index, *GetFeatureValue(ZoomFeature, index));
+    case ZoomFeature: {
+        const LightingFixtureLightSource* const source = lightSources.At(index);
+        if (!source || !source->GetActiveOptics())
+            return 1;
+        const uint32_t cell = access.GetZoomCell(index);
+        return cell ? Fixture::GetFeatureValue(ZoomFeature, cell - 1).value_or(0) : 0;
+    }
+    default:
+        return Fixture::GetFeatureValue(feature, index);
+    }
+}
+
+bool LightingFixture::RequestFeature(uint32_t feature, uint32_t index, float value, bool isTemporary,
+                                     DmxUniverseFeedbackBuffer* sink) {
+    return RequestFeatureInGroup(feature, 0, index, value, isTemporary, sink);
+}
+
+bool LightingFixture::RequestFeatureInGroup(uint32_t feature, uint8_t group, uint32_t index, float value,
+                                            bool isTemporary, DmxUniverseFeedbackBuffer* sink) {
+    const LightingFixtureFeatureAccess access(*this);
+    if (feature == ZoomAngleFeature) {
+        const std::optional<float> zoom = access.GetZoom(index, value);
+        return zoom && RequestFeature(ZoomFeature, index, *zoom, isTemporary, sink);
+    }
+    float* const stored = features.Find(feature, index);
+    const auto keepValue = [&] {
+        if (!stored || isTemporary)
+            return;
+        *stored = value;
+        if (feature == BladeInsertionFeature || feature == FramingRotationFeature)
+            UpdateAccessoryBody(); // The barn doors.
+    };
+    if (feature == SlotFramesAngleFeature) {
+        keepValue();
+        return true;
+    }
+    const auto steps = access.GetSteps(feature, group, index, value, sink);
+    for (const LightingFixtureFeatureAccess::Step& step : steps)
+        ApplyControlRequest(step.request, step.value, sink, keepValue);
+    return !steps.empty();
+}
+
+void LightingFixture::ApplyStoredFeatures() {
+    const auto apply = [this](uint32_t feature, uint32_t index = 0) {
+        RequestFeature(feature, index, *features.Find(feature, index), true, nullptr);
+    };
+    for (const Feature feature :
+         {ZoomFeature, IrisFeature, FocusFeature, MediaOffsetXFeature, MediaOffsetYFeature,
+          MediaScaleXFeature, MediaScaleYFeature, MediaKeystoneXFeature, MediaKeystoneYFeature,
+          MediaShiftXFeature, MediaShiftYFeature, FramingRotationFeature, FilamentAngleFeature})
+        apply(feature);
+    for (uint32_t blade = 0; blade < features.bladeInsertions.size(); ++blade) {
+        apply(BladeInsertionFeature, blade);
+        apply(BladeAngleFeature, blade);
+    }
+}
+
+float LightingFixture::GetCommandValue(const FixtureControllerParameter::Command& command,
+                                       uint32_t level) const {
+    return LightingFixtureFeatureAccess(*this).GetCommandValue(command, level);
+}
+
+RealTime::ControlResult LightingFixture::ApplyControl(RealTime::MechanicalHandlerLock& lock,
+                                                      const RealTime::ControlRequest& request, float value) {
+    const LightingFixtureOptics* const optics = GetActiveOptics();
+    if (request.type == RealTime::ControlRequest::Zoom && optics)
+        value = optics->zoomCurve.GetOutput(value);
+    return Fixture::ApplyControl(lock, request, value);
+}
+
+void LightingFixture::ResetMechanics() {
+    Fixture::ResetMechanics();
+    ApplyStoredFeatures();
+}
+
+void LightingFixture::ReapplyDmx() {
+    Fixture::ReapplyDmx();
+    RequestUpdate();
+}
+
+void LightingFixture::RecreateVideoStreams() {
+    mediaStreamBroker_.Connect();
+}
+
+void LightingFixture::AimAtPoint(const Vector3f& point, bool isTemporary, DmxUniverseFeedbackBuffer* sink) {
+    const auto canMove = [](const LightingFixture* accessory) {
+        return accessory && (accessory->definition.panRange != 0 || accessory->definition.tiltRange != 0);
+    };
+    if (type_ == FixtureTypes::Conventional) {
+        for (LightingFixture* const accessory : {yoke.Get(), frontMount.Get()}) {
+            if (canMove(accessory)) {
+                accessory->AimAtPoint(point, isTemporary, sink);
+                return;
+            }
+        }
+        const DocumentWriteTransactionLock transaction(GetDocument());
+        const Matrix4f place = LightingFixtureAim::FindPlace(*this, point);
+        for (LightingFixture* const part : {this, frontMount.Get(), yoke.Get()}) {
+            if (part)
+                part->SetTransformation(place, !isTemporary);
+        }
+        return;
+    }
+    const std::optional<LightingFixtureAim::Axes> axes = LightingFixtureAim::FindAxes(*this, point);
+    if (!axes)
+        return;
+    if (axes->pan)
+        RequestFeature(PanFeature, 0, *axes->pan, isTemporary, sink);
+    if (axes->tilt)
+        RequestFeature(TiltFeature, 0, *axes->tilt, isTemporary, sink);
+    if (sink && axes->pan && axes->tilt)
+        NotePosition(*axes->pan, *axes->tilt, *sink);
+}
+
+void LightingFixture::NotePosition(float pan, float tilt, DmxUniverseFeedbackBuffer& sink) const {
+    const auto toWord = [](float value) { return static_cast<uint16_t>(value / 2 * 65535 + 32767.5f); };
+    using Parameter = FixtureControllerParameter;
+    const auto isCoarsePan = [](const Parameter& parameter) {
+        return parameter.resolution == Parameter::Resolution::Single &&
+               std::ranges::any_of(parameter.commands, [](const Parameter::Command& command) {
+                   return command.type == RealTime::ControlRequest::Pan;
+               });
+    };
+    const bool isCoarse = std::any_of(controllers.begin(), controllers.end(), [&](const auto* controller) {
+        const FixtureControllerMode* const mode = controller->GetActiveMode();
+        return mode && std::ranges::any_of(mode->parameters, isCoarsePan);
+    });
+    sink.AddPosition(
+        {.channel = channel.Get(), .pan = toWord(pan), .tilt = toWord(tilt), .isFine = !isCoarse});
 }
 
 // Plans

@@ -130,6 +130,28 @@ public:
 
     void Update() override {} ///< Nothing moves yet.
 
+    // Features
+
+    uint32_t GetFeatureMaxIndex(uint32_t feature) const override;
+    std::optional<Core::Types::Color> GetFeatureColor(uint32_t feature) const override;
+    std::optional<float> GetFeatureValue(uint32_t feature, uint32_t index) const override;
+    bool RequestFeature(uint32_t feature, uint32_t index, float value, bool isTemporary,
+                        DmxUniverseFeedbackBuffer* sink) override;
+    bool RequestFeatureInGroup(uint32_t feature, uint8_t group, uint32_t index, float value, bool isTemporary,
+                               DmxUniverseFeedbackBuffer* sink) override;
+    /// Asks for all that the user has set by hand, where no DMX mode drives it.
+    void ApplyStoredFeatures();
+    /// Turns the beam to a point of the world. Lamps without a motor turn as a whole.
+    void AimAtPoint(const Core::Types::Composite::Vector3f& point, bool isTemporary,
+                    DmxUniverseFeedbackBuffer* sink);
+
+    float GetCommandValue(const FixtureControllerParameter::Command& command, uint32_t level) const override;
+    RealTime::ControlResult ApplyControl(RealTime::MechanicalHandlerLock& lock,
+                                         const RealTime::ControlRequest& request, float value) override;
+    void ResetMechanics() override;
+    void ReapplyDmx() override;
+    void RecreateVideoStreams() override;
+
     void Attach(DocumentNode* owner, bool byUndo, bool reparentOnly) override;
     void Detach(bool byUndo) override;
     void PropertyChanged(uint32_t propertyId, ChangeFlags flags) override;
@@ -247,6 +269,9 @@ private:
     void ValidateIrisAccessory();
     void MountAccessory(DocumentNodeProperty<LightingFixture>& place,
                         std::unique_ptr<LightingFixture> accessory);
+
+    /// For consoles that take positions by channel.
+    void NotePosition(float pan, float tilt, DmxUniverseFeedbackBuffer& sink) const;
 
     void AnnounceDerivedChanges(uint32_t propertyId, ChangeFlags flags);
 

@@ -1,5 +1,6 @@
 #include "Model/Base/Fixtures/LightingFixtureFeatures.h"
 
+#include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
 #include "Model/Base/Records/StoredProperties.h"
@@ -28,6 +29,45 @@ void ListFeatures(const StoredFields<Function>& fields) {
 }
 
 } // namespace
+
+float* LightingFixtureFeatures::Find(uint32_t feature, uint32_t index) {
+    switch (feature) {
+    case Fixture::SlotFramesAngleFeature:
+        return &slotFramesAngle;
+    case Fixture::FilamentAngleFeature:
+        return &filamentAngle;
+    case Fixture::ZoomFeature:
+        return &zoom;
+    case Fixture::IrisFeature:
+        return &iris;
+    case Fixture::FocusFeature:
+        return &focus;
+    case Fixture::MediaOffsetXFeature:
+        return &mediaOffset.x;
+    case Fixture::MediaOffsetYFeature:
+        return &mediaOffset.y;
+    case Fixture::MediaScaleXFeature:
+        return &mediaScale.x;
+    case Fixture::MediaScaleYFeature:
+        return &mediaScale.y;
+    case Fixture::MediaKeystoneXFeature:
+        return &mediaKeystone.x;
+    case Fixture::MediaKeystoneYFeature:
+        return &mediaKeystone.y;
+    case Fixture::MediaShiftXFeature:
+        return &mediaShift.x;
+    case Fixture::MediaShiftYFeature:
+        return &mediaShift.y;
+    case Fixture::BladeInsertionFeature:
+        return index < bladeInsertions.size() ? &bladeInsertions[index] : nullptr;
+    case Fixture::BladeAngleFeature:
+        return index < bladeAngles.size() ? &bladeAngles[index] : nullptr;
+    case Fixture::FramingRotationFeature:
+        return &framingRotation;
+    default:
+        return nullptr;
+    }
+}
 
 void LightingFixtureFeatures::Serialize(ProjectSerializationContext& context,
                                         Core::IO::StreamWriter& writer) const {

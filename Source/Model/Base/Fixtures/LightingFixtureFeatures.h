@@ -21,6 +21,9 @@ struct LightingFixtureFeatures {
     void Deserialize(ProjectDeserializationContext& context, Core::IO::StreamReader& reader);
     void DeserializeBlockTree(ProjectDeserializationContext& context, const Core::IO::BlockTree& block);
 
+    /// The value that is kept for a feature of `Fixture`; null for others.
+    float* Find(uint32_t feature, uint32_t index);
+
     float slotFramesAngle = 0;
     float filamentAngle = 0;
     float zoom = 0; ///< 0 wide to 1 narrow.

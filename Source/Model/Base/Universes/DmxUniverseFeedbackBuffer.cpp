@@ -14,6 +14,14 @@ uint16_t DmxUniverseFeedbackBuffer::SetLevel(DmxUniverse& universe, uint16_t cha
     return universes_.back()->SetLevels(channel, 1, &level);
 }
 
+void DmxUniverseFeedbackBuffer::AddPosition(const Position& position) {
+    const bool isKnown = std::any_of(positions_.begin(), positions_.end(), [&position](const Position& item) {
+        return item.channel == position.channel;
+    });
+    if (position.channel && !isKnown)
+        positions_.push_back(position);
+}
+
 uint16_t DmxUniverseFeedbackBuffer::UniverseDmxLevels::SetLevels(uint16_t start, uint16_t count,
                                                                  const uint8_t* source) {
     if (start >= levels.size())

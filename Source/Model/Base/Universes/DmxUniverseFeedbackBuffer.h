@@ -25,14 +25,27 @@ public:
         std::bitset<512> changed; ///< The levels that were set, to 0 as well.
     };
 
+    /// Where a head shall point, for consoles that know fixtures by their channel.
+    struct Position {
+        uint32_t channel = 0;
+        uint16_t pan = 0;
+        uint16_t tilt = 0;
+        bool isFine = true; ///< The fixture takes 16 bits.
+    };
+
     /// The universe's entry is made when it is first needed.
     uint16_t SetLevel(DmxUniverse& universe, uint16_t channel, uint8_t level);
 
     /// In the order of first use.
     const std::vector<std::unique_ptr<UniverseDmxLevels>>& GetUniverses() const { return universes_; }
 
+    /// One for each channel: the first one counts. Nothing for channel 0.
+    void AddPosition(const Position& position);
+    const std::vector<Position>& GetPositions() const { return positions_; }
+
 private:
     std::vector<std::unique_ptr<UniverseDmxLevels>> universes_;
+    std::vector<Position> positions_;
 };
 
 } // namespace Model::Base
