@@ -277,24 +277,26 @@ TEST_F(GxBodies, CastShadowsWhenTheyAreSeenAndMayDoSo) {
         *project->filterSets.AppendWithoutUndo(std::make_unique<Model::Base::FilterSet>(project.get()));
     TestProp& box = AddProp(MakeBox(1, 1, 1), Model::Base::At(3));
     box.layer.Set(&layer, false);
-    const auto count = [this] {
+    const TestProp& lamp = AddProp(MakeBox(1, 1, 1), Model::Base::At(3));
+    const uint32_t none = bodies->HashShadowCastersInSphere({{3, 0, 0}, 1}, lamp);
+    const auto isCaster = [&] {
         bodies->Update();
-        return bodies->GetShadowCasters().size();
+        EXPECT_EQ(bodies->HashShadowCastersInSphere({{0, 0, 0}, 1}, lamp), none) << "too far away";
+        return bodies->HashShadowCastersInSphere({{3, 0, 0}, 1}, lamp) != none;
     };
-    EXPECT_EQ(count(), 0u);
+    EXPECT_FALSE(isCaster());
     box.affectsLight.Set(true, false);
-    ASSERT_EQ(count(), 1u);
-    ExpectNear(bodies->GetShadowCasters()[0].bounds.centre, {3, 0, 0});
+    EXPECT_TRUE(isCaster());
     box.SetHidden(true, false);
-    EXPECT_EQ(count(), 0u);
+    EXPECT_FALSE(isCaster());
     box.SetHidden(false, false);
     bodies->SetLayerSet(&set);
-    EXPECT_EQ(count(), 0u);
+    EXPECT_FALSE(isCaster());
     set.AddLayer(layer, false);
     bodies->SetLayerSet(&set);
-    EXPECT_EQ(count(), 1u);
+    EXPECT_TRUE(isCaster());
     project->objects.RemoveAt(0);
-    EXPECT_EQ(count(), 0u);
+    EXPECT_FALSE(isCaster());
 }
 
 TEST_F(GxBodies, OfAClosedProjectAreGone) {

@@ -17,7 +17,9 @@ bool BodyAnimator::Evaluate(float seconds) {
     float time = duration_ > 0 ? std::fmod(seconds * speed_, duration_) : 0;
     if (time < 0) // It plays backwards.
         time += duration_;
-    return pose_.Evaluate(time) || !joints_;
+    const bool hasMoved = pose_.Evaluate(time);
+    poseNumber_ += hasMoved;
+    return hasMoved || !joints_;
 }
 
 void BodyAnimator::Upload(Renderer& renderer, RenderCommandEncoder& encoder) {

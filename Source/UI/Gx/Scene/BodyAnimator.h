@@ -19,6 +19,8 @@ public:
     /// Sends that pose to the device.
     void Upload(Renderer& renderer, RenderCommandEncoder& encoder);
 
+    /// Another one after each change.
+    uint32_t GetPoseNumber() const { return poseNumber_; }
     /// For each joint a matrix for points and one for normals. None before the first upload.
     const Ref<BufferHandle>& GetJoints() const { return joints_; }
 
@@ -27,6 +29,7 @@ private:
     const float speed_;
     float duration_ = 0;
     Model::Base::BodyRigPose pose_;
+    uint32_t poseNumber_ = 0;
     Ref<BufferHandle> joints_;
 };
 

@@ -24,4 +24,17 @@ const BodyPrograms::Surface& BodyPrograms::GetSurface(bool hasTangents, bool has
     return surface;
 }
 
+const BodyPrograms::ByJoints& BodyPrograms::GetShadow(bool isCube) {
+    ByJoints& programs = shadows_[isCube];
+    if (programs[0])
+        return programs;
+    for (const bool hasJoints : {false, true}) {
+        const std::vector<const char*> defines{isCube ? "SHADOW_CUBE" : "SHADOW_2D",
+                                               hasJoints ? "USE_JOINTS_0" : "DONT_USE_JOINTS_0"};
+        programs[hasJoints] = cache_.GetProgram(
+            {.name = "ShadowMapVS", .instancedName = "ShadowMapInstancedVS", .defines = &defines});
+    }
+    return programs;
+}
+
 } // namespace UI::Gx

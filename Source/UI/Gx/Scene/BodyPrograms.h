@@ -21,6 +21,8 @@ public:
 
     /// Into the G-buffer. Made when a body first needs it.
     const Surface& GetSurface(bool hasTangents, bool hasTextureCoordinates, bool hasJoints);
+    /// For one view of a lamp, or for the six of a cube at once, which not every device can do.
+    const ByJoints& GetShadow(bool isCube);
 
     const ByJoints faceVS = GetByJoints("ViewportColorVS");
     const Ref<ProgramHandle> faceFS = Get("ViewportColorFS");
@@ -39,6 +41,7 @@ private:
 
     ShaderProgramCache& cache_;
     std::array<Surface, 8> surfaces_; ///< tangents + 2 texture coordinates + 4 joints
+    std::array<ByJoints, 2> shadows_; ///< [1] for cubes
 };
 
 } // namespace UI::Gx

@@ -1,6 +1,7 @@
 #include "UI/Gx/Scene/BodyRenderer.h"
 
 #include "Core/Concurrency/WorkerPool.h"
+#include "Core/SuperFastHash.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
@@ -10,10 +11,13 @@
 #include "UI/Support/View/PickResult.h"
 
 #include <algorithm>
+#include <cstring>
 
 namespace UI::Gx {
 
 using Core::Types::Color;
+using Core::Types::Composite::Cone;
+using Core::Types::Composite::Frustum;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::PlaneTest;
 using Core::Types::Composite::Sphere;
@@ -65,12 +69,14 @@ void BodyRenderer::RemoveInstance(const BodyRenderInstance& instance) {
     hasChanged_ = true;
 }
 
-void BodyRenderer::Update() {
+bool BodyRenderer::Update() {
     for (const auto& instance : instances_)
         hasChanged_ |= instance->Update(materials_, bodies_);
     bodies_.BuildBodies();
-    if (std::exchange(hasChanged_, false))
-        CollectShadowCasters();
+    if (!std::exchange(hasChanged_, false))
+        return false;
+    CollectShadowCasters();
+    return true;
 }
 
 namespace {
@@ -98,10 +104,60 @@ void BodyRenderer::CollectShadowCasters() {
     for (const auto& instance : instances_) {
         const Object& object = instance->GetObject();
         const BodyGpuData* const body = instance->GetBody();
-        if (body && body->indexCount != 0 && object.affectsLight.Get() && !instance->GetAppearance().hidden &&
-            (!layerSet_ || IsInSet(object, *layerSet_)))
-            casters_.push_back({instance.get(), GetBounds(*body, instance->GetLitTransformation())});
+        if (!body || body->indexCount == 0 || !object.affectsLight.Get() ||
+            instance->GetAppearance().hidden || (layerSet_ && !IsInSet(object, *layerSet_)))
+            continue;
+        const Matrix4f& place = instance->GetLitTransformation();
+        uint32_t hash = 0x5E81C8ED;
+        Core::AddToSuperFastHash(hash, body->mesh->hash);
+        Core::UpdateSuperFastHash(hash, &place, sizeof(place));
+        casters_.push_back({instance.get(), GetBounds(*body, place), hash});
     }
+}
+
+namespace {
+
+/// Whether one hangs on the other: an accessory on its host.
+bool IsMountedTogether(const Object& a, const Object& b) {
+    using Model::Base::LightingFixture;
+    const auto isLamp = [](const Object& object) {
+        return object.GetTypeValue() == Model::Base::TypeValue::LightingFixture;
+    };
+    if (!isLamp(a) || !isLamp(b))
+        return false;
+    return static_cast<const LightingFixture&>(a).host.Get() == &b ||
+           static_cast<const LightingFixture&>(b).host.Get() == &a;
+}
+
+bool CastsShadowFor(const Object& lamp, const Object& caster) {
+    return &caster != &lamp && !IsMountedTogether(caster, lamp);
+}
+
+} // namespace
+
+template <typename IsInLight>
+uint32_t BodyRenderer::HashShadowCasters(const Object& lamp, IsInLight isInLight) const {
+    uint32_t hash = 0x5E81C8ED;
+    for (const auto& [instance, bounds, ownHash] : casters_) {
+        if (!isInLight(bounds) || !CastsShadowFor(lamp, instance->GetObject()))
+            continue;
+        Core::AddToSuperFastHash(hash, ownHash);
+        if (const BodyAnimator* const animator = instance->GetAnimator())
+            Core::AddToSuperFastHash(hash, animator->GetPoseNumber());
+    }
+    Core::FinishSuperFastHash(hash);
+    return hash;
+}
+
+uint32_t BodyRenderer::HashShadowCastersInCone(const Cone& cone, const Object& lamp) const {
+    return HashShadowCasters(
+        lamp, [&cone](const Sphere& bounds) { return cone.IntersectsSphere(bounds.centre, bounds.radius); });
+}
+
+uint32_t BodyRenderer::HashShadowCastersInSphere(const Sphere& sphere, const Object& lamp) const {
+    return HashShadowCasters(lamp, [&sphere](const Sphere& bounds) {
+        return (bounds.centre - sphere.centre).GetLength() < bounds.radius + sphere.radius;
+    });
 }
 
 bool BodyRenderer::Animate(RenderCommandEncoder& encoder, float seconds) {
@@ -283,6 +339,31 @@ void BodyRenderer::DrawGBuffer(RenderCommandEncoder& encoder, const ViewState& v
         DrawSurface(encoder, instance, view);
     }
     encoder.SetListOptions(false, false, 0);
+}
+
+void BodyRenderer::DrawShadowCasters(RenderCommandEncoder& encoder, const Object& lamp,
+                                     std::span<const Frustum> views) {
+    const BodyPrograms::ByJoints& programs = programs_.GetShadow(views.size() > 1);
+    encoder.SetListOptions(true, true, sizeof(uint32_t));
+    encoder.state.depthTest = DepthTest::Less;
+    encoder.state.depthWrite = true;
+    for (const auto& [instance, bounds, hash] : casters_) {
+        if (!CastsShadowFor(lamp, instance->GetObject()))
+            continue;
+        const BodyGpuData& body = *instance->GetBody();
+        encoder.state.vertexLayout = body.layout;
+        encoder.state.vertexBuffers = {body.vertices, body.vertices, body.vertices};
+        encoder.state.vertexOffsets = body.streamOffsets;
+        encoder.state.vertexTexels = GetJoints(*instance);
+        encoder.state.vertexProgram = programs[HasJoints(*instance)];
+        encoder.state.modelMatrix = instance->GetLitTransformation();
+        for (uint32_t i = 0; i < views.size(); ++i) {
+            if (TestSphereAgainstPlanes(views[i].planes, bounds.centre, bounds.radius) == PlaneTest::Outside)
+                continue;
+            std::memcpy(encoder.perDrawData.data(), &i, sizeof(i));
+            encoder.DrawIndexed(body.shadowIndices, body.indexCount);
+        }
+    }
 }
 
 // Drawings

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Core/Types/Composite/Cone.h"
+#include "Core/Types/Composite/Frustum.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
 #include "UI/Gx/Scene/BodyGpuData.h"
 #include "UI/Gx/Scene/BodyPrograms.h"
@@ -34,8 +36,8 @@ public:
     void AddInstance(BodyRenderInstanceDescription description);
     void RemoveInstance(const BodyRenderInstance& instance);
 
-    /// Takes over what has changed. Before anything is drawn.
-    void Update();
+    /// Takes over what has changed. Before anything is drawn. False when no shadow can have changed.
+    bool Update();
     /// Moves what has an animation. False when everything has kept its shape.
     bool Animate(RenderCommandEncoder& encoder, float seconds);
     /// Brings the pictures of new materials to the device, and what live ones show now. Bodies aren't drawn
@@ -45,12 +47,17 @@ public:
     /// What the phase of the view asks for. Stencil settings in the encoder's state count, too.
     void Draw(RenderCommandEncoder& encoder, const ViewState& view);
 
-    /// A body that casts shadows, and a sphere in the world around it.
-    struct ShadowCaster {
-        const BodyRenderInstance* instance;
-        Core::Types::Composite::Sphere bounds;
-    };
-    std::span<const ShadowCaster> GetShadowCasters() const { return casters_; }
+    // Shadows. What is mounted on a lamp, and what it is mounted on, casts none into its light.
+
+    /// What stands in the light, into one view of the lamp or into the six of a cube at once. The encoder has
+    /// the views and the fragment program.
+    void DrawShadowCasters(RenderCommandEncoder& encoder, const Model::Base::Object& lamp,
+                           std::span<const Core::Types::Composite::Frustum> views);
+    /// Another number when the shadows in there are others. Any thread may ask while nothing changes.
+    uint32_t HashShadowCastersInCone(const Core::Types::Composite::Cone& cone,
+                                     const Model::Base::Object& lamp) const;
+    uint32_t HashShadowCastersInSphere(const Core::Types::Composite::Sphere& sphere,
+                                       const Model::Base::Object& lamp) const;
     /// With a set, only what it shows casts shadows. Also to be called when its contents have changed.
     void SetLayerSet(const Model::Base::FilterSet* set) {
         layerSet_ = set;
@@ -70,7 +77,16 @@ private:
         float depth; ///< from 0, near, to 1
     };
 
+    /// A body that casts shadows, and a sphere in the world around it.
+    struct ShadowCaster {
+        const BodyRenderInstance* instance;
+        Core::Types::Composite::Sphere bounds;
+        uint32_t hash; ///< of its mesh and its place
+    };
+
     void CollectShadowCasters();
+    template <typename IsInLight>
+    uint32_t HashShadowCasters(const Model::Base::Object& lamp, IsInLight isInLight) const;
     void CollectVisible(const ViewState& view);
     void DrawGBuffer(RenderCommandEncoder& encoder, const ViewState& view);
     void DrawDrawing(RenderCommandEncoder& encoder, const ViewState& view);

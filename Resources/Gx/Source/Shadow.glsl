@@ -1,0 +1,77 @@
+// How much of a lamp's light gets past everything that stands in it: all (1) to nothing (0). The shadow maps are drawn
+// by RenderVSM.glsl and RenderMSM32.glsl.
+#include "Gx/Source/LightRecords.glsl"
+
+const float Bias = 0.02; // Nothing throws a shadow on what is so close behind it.
+
+// From the mean and the variance of what the lamp sees there (Chebyshev's inequality), for a point so far behind the
+// mean. What is nearly in shadow counts as in shadow: else light shines through where two things stand behind each other.
+float GetLitPart(float variance, float behind) {
+    return behind <= 0 ? 1 : smoothstep(0.2, 1, variance / (variance + behind * behind));
+}
+
+#ifdef USE_VSM
+
+float GetLitPart(vec4 moments, float distance, float farDistance) {
+    float variance = max(moments.g - moments.r * moments.r, 1e-7 * moments.g);
+    return GetLitPart(variance, (distance - Bias) / farDistance - moments.r);
+}
+
+#else
+
+// The smallest part of what the lamp sees there that can be nearer than a depth, when all that is known are the moments.
+float GetShadowPart(vec4 m, float depth) {
+    float variance = max(m.y - m.x * m.x, 1e-14);
+    float skew = m.z - m.x * m.y;
+    float determinant = max((m.w - m.y * m.y) * variance - skew * skew, 1e-14);
+
+    // Three depths explain the moments: the one asked for, and the roots of c.x + c.y z + c.z z^2.
+    vec3 c = vec3(1, depth - m.x, depth * depth - m.y);
+    c.z -= skew / variance * c.y;
+    c.y /= variance;
+    c.z *= variance / determinant;
+    c.y -= skew / variance * c.z;
+    c.x -= dot(c.yz, m.xy);
+    float middle = -0.5 * c.y / c.z;
+    float reach = sqrt(max(middle * middle - c.x / c.z, 0));
+    float near = middle - reach;
+    float far = middle + reach;
+
+    if (far < depth)
+        return clamp(1 - (near * far - m.x * (near + far) + m.y) / ((depth - near) * (depth - far)), 0, 1);
+    if (near < depth)
+        return clamp((depth * far - m.x * (depth + far) + m.y) / ((far - near) * (depth - near)), 0, 1);
+    return 0;
+}
+
+float GetLitPart(vec4 moments, float distance, float farDistance) {
+    float open = moments.w / 1e16; // the part where the lamp looks into the distance
+    if (open > 0.001) {
+        float depth = (moments.x - 1e4 * open) / (1 - open);
+        return 1 - (1 - open) * clamp((distance - depth) / 0.05, 0, 1);
+    }
+    distance = max(distance, Bias);
+    float square = distance * distance;
+    vec4 m = moments / vec4(distance, square, square * distance, square * square);
+    float depth = 1 - Bias / distance;
+
+    // Where all that it sees is nearly as far, as on a floor, the higher moments are mostly rounding errors.
+    float variance = max(m.y - m.x * m.x, 1e-7);
+    float width = smoothstep(0.0004, 0.0025, variance);
+    float shallow = width < 1 ? GetLitPart(variance, depth - m.x) : 0;
+    float deep = width > 0 ? 1 - GetShadowPart(mix(m, vec4(0.5), 3e-6), depth) : 0;
+    return mix(shallow, deep, width);
+}
+
+#endif
+
+float GetLitPart(sampler2DArray maps, BeamLight beam, vec3 place) {
+    vec4 p = beam.toShadowMap * vec4(place, 1);
+    vec4 moments = textureLod(maps, vec3(p.xy / p.w, beam.slot), 0);
+    return GetLitPart(moments, length(place - beam.apex), beam.farDistance);
+}
+
+float GetLitPart(samplerCubeArray maps, OmniLight light, vec3 place) {
+    vec3 ray = place - light.position;
+    return GetLitPart(textureLod(maps, vec4(ray, light.slot), 0), length(ray), light.range);
+}

@@ -1,0 +1,277 @@
+#include "UI/Gx/Lighting/ShadowMapRenderer.h"
+
+#include "Core/Log.h"
+#include "Core/Types/Composite/Frustum.h"
+#include "Core/Types/StringFormatter.h"
+#include "Core/Windows/Direct3D11/Adapter.h"
+#include "UI/Gx/Device/GaussianBlur.h"
+#include "UI/Gx/Device/RenderResources.h"
+#include "UI/Gx/Scene/BodyRenderer.h"
+
+#include <algorithm>
+
+namespace UI::Gx {
+
+using Core::LogLevel;
+using Core::Types::Composite::Frustum;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
+
+namespace {
+
+constexpr uint32_t CubeSize = 128;
+constexpr float CubeNear = 0.1f;
+
+void Log(LogLevel level, const Core::Types::String& message) {
+    Core::Log(level, U"UI::Gx::ShadowMapRenderer", message);
+}
+
+} // namespace
+
+ShadowMapRenderer::ShadowMapRenderer(RenderResources& resources, BodyRenderer& bodies)
+    : drawsWholeCubes(resources.GetRenderer().GetAdapter().renderTargetArrayIndexFromAnyShader),
+      resources_(resources), bodies_(bodies) {}
+
+// Set-up
+
+TextureFormat ShadowMapRenderer::GetFormat() const {
+    return technique_ == ShadowTechnique::Variance ? TextureFormat::Rg32F : TextureFormat::Rgba32F;
+}
+
+bool ShadowMapRenderer::SetTechnique(ShadowTechnique technique, uint32_t samples) {
+    if (technique == technique_ && samples == requestedSamples_)
+        return false;
+    technique_ = technique;
+    requestedSamples_ = samples;
+    ChooseSampleCount();
+
+    const bool isVariance = technique == ShadowTechnique::Variance;
+    program_ = resources_.programCache.GetProgram(
+        {.kind = ProgramKind::Fragment, .name = isVariance ? "RenderVSMFS" : "RenderMSM32FS"});
+    for (uint32_t i = 0; i < sets_.size(); ++i)
+        sets_[i] = CreateSet(CubeSize << i);
+    cubeSet_ = drawsWholeCubes ? CreateCubeSet() : Set();
+    Log(LogLevel::Information,
+        Core::Types::Format(U"Using {0} shadow maps with {1} samples",
+                            isVariance ? Core::Types::String(U"VSM") : Core::Types::String(U"32-bit MSM"),
+                            samples_));
+    return true;
+}
+
+void ShadowMapRenderer::ChooseSampleCount() {
+    const auto isSupported = [this] {
+        Renderer& renderer = resources_.GetRenderer();
+        return renderer.SupportsMultisampling(GetFormat(), samples_) &&
+               renderer.SupportsMultisampling(TextureFormat::Depth32F, samples_);
+    };
+    samples_ = requestedSamples_;
+    if (samples_ == 1 || isSupported())
+        return;
+    Log(LogLevel::Warning, U"Device does not support multisample format, using fallback");
+    samples_ = 4;
+    if (isSupported())
+        return;
+    Log(LogLevel::Warning, U"Device does not support multisample format, disabling");
+    samples_ = 1;
+}
+
+ShadowMapRenderer::Set ShadowMapRenderer::CreateSet(uint32_t size) const {
+    const auto create = [&](const char* name, TextureFormat format, uint32_t samples, uint32_t flags) {
+        return resources_.GetRenderer().CreateTexture({.flags = flags,
+                                                       .format = format,
+                                                       .width = size,
+                                                       .height = size,
+                                                       .samples = samples,
+                                                       .name = name},
+                                                      {});
+    };
+    constexpr uint32_t readable = TextureFlags::ShaderReadable | TextureFlags::Target;
+    const bool hasSamples = samples_ > 1;
+    Set set;
+    set.render = create("VSM Render", GetFormat(), samples_, hasSamples ? TextureFlags::Target : readable);
+    if (hasSamples)
+        set.resolve = create("VSM Resolve", GetFormat(), 1, readable);
+    set.processing = create("VSM Processing", GetFormat(), 1, readable);
+    set.depth = create("Shadow Map Depth Buffer", TextureFormat::Depth32F, samples_, TextureFlags::Target);
+    return set;
+}
+
+ShadowMapRenderer::Set ShadowMapRenderer::CreateCubeSet() const {
+    const auto create = [this](const char* name, TextureFormat format) {
+        return resources_.GetRenderer().CreateTexture({.kind = TextureKind::FlatArray,
+                                                       .flags = TextureFlags::Target,
+                                                       .format = format,
+                                                       .width = CubeSize,
+                                                       .height = CubeSize,
+                                                       .arraySize = 6,
+                                                       .samples = samples_,
+                                                       .name = name},
+                                                      {});
+    };
+    Set set;
+    if (samples_ > 1)
+        set.render = create("VSM Render", GetFormat());
+    set.depth = create("Shadow Map Depth Buffer", TextureFormat::Depth32F);
+    return set;
+}
+
+// Softness
+
+namespace {
+
+/// How soft the light of an opening is by itself, and how much of its diffusion adds to that.
+float GetSoftness(uint32_t apertureType, float diffusion) {
+    switch (apertureType) {
+    case 0:
+    case 1:
+    case 11:
+        return diffusion;
+    case 2:
+    case 4:
+    case 5:
+    case 6:
+        return 0.4f + 0.6f * diffusion;
+    case 3:
+    case 7:
+    case 8:
+    case 9:
+    case 10:
+        return 0.7f + 0.3f * diffusion;
+    default:
+        return 0;
+    }
+}
+
+} // namespace
+
+uint32_t ShadowMapRenderer::GetBlurRadius(uint32_t mapSize, float angle, uint32_t apertureType,
+                                          float diffusion) {
+    constexpr float widest = 174; // A texel covers too much for a blur from here on,
+    constexpr float wide = 100;   // and less and less of it is left after this.
+    if (angle >= widest)
+        return 0;
+    const uint32_t full = 10 + static_cast<uint32_t>(21 * GetSoftness(apertureType, diffusion) + 0.5f);
+    const uint32_t radius = full * mapSize / 512;
+    if (angle <= wide)
+        return radius;
+    const float t = (angle - wide) / (widest - wide);
+    const auto reduced = static_cast<uint32_t>((1 - t) * static_cast<float>(radius) + t);
+    return reduced <= 2 ? 0 : reduced;
+}
+
+// Drawing
+
+const ShadowMapRenderer::Set& ShadowMapRenderer::GetSet(const TextureHandle& maps) const {
+    switch (maps.GetDescriptor().width) {
+    case 128:
+        return sets_[0];
+    case 256:
+        return sets_[1];
+    default:
+        return sets_[2];
+    }
+}
+
+/// Texels without a caster look into the distance.
+RenderPassDescriptor ShadowMapRenderer::CreatePass(const Set& set) const {
+    RenderPassDescriptor pass;
+    pass.colors[0].clearColor = technique_ == ShadowTechnique::Variance
+                                    ? std::array<float, 4>{1, 1, 1, 1}
+                                    : std::array<float, 4>{1e4f, 1e8f, 1e12f, 1e16f};
+    pass.depth.texture = set.depth;
+    pass.depth.storeAction = StoreAction::DontCare;
+    return pass;
+}
+
+void ShadowMapRenderer::RenderShadowMap2D(CommandBuffer& buffer, const Model::Base::Object& lamp,
+                                          const RenderCommandEncoder::View& view, uint32_t blurRadius,
+                                          const Ref<TextureHandle>& maps, uint32_t layer) {
+    const Set& set = GetSet(*maps);
+    const bool isBlurred = blurRadius != 0;
+    RenderPassDescriptor pass = CreatePass(set);
+    ColorAttachment& color = pass.colors[0];
+    if (isBlurred || samples_ > 1)
+        color.texture = set.render;
+    else {
+        color.texture = maps;
+        color.slice = layer;
+    }
+    if (samples_ > 1) {
+        color.storeAction = StoreAction::Resolve;
+        color.resolveTexture = isBlurred ? set.resolve : maps;
+        color.resolveSlice = isBlurred ? 0 : layer;
+    }
+    RenderCasters(buffer, pass, lamp, {&view, 1});
+    if (isBlurred)
+        GaussianBlurPass(buffer, resources_,
+                         {.kind = GaussianBlur::Kind::AllChannels,
+                          .source = samples_ > 1 ? set.resolve : set.render,
+                          .between = set.processing,
+                          .destination = maps,
+                          .destinationSlice = layer,
+                          .width = maps->GetDescriptor().width,
+                          .height = maps->GetDescriptor().height,
+                          .radius = blurRadius});
+}
+
+namespace {
+
+/// The six faces of a cube in the order of their layers. Each has its own direction as z, and y up.
+std::array<RenderCommandEncoder::View, 6> CreateCubeViews(const Vector3f& eye, float range) {
+    constexpr std::array<Matrix4f, 6> turns{{
+        {{0, 0, 1, 0, 0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 0, 1}},
+        {{0, 0, -1, 0, 0, 1, 0, 0, 1, 0, 0, 0, 0, 0, 0, 1}},
+        {{1, 0, 0, 0, 0, 0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1}},
+        {{1, 0, 0, 0, 0, 0, -1, 0, 0, 1, 0, 0, 0, 0, 0, 1}},
+        {{1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}},
+        {{-1, 0, 0, 0, 0, 1, 0, 0, 0, 0, -1, 0, 0, 0, 0, 1}},
+    }};
+    const float far = std::max(range, 2 * CubeNear);
+    Matrix4f projection; // w is the distance along z, and depth goes from 0 to 1.
+    projection.m[10] = far / (far - CubeNear);
+    projection.m[11] = 1;
+    projection.m[14] = -CubeNear * far / (far - CubeNear);
+    projection.m[15] = 0;
+    std::array<RenderCommandEncoder::View, 6> views;
+    for (size_t i = 0; i < views.size(); ++i)
+        views[i] = {Matrix4f::CreateTranslation(eye * -1) * turns[i], projection, CubeNear, far};
+    return views;
+}
+
+} // namespace
+
+void ShadowMapRenderer::RenderShadowCube(CommandBuffer& buffer, const Model::Base::Object& lamp,
+                                         const Sphere& light, const Ref<TextureHandle>& maps, uint32_t cube) {
+    const std::array<RenderCommandEncoder::View, 6> views = CreateCubeViews(light.centre, light.radius);
+    const bool hasSamples = samples_ > 1;
+    const Set& set = drawsWholeCubes ? cubeSet_ : GetSet(*maps);
+    const uint32_t layersAtOnce = drawsWholeCubes ? 6 : 1;
+    for (uint32_t face = 0; face < 6; face += layersAtOnce) {
+        const uint32_t layer = 6 * cube + face;
+        RenderPassDescriptor pass = CreatePass(set);
+        ColorAttachment& color = pass.colors[0];
+        color.texture = hasSamples ? set.render : maps;
+        color.slice = hasSamples ? 0 : layer;
+        if (hasSamples) {
+            color.storeAction = StoreAction::Resolve;
+            color.resolveTexture = maps;
+            color.resolveSlice = layer;
+        }
+        pass.layerCount = layersAtOnce;
+        RenderCasters(buffer, pass, lamp, std::span(views).subspan(face, layersAtOnce));
+    }
+}
+
+void ShadowMapRenderer::RenderCasters(CommandBuffer& buffer, const RenderPassDescriptor& pass,
+                                      const Model::Base::Object& lamp,
+                                      std::span<const RenderCommandEncoder::View> views) {
+    RenderCommandEncoder encoder(buffer, pass);
+    encoder.SetViews(views);
+    encoder.state.fragmentProgram = program_;
+    std::vector<Frustum> frusta;
+    for (const RenderCommandEncoder::View& view : views)
+        frusta.push_back(Frustum::FromMatrix(view.view * view.projection));
+    bodies_.DrawShadowCasters(encoder, lamp, frusta);
+}
+
+} // namespace UI::Gx

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "Core/Types/Composite/Sphere.h"
+#include "UI/Gx/Device/RenderCommandEncoder.h"
+#include "UI/Gx/Lighting/ShadowTechnique.h"
+
+#include <array>
+#include <cstdint>
+
+namespace Model::Base {
+class Object;
+}
+
+namespace UI::Gx {
+
+class BodyRenderer;
+class RenderResources;
+
+/// Draws shadow maps: what stands in the light of a lamp, as seen from there. Shaders read them with
+/// Shadow.glsl.
+///
+/// Each lamp has a layer in the texture of its group. What it takes to draw one is here, once for all lamps.
+class ShadowMapRenderer {
+public:
+    using Sphere = Core::Types::Composite::Sphere;
+
+    ShadowMapRenderer(RenderResources& resources, BodyRenderer& bodies);
+
+    /// More samples make finer edges; a device that can't do as many takes others. True when it is another
+    /// choice than the last one: all maps have to be drawn anew then, into textures of `GetFormat`.
+    bool SetTechnique(ShadowTechnique technique, uint32_t samples);
+    ShadowTechnique GetTechnique() const { return technique_; }
+    TextureFormat GetFormat() const;
+    uint32_t GetSampleCount() const { return samples_; }
+
+    /// How many texels the edge of a shadow is softened by: wide openings and frost make it soft. The angle
+    /// of the beam is in degrees, the diffusion goes from 0 to 1. Lasers have no soft edges: don't ask for
+    /// them.
+    static uint32_t GetBlurRadius(uint32_t mapSize, float angle, uint32_t apertureType, float diffusion);
+
+    /// Of a beam, into a layer of 128, 256 or 512 texels. The view begins in the apex.
+    void RenderShadowMap2D(CommandBuffer& buffer, const Model::Base::Object& lamp,
+                           const RenderCommandEncoder::View& view, uint32_t blurRadius,
+                           const Ref<TextureHandle>& maps, uint32_t layer);
+    /// Of a light that shines in all directions, as far as the sphere. Each cube is six layers of 128 texels.
+    void RenderShadowCube(CommandBuffer& buffer, const Model::Base::Object& lamp, const Sphere& light,
+                          const Ref<TextureHandle>& maps, uint32_t cube);
+
+    /// Whether all faces of a cube are drawn at once.
+    bool drawsWholeCubes;
+
+private:
+    /// What maps of one size are drawn with.
+    struct Set {
+        Ref<TextureHandle> render;
+        Ref<TextureHandle> resolve; ///< only with several samples
+        Ref<TextureHandle> processing;
+        Ref<TextureHandle> depth;
+    };
+
+    void ChooseSampleCount();
+    Set CreateSet(uint32_t size) const;
+    Set CreateCubeSet() const;
+    const Set& GetSet(const TextureHandle& maps) const;
+    RenderPassDescriptor CreatePass(const Set& set) const;
+    void RenderCasters(CommandBuffer& buffer, const RenderPassDescriptor& pass,
+                       const Model::Base::Object& lamp, std::span<const RenderCommandEncoder::View> views);
+
+    RenderResources& resources_;
+    BodyRenderer& bodies_;
+    ShadowTechnique technique_ = ShadowTechnique::None;
+    uint32_t requestedSamples_ = 1;
+    uint32_t samples_ = 1;
+    Ref<ProgramHandle> program_;
+    std::array<Set, 3> sets_; ///< for 128, 256 and 512 texels
+    Set cubeSet_;             ///< all faces at once
+};
+
+} // namespace UI::Gx
