@@ -117,6 +117,14 @@ def check_options(path, text, phrases):
                 errors.append(f"{path}: Texts/English.tvl has no phrase OptionsWindow {key}")
 
 
+def check_actions(path, text, phrases):
+    """The table of commands: Action name{*this, number, U"Section", U"Key", ...}."""
+    for action in re.finditer(rf"\bAction \w+\{{\s*\*this,\s*0x\w+,\s*({LITERAL}),\s*({LITERAL})", text):
+        section, key = get_literals(f"{action[1]}, {action[2]}")
+        if (section, key) not in phrases:
+            errors.append(f"{path}: Texts/English.tvl has no phrase {section} {key}")
+
+
 def check_picture(path):
     text = path.read_text()
     if re.search(r"<text\b", text):
@@ -141,6 +149,7 @@ def main():
                 check_assets(name, text, items)
                 check_phrases(name, text, phrases)
                 check_options(name, text, phrases)
+                check_actions(name, text, phrases)
     for path in sorted((SOURCE / "Resources").rglob("*.svg")):
         check_picture(path)
     sys.exit("\n".join(errors) or 0)

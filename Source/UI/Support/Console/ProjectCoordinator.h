@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Core/Types/Collections/PtrList.h"
+#include "UI/Support/Console/ProjectCoordinatorHandler.h"
+
+#include <atomic>
+
+namespace UI::Support {
+
+/// What all windows of the open project share. The main window has it.
+struct ProjectCoordinator {
+    /// They enter themselves, and may leave while the list is walked.
+    Core::Types::Collections::PtrList<ProjectCoordinatorHandler> handlers;
+
+    /// While the user drags in a view. What changes many times a second can wait for its end.
+    std::atomic<bool> isManipulating = false;
+    bool isSnapshotActive = false;
+};
+
+} // namespace UI::Support

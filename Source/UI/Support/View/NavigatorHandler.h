@@ -1,0 +1,74 @@
+#pragma once
+
+#include "Core/Types/Composite/Vector2i.h"
+
+#include <cstdint>
+
+namespace UI::Support {
+
+class GxUiButton;
+
+/// How a drag moves the camera.
+enum class NavigationType : uint32_t {
+    FreeFlight, ///< sideways, up and down; zooming moves on
+    Orbit,      ///< around the focus point; zooming comes nearer to it
+    LookAround, ///< turns where it is; zooming narrows the view
+};
+
+/// What a click or a rectangle does to the selection.
+enum class SelectionMode : uint32_t {
+    Replace = 0,
+    DrillDown = 1, ///< one group level deeper with each double click
+    Add = 2,
+    Toggle = 3,
+};
+
+/// Of what the user has dragged over: it says in which order several objects count.
+enum class SelectionShape : uint32_t { Point = 0, Wide = 1, High = 2 };
+
+/// What the navigator wants done with the view that it lies over. Positions and ways are in pixels of the
+/// view; y grows downwards.
+///
+/// `forSelection` says that the button strip of the selection asks, not that of the view.
+class NavigatorHandler {
+public:
+    using Vector2i = Core::Types::Composite::Vector2i;
+
+    // Camera. Each begin has its end; a wheel step has both.
+
+    virtual void BeginNavigation(bool forSelection) = 0;
+    virtual void Navigate(NavigationType type, Vector2i way, bool forSelection) = 0;
+    virtual void EndNavigation(bool forSelection) = 0;
+    virtual void BeginZoom(bool forSelection) = 0;
+    /// Towards what lies there. A larger amount comes nearer.
+    virtual void ZoomAt(NavigationType type, Vector2i point, int32_t amount, bool forSelection) = 0;
+    virtual void Zoom(NavigationType type, int32_t amount, bool forSelection) = 0;
+    virtual void EndZoom(bool forSelection) = 0;
+
+    // Selection
+
+    /// From where the button was pressed to where it was released; the same point twice for a click. False:
+    /// nothing lies there.
+    virtual bool SelectInRectangle(Vector2i from, Vector2i to, SelectionMode mode, SelectionShape shape,
+                                   bool withLocked) = 0;
+
+    // Pointing: the selected lamps follow the pointer.
+
+    virtual bool BeginPoint() = 0; ///< false: the view can't
+    virtual void Point(Vector2i point) = 0;
+    virtual void EndPoint() = 0;
+
+    /// Something of the navigator looks different.
+    virtual void Invalidate() = 0;
+
+    // Buttons of the strips. What opens, opens beside them.
+
+    virtual void ChangeSelection(GxUiButton& button) = 0; ///< its menu
+    virtual void ShowSelectionInformation(GxUiButton& button) = 0;
+    virtual void ShowViewOptions(GxUiButton& button) = 0;
+
+protected:
+    ~NavigatorHandler() = default;
+};
+
+} // namespace UI::Support
