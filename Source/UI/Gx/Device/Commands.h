@@ -5,6 +5,7 @@
 #include "Platform/Gx/Serial.h"
 #include "UI/Gx/Device/Handles.h"
 #include "UI/Gx/Device/RenderPassDescriptor.h"
+#include "UI/Gx/Lighting/LightListHandle.h"
 
 #include <array>
 #include <cstdint>
@@ -90,7 +91,7 @@ struct SetViewportCommand {
     float height = 0;
 };
 
-/// Draws that share their views.
+/// Draws that share their views and lights.
 struct DrawListCommand {
     static constexpr uint32_t Capacity = 512;
     using Records = std::array<DrawRecord, Capacity>;
@@ -105,6 +106,7 @@ struct DrawListCommand {
         float far = 0;
     };
 
+    Ref<LightListHandle> lights; ///< may be none
     std::unique_ptr<Records> records;
     uint32_t count = 0;
     bool sort = false;        ///< by material and vertex buffers

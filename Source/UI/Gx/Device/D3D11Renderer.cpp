@@ -215,6 +215,10 @@ Ref<MaterialHandle> D3D11Renderer::CreateMaterial(const MaterialDescriptor& desc
     return material;
 }
 
+Ref<LightListHandle> D3D11Renderer::CreateLightList(const LightListDescriptor& descriptor) {
+    return MakeRef<LightListHandle>(device_, descriptor);
+}
+
 bool D3D11Renderer::ReadTexture(const TextureHandle& texture, std::span<uint8_t> destination, uint32_t x,
                                 uint32_t y, uint32_t width, uint32_t rows) {
     device_.RunBacklog();
@@ -410,6 +414,8 @@ void D3D11Renderer::Run(DrawListCommand& list) {
     }
     if (list.count != 0)
         SetViews(list);
+    if (list.lights)
+        list.lights->Bind(draws_);
     if (list.instancing)
         DrawRuns(list, order);
     for (size_t i = 0; i < order.size(); ++i) {

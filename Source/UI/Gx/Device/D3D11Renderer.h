@@ -24,6 +24,7 @@ public:
     Ref<ProgramHandle> CreateProgram(const ProgramDescriptor& descriptor) override;
     bool ReloadShaders() override;
     Ref<MaterialHandle> CreateMaterial(const MaterialDescriptor& descriptor) override;
+    Ref<LightListHandle> CreateLightList(const LightListDescriptor& descriptor) override;
 
     bool ReadTexture(const TextureHandle& texture, std::span<uint8_t> destination, uint32_t x, uint32_t y,
                      uint32_t width, uint32_t rows) override;

@@ -83,6 +83,14 @@ void RenderCommandEncoder::SetListOptions(bool sort, bool instancing, uint32_t p
     list_->perDrawSize = perDrawSize;
 }
 
+void RenderCommandEncoder::SetLights(const Ref<LightListHandle>& lights) {
+    if (list_->lights == lights)
+        return;
+    if (list_->count != 0)
+        StartDrawList();
+    list_->lights = lights;
+}
+
 void RenderCommandEncoder::SetBlendFunction(BlendFactor sourceColor, BlendFactor sourceAlpha,
                                             BlendFactor destinationColor, BlendFactor destinationAlpha) {
     state.blend.fill({BlendOperation::Add, BlendOperation::Add, sourceColor, sourceAlpha, destinationColor,
@@ -124,6 +132,7 @@ DrawRecord& RenderCommandEncoder::AddRecord() {
 void RenderCommandEncoder::StartDrawList() {
     const DrawListCommand& old = *list_;
     list_ = &buffer_.NewDrawList();
+    list_->lights = old.lights;
     list_->sort = old.sort;
     list_->instancing = old.instancing;
     list_->perDrawSize = old.perDrawSize;

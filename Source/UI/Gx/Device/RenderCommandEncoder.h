@@ -30,6 +30,8 @@ public:
     /// For the draws that follow. Sorting brings equal materials together; instancing makes equal neighbours
     /// one draw. Each draw brings along the first `perDrawSize` bytes of `perDrawData`.
     void SetListOptions(bool sort, bool instancing, uint32_t perDrawSize);
+    /// For the draws that follow; may be none.
+    void SetLights(const Ref<LightListHandle>& lights);
     /// All fields of `state` back to their first values. The saved scissor comes back if there is one; what
     /// is outside `state` stays.
     void ResetDrawState();

@@ -49,6 +49,7 @@ public:
     /// False where programs can't change while the program runs; the log says so.
     virtual bool ReloadShaders() = 0;
     virtual Ref<MaterialHandle> CreateMaterial(const MaterialDescriptor& descriptor) = 0;
+    virtual Ref<LightListHandle> CreateLightList(const LightListDescriptor& descriptor) = 0;
     /// Stand for the buffers that the window has at any time.
     Ref<TextureHandle> CreateWindowColorTexture(std::shared_ptr<Platform::Gx::WindowSurface> window);
     Ref<TextureHandle> CreateWindowDepthTexture(std::shared_ptr<Platform::Gx::WindowSurface> window);
