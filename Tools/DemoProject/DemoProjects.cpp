@@ -10,6 +10,7 @@
 #include "Model/Base/Scenery/SceneState.h"
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
+#include "Model/Wizards/BlackBox.h"
 
 #include <algorithm>
 #include <cmath>
@@ -47,6 +48,15 @@ FilterSet& AddFilterSet(Builder& builder, const String& name, std::initializer_l
     return set;
 }
 
+/// The room around the stage catches light, and there is nothing behind it that could lie in its shadow.
+void LetSceneryCastShadows(Project& project) {
+    Selection::ObjectVisitor([](Object& object) {
+        const Object::Kind kind = object.GetKind();
+        if (kind == Object::Kind::Static || kind == Object::Kind::Truss || kind == Object::Kind::Wizard)
+            object.affectsLight.Set(!dynamic_cast<const Model::Wizards::BlackBox*>(&object), false);
+    }).VisitProject(project);
+}
+
 } // namespace
 
 std::unique_ptr<Project> DemoProjects::CreateDemo() {
@@ -76,6 +86,7 @@ std::unique_ptr<Project> DemoProjects::CreateDemo() {
         if (theme->addToDemo)
             theme->addToDemo(builder);
     }
+    LetSceneryCastShadows(project);
     return builder.Finish();
 }
 

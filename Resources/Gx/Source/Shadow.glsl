@@ -47,7 +47,7 @@ float GetShadowPart(vec4 m, float depth) {
 float GetLitPart(vec4 moments, float distance, float farDistance) {
     float open = moments.w / 1e16; // the part where the lamp looks into the distance
     if (open > 0.001) {
-        float depth = (moments.x - 1e4 * open) / (1 - open);
+        float depth = (moments.x - 1e4 * open) / max(1 - open, 1e-4);
         return 1 - (1 - open) * clamp((distance - depth) / 0.05, 0, 1);
     }
     distance = max(distance, Bias);

@@ -132,6 +132,35 @@ TEST_F(GxProject, LeavesLampsToTheirSymbols) {
     EXPECT_TRUE(isDrawn(Model::Base::ViewDirection::Front));
 }
 
+TEST_F(GxProject, FollowsALampThatBecomesAnother) {
+    using Model::Base::LightingFixture;
+    const std::unique_ptr<Model::Base::Project> demo = DemoProjects::CreateDemo();
+    std::vector<const LightingFixture*> lamps;
+    demo->objects.ForEach([&lamps](Model::Base::Object& object) {
+        if (object.GetTypeValue() == Model::Base::TypeValue::LightingFixture)
+            lamps.push_back(static_cast<const LightingFixture*>(&object));
+    });
+    const LightingFixture& wash = *lamps.front();
+    const LightingFixture& other = **std::find_if(lamps.begin(), lamps.end(), [&wash](const auto* lamp) {
+        return lamp->parts.GetCount() != wash.parts.GetCount();
+    });
+    view.style = RenderStyle::Wireframe;
+    LookFrom({0, 0, 3});
+    const auto drawAlone = [&](const LightingFixture& lamp) -> LightingFixture& {
+        project->objects.Clear();
+        auto& added =
+            static_cast<LightingFixture&>(*project->objects.AppendWithoutUndo(lamp.Clone(*project)));
+        added.SetTransformation({}, false);
+        return added;
+    };
+    drawAlone(other);
+    const std::vector<float> expected = Draw(DrawPhase::Opaque);
+    LightingFixture& lamp = drawAlone(wash);
+    ASSERT_NE(Draw(DrawPhase::Opaque), expected);
+    lamp.CopyFrom(other, LightingFixture::CopyContent);
+    EXPECT_EQ(Draw(DrawPhase::Opaque), expected);
+}
+
 TEST_F(GxProject, DrawsWhileOthersChangeIt) {
     view.style = RenderStyle::Wireframe;
     view.direction = Model::Base::ViewDirection::Top;

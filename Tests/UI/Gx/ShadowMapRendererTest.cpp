@@ -46,10 +46,12 @@ protected:
     }
 
     /// A box from one corner to the one across.
-    void Add(const Vector3f& from, const Vector3f& to) {
+    TestProp& Add(const Vector3f& from, const Vector3f& to) {
         const Vector3f size = to - from;
-        AddProp(MakeBox(size.x, size.y, size.z), Matrix4f::CreateTranslation((from + to) * 0.5f))
-            .affectsLight.Set(true, false);
+        TestProp& box =
+            AddProp(MakeBox(size.x, size.y, size.z), Matrix4f::CreateTranslation((from + to) * 0.5f));
+        box.affectsLight.Set(true, false);
+        return box;
     }
     /// The same, for what the shadows of are looked at.
     void AddObstacle(const Vector3f& from, const Vector3f& to) {
@@ -211,7 +213,7 @@ protected:
 
 TEST_F(GxShadows, LieWhereGeometryHasThem) {
     // A box of one metre on the floor, lit from 45 degrees, six metres away.
-    Add({-20, -0.1f, -20}, {20, 0, 20});
+    TestProp& stage = Add({-20, -0.1f, -20}, {20, 0, 20});
     AddObstacle({-0.5f, 0, -0.5f}, {0.5f, 1, 0.5f});
     const float away = 6 * std::sqrt(0.5f);
     const Grid floor{{0.5f, 0, -1}, {2, 0, 0}, {0, 0, 2}, 200, 200};
@@ -224,6 +226,9 @@ TEST_F(GxShadows, LieWhereGeometryHasThem) {
             ExpectShadows(maps, floor, 0.05f);
             for (const float lit : Read(maps, behindTheBox))
                 ASSERT_LT(lit, 0.01f) << "between the box and its shadow";
+            stage.affectsLight.Set(false, false); // The lamp looks past the box into the distance.
+            ExpectShadows(DrawBeam({-away, 0.5f + away, 0}, {0, 0.5f, 0}, 30, 128), floor, 0.07f);
+            stage.affectsLight.Set(true, false);
         }
     }
 }

@@ -167,9 +167,22 @@ void ProjectRenderer::OnNodeReleased(DocumentNode&) {
     delete this;
 }
 
+namespace {
+
+/// What draws a lamp points into these, and they go when another lamp is copied onto it.
+bool IsPieceOfLamp(const DocumentNode& node) {
+    const uint32_t type = node.GetTypeValue();
+    return type == Model::Base::TypeValue::LightingFixturePart ||
+           type == Model::Base::TypeValue::LightingFixtureLightSource;
+}
+
+} // namespace
+
 void ProjectRenderer::OnChildChanged(DocumentNode& child, uint32_t propertyId, bool) {
     switch (propertyId) {
     case DocumentNode::AttachmentChanged:
+        if (IsPieceOfLamp(child))
+            child.GetOwner()->ReleaseExtensions();
         hasNewObjects_ = true;
         break;
     case SimulatorView::TypeId:
