@@ -1,0 +1,91 @@
+// What a lit frame costs over its full-screen passes alone.
+#include "Assets/Pack.h"
+#include "Core/Resource.h"
+#include "DefaultConfiguration.h"
+#include "Model/Base/Project/Project.h"
+#include "UI/Gx/Device/D3D11Renderer.h"
+#include "UI/Gx/Device/RenderResources.h"
+#include "UI/Gx/Frame/CameraViewParameters.h"
+#include "UI/Gx/Frame/ViewState.h"
+#include "UI/Gx/Frame/ViewportRenderer.h"
+#include "UI/Gx/StraightOpenGl.h"
+
+#include <dlfcn.h>
+
+namespace {
+
+bool measuresDraws = false;
+double nanosecondsAlone = 0;
+
+double Measure(const std::function<void()>& draw) {
+    glFinish();
+    const uint64_t start = Platform::Nanoseconds();
+    draw();
+    glFinish();
+    return static_cast<double>(Platform::Nanoseconds() - start);
+}
+
+} // namespace
+
+/// Stands before the library's own function. While passes are measured, each full-screen draw runs once more,
+/// alone: the same program with the same textures into the same target.
+extern "C" void glDrawArraysInstanced(GLenum mode, GLint first, GLsizei count, GLsizei instances) {
+    static const auto draw =
+        reinterpret_cast<PFNGLDRAWARRAYSINSTANCEDPROC>(dlsym(RTLD_NEXT, "glDrawArraysInstanced"));
+    draw(mode, first, count, instances);
+    if (!measuresDraws || count != 3)
+        return;
+    nanosecondsAlone += Measure([&] { draw(mode, first, count, instances); });
+}
+
+using namespace UI::Gx;
+
+namespace {
+
+void LitFrames(benchmark::State& state) {
+    Core::FreeTypeFace::StartLibrary();
+    Core::Resource::Initialize(Assets::Pack());
+    {
+        const DefaultConfiguration configuration;
+        D3D11Renderer renderer(Core::Windows::Direct3D11::Adapter::Create({}));
+        const std::unique_ptr<RenderResources> resources = RenderResources::Create(
+            renderer, {Core::FontList::CreatePackList(false), Core::FontList::CreatePackList(true)});
+        const auto project = Model::Base::Project::Create();
+        ViewportRenderer viewport(*project, *resources);
+        ViewState view(configuration, {0, 0, 1280, 720});
+        view.style = RenderStyle::Live;
+        view.live = true;
+        view.options = {.quality = 2, .adaptive = false};
+        const CameraViewParameters camera{
+            .eye = {0, 3, 6}, .ambientStrength = 1, .ambientColor = {1, 1, 1}, .bloom = 1};
+        const Ref<TextureHandle> target = renderer.CreateTexture(
+            {.flags = TextureFlags::Target, .format = TextureFormat::Bgra8Srgb, .width = 1280, .height = 720},
+            {});
+        std::vector<double> frames;
+        std::vector<double> alone;
+        for ([[maybe_unused]] auto _ : state) {
+            frames.push_back(Measure([&] { viewport.Render(target, view, camera); }));
+            nanosecondsAlone = 0;
+            measuresDraws = true;
+            viewport.Render(target, view, camera);
+            measuresDraws = false;
+            alone.push_back(nanosecondsAlone);
+        }
+        const auto getMedian = [](std::vector<double>& times) {
+            std::nth_element(times.begin(), times.begin() + times.size() / 2, times.end());
+            return times[times.size() / 2];
+        };
+        const double frame = getMedian(frames);
+        const double passes = getMedian(alone);
+        state.counters["frame_ms"] = frame * 1e-6;
+        state.counters["passes_ms"] = passes * 1e-6;
+        state.counters["ratio"] = frame / passes;
+        state.counters["ratio_allowed"] = 1.5;
+    }
+    Core::Resource::Shutdown();
+    Core::FreeTypeFace::StopLibrary();
+}
+
+} // namespace
+
+BENCHMARK(LitFrames)->Iterations(31)->Unit(benchmark::kMillisecond);
