@@ -20,56 +20,70 @@ constexpr float Nearest = 0.1f;
 constexpr float Ratio = 20000;  ///< of the farthest depth to the nearest
 constexpr float Margin = 0.01f; ///< by which neighbours overlap, so that no rounding leaves a gap
 
+/// What is seen in one tile, in coordinates of the picture from -1 to 1.
+struct Area {
+    float left, right, bottom, top;
+};
+
+Area GetArea(uint32_t column, uint32_t row) {
+    const auto getEdge = [](uint32_t index, uint32_t count, float side) {
+        return (2 * static_cast<float>(index) + 1 + side * (1 + Margin)) / static_cast<float>(count) - 1;
+    };
+    return {getEdge(column, LightGrid::Columns, -1), getEdge(column, LightGrid::Columns, 1),
+            getEdge(row, LightGrid::Rows, -1), getEdge(row, LightGrid::Rows, 1)};
+}
+
+struct Depths {
+    float near, far;
+};
+
+/// Slices are cut into four quarters.
+Depths GetDepths(uint32_t firstQuarter, uint32_t quarters) {
+    static const auto depths = [] {
+        std::array<float, 4 * LightGrid::Slices + 1> values;
+        for (uint32_t i = 0; i < values.size(); ++i)
+            values[i] = Nearest * std::pow(Ratio, static_cast<float>(i) / (4 * LightGrid::Slices));
+        return values;
+    }();
+    return {depths[firstQuarter] * (1 - Margin), depths[firstQuarter + quarters] * (1 + Margin)};
+}
+
 /// Without perspective there is no depth to count from: each slice is the whole tile.
 bool IsPerspective(const Matrix4f& projection) {
     return projection.m[11] != 0;
 }
 
-float GetDepth(float slice) {
-    return Nearest * std::pow(Ratio, slice / LightGrid::Slices);
+Frustum GetFrustum(Matrix4f projection, const Area& area, const Depths& depths) {
+    if (IsPerspective(projection)) {
+        projection.m[10] = depths.far / (depths.near - depths.far);
+        projection.m[14] = depths.near * depths.far / (depths.near - depths.far);
+    }
+    // The tile becomes the whole picture.
+    const float width = area.right - area.left;
+    const float height = area.top - area.bottom;
+    Matrix4f zoom =
+        Matrix4f::CreateTranslation(-(area.left + area.right) / width, -(area.bottom + area.top) / height, 0);
+    zoom.m[0] = 2 / width;
+    zoom.m[5] = 2 / height;
+    return Frustum::FromMatrix(projection * zoom);
 }
 
-/// The part of a view between two depths that is seen in one tile.
-class Cluster {
-public:
-    Cluster(const Matrix4f& projection, uint32_t column, uint32_t row, float firstSlice, float lastSlice)
-        : matrix_(projection) {
-        if (IsPerspective(projection)) {
-            const float near = GetDepth(firstSlice) * (1 - Margin);
-            const float far = GetDepth(lastSlice) * (1 + Margin);
-            matrix_.m[10] = far / (near - far);
-            matrix_.m[14] = near * far / (near - far);
-        }
-        // The tile becomes the whole picture.
-        constexpr float scale = 1 / (1 + Margin);
-        const float x = 2 * static_cast<float>(column) + 1 - LightGrid::Columns;
-        const float y = 2 * static_cast<float>(row) + 1 - LightGrid::Rows;
-        Matrix4f zoom = Matrix4f::CreateTranslation(-x * scale, -y * scale, 0);
-        zoom.m[0] = LightGrid::Columns * scale;
-        zoom.m[5] = LightGrid::Rows * scale;
-        matrix_.Multiply(zoom);
+/// Around a part of a view with perspective.
+Sphere GetBounds(const Matrix4f& projection, const Area& area, const Depths& depths) {
+    std::array<Vector3f, 8> corners;
+    Sphere sphere;
+    for (uint32_t i = 0; i < corners.size(); ++i) {
+        const float depth = i & 4 ? depths.far : depths.near;
+        corners[i] = {((i & 1 ? area.left : area.right) + projection.m[8]) / projection.m[0] * depth,
+                      ((i & 2 ? area.bottom : area.top) + projection.m[9]) / projection.m[5] * depth, -depth};
+        sphere.centre += corners[i] * 0.125f;
     }
-
-    Frustum GetFrustum() const { return Frustum::FromMatrix(matrix_); }
-
-    Sphere GetBounds() const {
-        Matrix4f toView = matrix_;
-        toView.Invert();
-        std::array<Vector3f, 8> corners;
-        Sphere sphere;
-        for (uint32_t i = 0; i < corners.size(); ++i) {
-            corners[i] =
-                toView.ProjectPoint({i & 1 ? 1.0f : -1.0f, i & 2 ? 1.0f : -1.0f, i & 4 ? 1.0f : 0.0f});
-            sphere.centre += corners[i] * 0.125f;
-        }
-        for (const Vector3f& corner : corners)
-            sphere.radius = std::max(sphere.radius, (corner - sphere.centre).GetLength());
-        return sphere;
-    }
-
-private:
-    Matrix4f matrix_;
-};
+    float square = 0;
+    for (const Vector3f& corner : corners)
+        square = std::max(square, (corner - sphere.centre).Dot(corner - sphere.centre));
+    sphere.radius = std::sqrt(square);
+    return sphere;
+}
 
 } // namespace
 
@@ -80,7 +94,8 @@ void CullSpheresForTile(LightGrid& grid, std::span<const Sphere> lights, const M
         return TestSphereAgainstPlanes(frustum.planes, lights[light].centre, lights[light].radius) !=
                PlaneTest::Outside;
     };
-    const Frustum whole = Cluster(projection, column, row, 0, LightGrid::Slices).GetFrustum();
+    const Area area = GetArea(column, row);
+    const Frustum whole = GetFrustum(projection, area, GetDepths(0, 4 * LightGrid::Slices));
     tile.all.count = 0;
     for (uint32_t light = 0; light < lights.size(); ++light) {
         if (touches(whole, light))
@@ -91,8 +106,7 @@ void CullSpheresForTile(LightGrid& grid, std::span<const Sphere> lights, const M
         list.count = 0;
         if (tile.all.count == 0)
             continue;
-        const auto first = static_cast<float>(slice);
-        const Frustum frustum = Cluster(projection, column, row, first, first + 1).GetFrustum();
+        const Frustum frustum = GetFrustum(projection, area, GetDepths(4 * slice, 4));
         for (uint32_t i = 0; i < tile.all.count; ++i) {
             if (touches(frustum, tile.all.lights[i]))
                 list.Add(tile.all.lights[i]);
@@ -105,22 +119,21 @@ void CullSpheresForTile(LightGrid& grid, std::span<const Sphere> lights, const M
 void CullConesForTile(LightGrid& grid, std::span<const Cone> lights, const Matrix4f& projection,
                       uint32_t column, uint32_t row) {
     LightGrid::Tile& tile = grid.tiles[row][column];
+    const Area area = GetArea(column, row);
     std::array<bool, LightGrid::MaximumLights> isInTile{};
     for (uint32_t slice = 0; slice < LightGrid::Slices; ++slice) {
-        const auto first = static_cast<float>(slice);
-        const Sphere whole = Cluster(projection, column, row, first, first + 1).GetBounds();
+        const Sphere whole = GetBounds(projection, area, GetDepths(4 * slice, 4));
         std::array<Sphere, 4> quarters;
-        for (uint32_t i = 0; i < quarters.size(); ++i) {
-            const float begin = first + 0.25f * static_cast<float>(i);
-            quarters[i] = Cluster(projection, column, row, begin, begin + 0.25f).GetBounds();
-        }
+        for (uint32_t i = 0; i < quarters.size(); ++i)
+            quarters[i] = GetBounds(projection, area, GetDepths(4 * slice + i, 1));
         LightGrid::List& list = tile.slices[slice];
         list.count = 0;
         for (uint32_t light = 0; light < lights.size(); ++light) {
             const auto touches = [&](const Sphere& sphere) {
                 return lights[light].IntersectsSphere(sphere.centre, sphere.radius);
             };
-            if (!touches(whole) || std::none_of(quarters.begin(), quarters.end(), touches))
+            if (IsPerspective(projection) &&
+                (!touches(whole) || std::none_of(quarters.begin(), quarters.end(), touches)))
                 continue;
             list.Add(light);
             isInTile[light] = true;
