@@ -2,7 +2,9 @@
 
 #include "Core/Types/Composite/Frustum.h"
 #include "Model/Base/Fixtures/LightBeam.h"
+#include "UI/Gx/Lighting/LightListHandle.h"
 
+#include <array>
 #include <cstdint>
 #include <vector>
 
@@ -12,6 +14,7 @@ class LightingFixture;
 
 namespace UI::Gx {
 
+class BodyRenderer;
 class LightSourceGroup;
 
 /// How the light of a beam leaves its lamp.
@@ -22,7 +25,7 @@ enum class LightKind : uint32_t {
 };
 
 /// A beam of a lamp as the renderer draws it: the state that it had when the frame began, and what follows
-/// from it. Only the main thread has any business with it, and the jobs of `LightSources`.
+/// from it. It belongs to the main thread and to the jobs of `LightSources`.
 class LightBeamInstance {
 public:
     using Color = Core::Types::Composite::Vector3f; ///< Linear in the primaries AP1.
@@ -35,20 +38,30 @@ public:
     /// Both must outlive the instance.
     LightBeamInstance(const Model::Base::LightingFixture& lamp, const LightBeam& source);
 
+    // Once a frame
+
+    /// Copies what the lamp does now, and notes what has to follow.
+    void TakeState();
+    /// Brings the values below up to date. `haveShadowsChanged` tells that bodies have moved.
+    void Update(const BodyRenderer& bodies, bool hides, bool haveShadowsChanged);
+
+    // What it does
+
+    const State& GetState() const { return states_[current_]; }
     /// Whether anybody could see it: the glow of its lens at least.
     bool HasVisibleOutput() const;
     /// Whether it throws light on others, too.
-    bool IsEmitting() const { return state.throwsLight && HasVisibleOutput(); }
+    bool IsEmitting() const { return GetState().throwsLight && HasVisibleOutput(); }
     /// From edge to edge, in degrees.
-    float GetCurrentAngle() const { return state.spillLighting ? optics.cutOffAngle : optics.extentAngle; }
-    /// Of one of the beam's openings.
-    const Color& GetCellColor(const LightBeam::Aperture& aperture) const;
+    float GetCurrentAngle() const;
+    const LightBeam* GetBeam() const { return &beam; }
+    LightListHandle::BeamLight GetLight() const;
 
-    // How the gate changes a beam
+    // What the gate does to a beam
 
-    /// Of all filters in it.
+    /// The colour of all filters in it.
     static Color ComputeFilterColor(const Parameters& parameters);
-    /// By frost and lack of focus, from 0 to 1.
+    /// How much frost and lack of focus blur it, from 0 to 1.
     static float ComputeDiffusion(const Parameters& parameters);
     /// How much wider a prism makes it.
     static float ComputeEffectSpread(const Parameters& parameters, bool useCutOff);
@@ -59,67 +72,74 @@ public:
     const uint32_t pictureSize; ///< In texels of each edge.
     uint32_t shadowMapSize;     ///< The same. It changes with the angle.
 
-    // Where it is found in the lists and texture arrays of its group. Without a slot, in none.
-
+    /// Its place in the lists and texture arrays of its group.
     static constexpr uint32_t NoSlot = ~0u;
     LightSourceGroup* group = nullptr;
     uint32_t slot = NoSlot;
 
-    State state;
     bool isHidden = false;
 
     /// Where it shines. In the world and in metres; angles from edge to edge, in degrees.
     struct Optics {
         float extentAngle = 0;
-        float extentAngleFactor = 1; ///< By how much the fixture changes it: of beams that spin.
         float cutOffAngle = 0;
-        float cutOffAngleFactor = 1;
-        float range = 500;    ///< From the lens on.
-        float apexOffset = 0; ///< From the apex, where all rays meet, to the lens.
-
-        Matrix4f matrix; ///< From the fixture into the world.
+        float angleFactor = 1; ///< By how much the fixture has widened the one that counts.
+        float range = 0;       ///< From the lens on.
+        float apexOffset = 0;  ///< From the apex, where all rays meet, to the lens.
         Vector3f apex;
         Vector3f lensCentre;
-        Vector3f target;    ///< At the end of the range.
-        Vector3f direction; ///< From the lens to the target, of unit length.
+        Vector3f direction; ///< From the lens to the middle of what it lights, of unit length.
 
-        Matrix4f view;             ///< From the apex, along -z.
-        Matrix4f projection;       ///< Of the beam, from lens to target: its picture lies between -1 and 1.
-        Matrix4f shadowProjection; ///< Of its shadow map, which may be a little wider.
-        Core::Types::Composite::Frustum frustum; ///< Of the beam in the world.
+        Matrix4f view;       ///< From the apex, along -z.
+        Matrix4f projection; ///< From the lens to the end of the range. The picture lies between -1 and 1.
+        Matrix4f shadowProjection;           ///< Of its shadow map, which may be a little wider.
+        Core::Types::Composite::Cone bounds; ///< Of all that it lights.
     };
     Optics optics;
 
-    /// Candela at the brightest point of the profile; the colour comes on top.
-    float intensity = 0;
-    Color color; ///< The mean when the cells differ.
-    bool hasUniformColor = true;
-    std::vector<Color> cellColors; ///< Of each opening; white when all are alike.
-    std::vector<float> cellPhases; ///< Of each opening, when the beam spins.
-    bool hasPhases = false;
-    bool isAnimated = false; ///< Its picture has a profile for each copy: that of a prism.
-
-    // What has to be brought up to date
-
-    enum Change : uint32_t {
-        OpticsChanged = 1,
-        ShadowChanged = 2,
-        VisibilityChanged = 4, ///< Its colour was black, or its profile is another one.
-        ColorChanged = 8,
-        ShapeChanged = 16, ///< Barn doors.
-        PictureChanged = 32,
-        RecordChanged = 64,
-        CellsChanged = 128,
-        AllChanged = 255,
-    };
-    uint32_t changes = AllChanged;
-    uint32_t casterSignature = 0; ///< Of what casts shadows into it; 0 before anybody has looked.
+    float intensity = 0;               ///< Candela where it is brightest. The colour comes on top.
+    Color color;                       ///< The mean when the cells differ.
+    bool hasOneColor = true;           ///< All cells are alike.
+    std::vector<LightCellColor> cells; ///< Relative to the colour of the beam.
+    bool isAnimated = false; ///< Its picture moves by itself, or has a profile for each facet of a prism.
 
     // Textures to be drawn anew
 
     bool needsShadowMap = false;
     bool needsProfile = false;
     bool needsPicture = false;
+
+    // Records to be written anew
+
+    bool needsRecord = true;
+    bool needsCells = true;
+
+    /// After its textures were lost.
+    void Invalidate();
+
+private:
+    /// What has to be computed again.
+    enum Product : uint32_t {
+        OpticsProduct = 1,
+        ShadowProduct = 2,
+        ProfileProduct = 4,
+        ColorProduct = 8,
+        RecordProduct = 16,
+        PictureProduct = 32,
+        AllProducts = 63,
+    };
+
+    uint32_t FindChanges(const State& before, const State& now) const;
+    uint32_t ChooseShadowMapSize() const;
+    void UpdateOptics();
+    void UpdateShadow(const BodyRenderer& bodies, bool haveShadowsChanged);
+    void UpdateColors();
+    float ComputeIntensity() const;
+
+    std::array<State, 2> states_;
+    uint32_t current_ = 0;
+    uint32_t outdated_ = AllProducts;
+    uint32_t casterSignature_ = 0;
 };
 
 } // namespace UI::Gx

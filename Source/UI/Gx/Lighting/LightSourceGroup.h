@@ -10,58 +10,73 @@
 
 namespace UI::Gx {
 
-class LightListHandle;
-class LightSourceGroup;
+class Renderer;
 
-/// Lights that can share programs and texture arrays.
+/// What lights have in common that are drawn at once: the same programs, and textures of the same size.
 struct LightSourceCategory {
-    enum class Kind : uint32_t {
-        Glows = 0, ///< Beams that are seen and light nothing.
-        Beams = 1,
-        Spheres = 2,
-    };
-    struct Key {
-        Kind kind = Kind::Beams;
-        uint32_t pictureSize = 0;
-        uint32_t shadowMapSize = 128;
-        LightKind lightKind = LightKind::Picture;
-        LightBeamInstance::LightBeam::Kind sourceKind{};
-        uint32_t cellLimit = 0; ///< Of each light: 0, 1, 7, 19, 63 or 512.
-        bool hasBarnDoors = false;
-        bool spins = false;
-        bool hasTubes = false; ///< Of spheres: they belong to lamps, and have cells.
+    using SourceKind = Model::Base::LightBeam::Kind;
 
-        friend bool operator==(const Key&, const Key&) = default;
-    };
+    explicit LightSourceCategory(const LightBeamInstance& light);
+    explicit LightSourceCategory(const LightSphereInstance& light);
 
-    const Key key;
-    const uint32_t groupCapacity;
-    std::vector<std::unique_ptr<LightSourceGroup>> groups{};
+    friend bool operator==(const LightSourceCategory&, const LightSourceCategory&) = default;
+
+    LightListKind kind;
+    uint32_t pictureSize = 0;
+    uint32_t shadowMapSize = 128;
+    LightKind lightKind = LightKind::Picture;
+    SourceKind sourceKind = SourceKind::Light;
+    uint32_t cellLimit; ///< Of each light: 0, 1, 7, 19, 63 or 512. Others stay dark.
+    bool hasBarnDoors = false;
+    bool spins = false;
+    bool hasTubes = false; ///< Of lights to all sides: they belong to lamps, and have cells.
 };
 
 /// As many lights of one category as one draw can handle. Each has a slot, in the light list and in the
 /// texture arrays.
 class LightSourceGroup {
 public:
-    explicit LightSourceGroup(const LightSourceCategory::Key& key);
-    ~LightSourceGroup();
-    LightSourceGroup(const LightSourceGroup&) = delete;
-    LightSourceGroup& operator=(const LightSourceGroup&) = delete;
+    LightSourceGroup(const LightSourceCategory& members, uint32_t mostLights)
+        : category(members), capacity(mostLights) {}
 
+    // The lights stay where they are. Who leaves makes room.
+
+    void Add(LightBeamInstance& light);
+    void Add(LightSphereInstance& light);
+    void Remove(LightBeamInstance& light);
+    void Remove(LightSphereInstance& light);
+
+    /// Makes room on the device for lights that have no slot. When there is too little, all lights get new
+    /// textures, and have to draw them. So do they for shadow maps of another format.
+    void Allocate(Renderer& renderer, TextureFormat shadowMapFormat);
+
+    uint32_t GetCount() const { return static_cast<uint32_t>(beams.size() + spheres.size()); }
     bool IsAnyActive() const { return CountActive() > 0; }
     /// Those that throw light.
     uint32_t CountActive() const;
 
-    const LightSourceCategory::Key category;
+    const LightSourceCategory category;
+    const uint32_t capacity;
     std::vector<LightBeamInstance*> beams;
     std::vector<LightSphereInstance*> spheres;
 
     // On the device. None before the first frame.
 
     Ref<LightListHandle> lightList;
-    Ref<TextureHandle> profiles;   ///< How each beam falls off: the square root of the level.
+    Ref<TextureHandle> profiles;   ///< How each beam falls off: the roots of the levels.
     Ref<TextureHandle> pictures;   ///< What stands in the gates. None for lights of other kinds.
-    Ref<TextureHandle> shadowMaps; ///< One for each beam, or a cube for each sphere.
+    Ref<TextureHandle> shadowMaps; ///< One for each beam, or a cube for each other light.
+
+private:
+    template <typename Function>
+    void ForEachLight(Function function);
+    template <typename Light>
+    void RemoveFrom(std::vector<Light*>& lights, Light& light);
+    void Create(Renderer& renderer, uint32_t size, TextureFormat shadowMapFormat);
+    template <typename Light>
+    void Place(Light& light);
+
+    std::vector<uint32_t> freeSlots_; ///< The next one last.
 };
 
 } // namespace UI::Gx

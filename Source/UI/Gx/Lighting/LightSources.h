@@ -1,7 +1,9 @@
 #pragma once
 
 #include "Model/Base/Document/DocumentNodeExtension.h"
+#include "UI/Gx/Lighting/LightBeamTextureRenderer.h"
 #include "UI/Gx/Lighting/LightSourceGroup.h"
+#include "UI/Gx/Lighting/ShadowMapRenderer.h"
 
 #include <memory>
 #include <span>
@@ -39,35 +41,63 @@ private:
 };
 
 /// Every light of a project, sorted into groups that are drawn at once. Once a frame it takes over what the
-/// lamps do, and brings records and textures on the device up to date; what didn't change costs next to
+/// lamps do, and brings records and textures on the device up to date. What didn't change costs next to
 /// nothing.
 class LightSources {
 public:
-    LightSources(RenderResources& resources, TextureCache& textures, const BodyRenderer& bodies);
+    using Groups = std::vector<std::unique_ptr<LightSourceGroup>>;
+
+    LightSources(RenderResources& resources, TextureCache& textures, BodyRenderer& bodies);
     /// Fixtures that are still there lose all of their extensions.
     ~LightSources();
     LightSources(const LightSources&) = delete;
     LightSources& operator=(const LightSources&) = delete;
 
-    /// Hangs a new instance on the fixture, which keeps it until it leaves the document.
-    void AddLightingFixture(Model::Base::LightingFixture& fixture);
+    /// Hangs a new instance on the fixture, which keeps it until it leaves the document. The beams must stay
+    /// as long.
+    void AddLightingFixture(Model::Base::LightingFixture& fixture,
+                            std::span<const std::unique_ptr<Model::Base::LightBeam>> beams);
     void RemoveInstance(const LightSourceInstance& instance);
 
     /// Before anything is drawn with light. `groupCapacity` is how many beams may share a group, 128 at most.
-    void Update(uint32_t groupCapacity);
+    /// `haveShadowsChanged` tells that bodies have moved since the last frame.
+    void Update(uint32_t groupCapacity, bool haveShadowsChanged);
     /// With a set, only lamps that it shows are lit.
-    void SetLayerSet(const Model::Base::FilterSet* set);
+    void SetLayerSet(const Model::Base::FilterSet* set) { layerSet_ = set; }
 
-    std::span<const std::unique_ptr<LightSourceCategory>> GetCategories() const { return categories_; }
+    const Groups& GetGroups() const { return groups_; }
     std::span<const std::unique_ptr<LightSourceInstance>> GetInstances() const { return instances_; }
+    ShadowMapRenderer& GetShadowMaps() { return shadowMaps_; }
+
+    /// Since the start, for those who watch what a frame costs.
+    struct Statistics {
+        uint32_t shadowMaps = 0;
+        uint32_t profiles = 0;
+        uint32_t pictures = 0;
+    };
+    const Statistics& GetStatistics() const { return statistics_; }
 
 private:
+    template <typename Light>
+    void Sort(Light& light);
+    template <typename Light>
+    void Leave(Light& light);
+    void UpdateOnDevice();
+    /// The function gives the command buffer for textures.
+    template <typename GetBuffer>
+    void UpdateOnDevice(LightBeamInstance& light, const GetBuffer& getBuffer);
+    template <typename GetBuffer>
+    void UpdateOnDevice(LightSphereInstance& light, const GetBuffer& getBuffer);
+
     RenderResources& resources_;
-    TextureCache& textures_;
     const BodyRenderer& bodies_;
+    ShadowMapRenderer shadowMaps_;
+    LightBeamTextureRenderer beamTextures_;
     std::vector<std::unique_ptr<LightSourceInstance>> instances_;
-    std::vector<std::unique_ptr<LightSourceCategory>> categories_;
+    Groups groups_;
+    uint32_t groupCapacity_ = 128;
     const Model::Base::FilterSet* layerSet_ = nullptr;
+    Statistics statistics_;
 };
 
 } // namespace UI::Gx

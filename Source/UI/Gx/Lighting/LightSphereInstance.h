@@ -3,8 +3,11 @@
 #include "Core/Types/Composite/Sphere.h"
 #include "Model/Base/Fixtures/LightBeam.h"
 #include "Model/Base/Fixtures/LightSphere.h"
+#include "UI/Gx/Lighting/LightListHandle.h"
 
 #include <cstdint>
+#include <optional>
+#include <vector>
 
 namespace Model::Base {
 class Fixture;
@@ -12,6 +15,7 @@ class Fixture;
 
 namespace UI::Gx {
 
+class BodyRenderer;
 class LightSourceGroup;
 
 /// A light that shines to all sides, as the renderer draws it: a glowing sphere, or a tube or batten of a
@@ -20,53 +24,70 @@ class LightSphereInstance {
 public:
     using LightBeam = Model::Base::LightBeam;
     using LightSphere = Model::Base::LightSphere;
-    using Matrix4f = Core::Types::Composite::Matrix4f;
-    using Vector3f = Core::Types::Composite::Vector3f;
+    using Sphere = Core::Types::Composite::Sphere;
+    using State = LightSphere::RealTimeState;
 
-    LightSphereInstance(const Model::Base::Fixture& node, Core::Types::Ref<const LightSphere> source);
+    LightSphereInstance(const Model::Base::Fixture& node, Core::Types::Ref<const LightSphere> source)
+        : fixture(node), sphere(std::move(source)) {}
     /// The beam must outlive the instance.
-    LightSphereInstance(const Model::Base::Fixture& node, const LightBeam& source);
+    LightSphereInstance(const Model::Base::Fixture& node, const LightBeam& source)
+        : fixture(node), beam(&source), cells(source.GetDefinition().apertures.GetCount()) {}
 
-    /// Whether it throws light.
-    bool IsEmitting() const;
-    /// Whether anybody could see it.
+    // Once a frame
+
+    /// Copies what the lamp does now, and notes what has to follow.
+    void TakeState();
+    /// Brings the values below up to date. `haveShadowsChanged` tells that bodies have moved.
+    void Update(const BodyRenderer& bodies, bool hides, bool haveShadowsChanged);
+
+    // What it does
+
+    /// Also of tubes and battens.
+    const State& GetState() const { return state_; }
     bool HasVisibleOutput() const;
+    /// Whether it throws light on others, too.
+    bool IsEmitting() const { return state_.throwsLight && HasVisibleOutput(); }
+    const LightBeam* GetBeam() const { return beam; }
+    /// None when it is dark.
+    std::optional<OmniRecord> GetLight() const;
 
     const Model::Base::Fixture& fixture;
     const Core::Types::Ref<const LightSphere> sphere; ///< Null for tubes and battens.
-    const LightBeam* const beam;                      ///< Null for spheres.
+    const LightBeam* const beam = nullptr;            ///< Null for spheres.
 
+    /// Its place in the lists and texture arrays of its group.
     static constexpr uint32_t NoSlot = ~0u;
     LightSourceGroup* group = nullptr;
-    uint32_t slot = NoSlot; ///< In the lists and texture arrays of its group.
+    uint32_t slot = NoSlot;
 
-    LightSphere::RealTimeState state;
-    LightBeam::RealTimeState beamState; ///< Only with a beam.
     bool isHidden = false;
 
-    /// Where it shines, in the world.
-    struct Optics {
-        Core::Types::Composite::Sphere bounds; ///< All that it lights.
-        float radius = 0;                      ///< Of itself.
-        float intensity = 0;                   ///< Flux by 4 pi r^2. The colour comes on top.
-        Vector3f xAxis;
-        Vector3f yAxis;
-    };
-    static constexpr float Near = 0.1f; ///< Where its shadow map begins.
-    Optics optics;
+    // Where it shines, in the world
 
-    // What has to be brought up to date
+    Sphere bounds;                     ///< Of all that it lights.
+    float radius = 0;                  ///< Of itself.
+    float illuminance = 0;             ///< At its own surface, in lux. The colour comes on top.
+    std::vector<LightCellColor> cells; ///< Relative to the colour of the light.
 
-    enum Change : uint32_t {
-        OpticsChanged = 1,
-        ShadowChanged = 2,
-        RecordChanged = 4,
-        CellsChanged = 8,
-        AllChanged = 15,
-    };
-    uint32_t changes = AllChanged;
-    uint32_t casterSignature = 0; ///< Of what casts shadows around it; 0 before anybody has looked.
+    // What has to be drawn and written anew
+
     bool needsShadowMap = false;
+    bool needsRecord = true;
+    bool needsCells = true;
+
+    /// After its textures were lost.
+    void Invalidate();
+
+private:
+    void TakeBeamState();
+    void UpdateOptics();
+    void UpdateShadow(const BodyRenderer& bodies, bool haveShadowsChanged);
+
+    State state_;
+    LightBeam::RealTimeState beamState_; ///< Of tubes and battens.
+    bool isOutdated_ = true;
+    bool isShadowOutdated_ = true;
+    uint32_t casterSignature_ = 0;
 };
 
 } // namespace UI::Gx

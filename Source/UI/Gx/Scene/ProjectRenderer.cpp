@@ -153,6 +153,7 @@ ProjectRenderer::ProjectRenderer(Model::Base::Project& project, RenderResources&
     : DocumentNodeExtension(Kind::ProjectRenderer), project_(project), resources_(resources),
       textures_(resources.GetRenderer(), "Shared Texture Cache"),
       materials_(resources.GetRenderer(), textures_), bodies_(resources, materials_), environment_(resources),
+      lights_(resources, textures_, bodies_),
       gridRenderer_(resources, PrimitiveRenderer::DepthRange::Positive), startTime_(GetTime()) {
     if (Model::RealTime::RealTimeManager* const manager = Model::Base::GetServices().realTimeManager)
         manager->AddRealTimeRenderer(this);
@@ -209,8 +210,10 @@ void ProjectRenderer::UpdateSectionView() {
         return isLive && candidate.layerSet.Get();
     });
     const FilterSet* const set = view ? view->layerSet.Get() : nullptr;
-    if (std::exchange(activeLayerSet_, set) != set)
+    if (std::exchange(activeLayerSet_, set) != set) {
         bodies_.SetLayerSet(set);
+        lights_.SetLayerSet(set);
+    }
 }
 
 // Frames
@@ -232,10 +235,10 @@ void ProjectRenderer::Synchronize() {
     project_.Accept(visitor, true);
 }
 
-void ProjectRenderer::Prepare(CommandBuffer* buffer, bool lit, bool) {
+void ProjectRenderer::Prepare(CommandBuffer* buffer, bool lit, bool limitShadowMaps) {
     Synchronize();
     if (!std::exchange(progress_.isUpdated, true))
-        bodies_.Update();
+        haveShadowsChanged_ |= bodies_.Update();
     if (buffer && !std::exchange(progress_.isUploaded, true)) {
         RenderCommandEncoder encoder(*buffer, {});
         bodies_.Upload(encoder);
@@ -244,8 +247,10 @@ void ProjectRenderer::Prepare(CommandBuffer* buffer, bool lit, bool) {
         RenderCommandEncoder encoder(*buffer, {});
         bodies_.Animate(encoder, static_cast<float>(GetTime() - startTime_) * 0.001f);
     }
-    if (buffer && lit && !std::exchange(progress_.isLit, true))
+    if (buffer && lit && !std::exchange(progress_.isLit, true)) {
+        lights_.Update(limitShadowMaps ? 1 : 128, std::exchange(haveShadowsChanged_, false));
         environment_.Update(*buffer);
+    }
 }
 
 double ProjectRenderer::ShareDevice(uint64_t pixels) {

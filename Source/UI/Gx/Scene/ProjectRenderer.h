@@ -4,6 +4,7 @@
 #include "Model/RealTime/RealTimeRenderer.h"
 #include "UI/Gx/Device/TextureCache.h"
 #include "UI/Gx/Lighting/EnvironmentLighting.h"
+#include "UI/Gx/Lighting/LightSources.h"
 #include "UI/Gx/Scene/BodyRenderer.h"
 #include "UI/Gx/Scene/MaterialCache.h"
 #include "UI/Gx/Scene/PrimitiveRenderer.h"
@@ -43,6 +44,7 @@ public:
 
     BodyRenderer& GetBodies() { return bodies_; }
     const EnvironmentLighting& GetEnvironment() const { return environment_; }
+    LightSources& GetLights() { return lights_; }
 
     /// From here on, the next `Prepare` takes over again what has changed.
     void BeginRealTimeFrame(bool isAdvancing) override;
@@ -84,6 +86,8 @@ private:
     MaterialCache materials_;
     BodyRenderer bodies_;
     EnvironmentLighting environment_;
+    LightSources lights_;
+    bool haveShadowsChanged_ = true; ///< since the lights were brought up to date
     Support::PrimitiveBuffer gridLines_{true};
     PrimitiveRenderer gridRenderer_;
     const uint32_t startTime_; ///< of all animations

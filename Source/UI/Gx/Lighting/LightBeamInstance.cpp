@@ -1,0 +1,442 @@
+#include "UI/Gx/Lighting/LightBeamInstance.h"
+
+#include "Core/Types/Composite/Angles.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
+#include "UI/Gx/Lighting/CellColors.h"
+#include "UI/Gx/Scene/BodyRenderer.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <numbers>
+#include <utility>
+
+namespace UI::Gx {
+
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector2f;
+using Core::Types::Composite::Vector3f;
+using Model::Base::LightBeam;
+using Parameters = Model::Base::LightBeamRealTimeParameters;
+using BeamProfile = Model::Base::LightingFixtureOptics::BeamProfile;
+using OpeningShape = LightBeam::OpeningShape;
+using Slot = Parameters::Slot;
+
+namespace {
+
+constexpr float Degree = std::numbers::pi_v<float> / 180;
+constexpr float LeastAngle = 0.01f; ///< in degrees; of optics without data
+
+// What a lamp is built for
+
+LightKind ChooseLightKind(const LightBeam& beam) {
+    const LightBeam::Definition& definition = beam.GetDefinition();
+    if (definition.apertures.GetCount() > 1)
+        return !beam.IsSquare() && definition.lampTechnology != 0 ? LightKind::Bar : LightKind::Cells;
+    switch (Model::Base::LightingFixtureLightSource::GetOpeningShape(definition.apertureType)) {
+    case OpeningShape::Rectangle:
+        return beam.IsSquare() ? LightKind::Picture : LightKind::Bar;
+    case OpeningShape::RingSector:
+        return LightKind::Cells;
+    default:
+        return LightKind::Picture;
+    }
+}
+
+uint32_t ChoosePictureSize(const Model::Base::LightingFixture& fixture, const LightBeam::Definition& beam) {
+    switch (beam.kind) {
+    case LightBeam::Kind::Glow:
+        return 128;
+    case LightBeam::Kind::Video:
+    case LightBeam::Kind::Laser:
+        return 1024;
+    case LightBeam::Kind::Panel:
+        return 512;
+    case LightBeam::Kind::Light:
+        break;
+    }
+    if (beam.apertures.GetCount() != 1)
+        return 128;
+    const bool takesGobos = fixture.definition.hasGoboSlot || !fixture.wheels.IsEmpty();
+    if (beam.apertureType == 0 || (beam.apertureType == 11 && takesGobos))
+        return 512;
+    return beam.apertureType == 1 ? 1024 : 128;
+}
+
+bool IsOneDisc(const LightBeam::Definition& beam) {
+    return beam.apertures.GetCount() == 1 &&
+           Model::Base::LightingFixtureLightSource::GetOpeningShape(beam.apertureType) == OpeningShape::Round;
+}
+
+// States
+
+/// Whether any of these members is another one.
+template <typename Record, typename... Members>
+bool Differ(const Record& a, const Record& b, Members... members) {
+    return (!(a.*members == b.*members) || ...);
+}
+
+template <typename T, uint32_t Capacity>
+bool Differ(const Parameters::Values<T, Capacity>& a, const Parameters::Values<T, Capacity>& b) {
+    return a.count != b.count || !std::equal(&a[0], &a[0] + a.count, &b[0]);
+}
+
+/// Of either end of the zoom.
+template <typename... Members>
+bool DifferInProfiles(const Parameters& a, const Parameters& b, Members... members) {
+    return Differ(a.profiles.wide, b.profiles.wide, members...) ||
+           Differ(a.profiles.narrow, b.profiles.narrow, members...);
+}
+
+bool DifferInWheels(const Parameters& a, const Parameters& b) {
+    using Wheel = Parameters::Wheel;
+    return !std::ranges::equal(a.wheels, b.wheels, [](const Wheel& x, const Wheel& y) {
+        return !Differ(x, y, &Wheel::blend, &Wheel::rotation, &Wheel::insertion, &Wheel::orientation,
+                       &Wheel::current, &Wheel::next);
+    });
+}
+
+/// At the present zoom.
+float Interpolate(const Parameters& parameters, float BeamProfile::*value) {
+    return std::lerp(parameters.profiles.wide.*value, parameters.profiles.narrow.*value, parameters.zoom);
+}
+
+float GetAngle(const Parameters& parameters, bool useCutOff) {
+    return std::max(
+        Interpolate(parameters, useCutOff ? &BeamProfile::cutOffAngle : &BeamProfile::extentAngle),
+        LeastAngle);
+}
+
+constexpr Vector3f Multiply(const Vector3f& a, const Vector3f& b) {
+    return {a.x * b.x, a.y * b.y, a.z * b.z};
+}
+
+/// Square, from `near` to `far`. The shift is in widths of the picture.
+Matrix4f CreateProjection(float angle, float near, float far, const Vector2f& shift) {
+    Matrix4f projection;
+    projection.m[0] = projection.m[5] = 1 / std::tan(angle / 2 * Degree);
+    projection.m[8] = 2 * shift.x;
+    projection.m[9] = 2 * shift.y;
+    projection.m[10] = far / (near - far);
+    projection.m[11] = -1;
+    projection.m[14] = near * far / (near - far);
+    projection.m[15] = 0;
+    return projection;
+}
+
+} // namespace
+
+LightBeamInstance::LightBeamInstance(const Model::Base::LightingFixture& lamp, const LightBeam& source)
+    : fixture(lamp), beam(source), lightKind(ChooseLightKind(source)),
+      pictureSize(ChoosePictureSize(lamp, source.GetDefinition())),
+      cells(source.GetDefinition().apertures.GetCount()) {
+    beam.CopyRealTimeState(states_[current_]);
+    shadowMapSize = ChooseShadowMapSize();
+}
+
+uint32_t LightBeamInstance::ChooseShadowMapSize() const {
+    const LightBeam::Definition& definition = beam.GetDefinition();
+    switch (definition.kind) {
+    case LightBeam::Kind::Light:
+        break;
+    case LightBeam::Kind::Video:
+        return 256;
+    case LightBeam::Kind::Laser:
+        return 512;
+    default:
+        return 128;
+    }
+    const float angle = GetAngle(GetState().parameters, GetState().spillLighting);
+    if (IsOneDisc(definition))
+        return angle > 110 ? 512 : angle > 55 ? 256 : 128;
+    return angle >= 160 ? 512 : angle >= 145 ? 256 : 128;
+}
+
+// What the lamp does
+
+void LightBeamInstance::TakeState() {
+    const uint32_t next = 1 - current_;
+    beam.CopyRealTimeState(states_[next]);
+    outdated_ |= FindChanges(states_[current_], states_[next]);
+    current_ = next;
+    shadowMapSize = ChooseShadowMapSize();
+}
+
+void LightBeamInstance::Invalidate() {
+    outdated_ = AllProducts;
+    needsRecord = needsCells = true;
+}
+
+uint32_t LightBeamInstance::FindChanges(const State& before, const State& now) const {
+    const Parameters& a = before.parameters;
+    const Parameters& b = now.parameters;
+    uint32_t changes = 0;
+    const auto note = [&changes](bool hasChanged, uint32_t products) {
+        if (hasChanged)
+            changes |= products;
+    };
+
+    // Where it shines
+    note(Differ(before, now, &State::spillLighting) || Differ(a, b, &Parameters::zoom) ||
+             DifferInProfiles(a, b, &BeamProfile::fieldAngle, &BeamProfile::extentAngle,
+                              &BeamProfile::cutOffAngle),
+         AllProducts);
+    note(Differ(before, now, &State::throwsLight, &State::origin, &State::direction, &State::normal) ||
+             Differ(a, b, &Parameters::matrix, &Parameters::rotationFactor, &Parameters::shift),
+         OpticsProduct);
+
+    // How bright it is, and where
+    note(DifferInProfiles(a, b, &BeamProfile::image, &BeamProfile::cutOffImage) ||
+             Differ(a, b, &Parameters::filamentAngle),
+         ProfileProduct | ColorProduct | PictureProduct);
+    note(DifferInProfiles(a, b, &BeamProfile::flux) || Differ(a, b, &Parameters::intensityScale) ||
+             Differ(a.cellColors, b.cellColors) || Differ(a.phases, b.phases),
+         ColorProduct);
+    note(Differ(before, now, &State::clipsAtBarnDoors, &State::isWideOpening, &State::openingSize) ||
+             DifferInProfiles(a, b, &BeamProfile::extentThreshold, &BeamProfile::cutOffLevel),
+         RecordProduct);
+
+    // What stands in the gate
+    const bool hasGateChanged =
+        Differ(a, b, &Parameters::focus, &Parameters::frost, &Parameters::slotFrames) || DifferInWheels(a, b);
+    note(hasGateChanged, lightKind == LightKind::Picture ? PictureProduct : ColorProduct);
+    note(hasGateChanged &&
+             (ComputeDiffusion(a) != ComputeDiffusion(b) ||
+              ComputeEffectSpread(a, now.spillLighting) != ComputeEffectSpread(b, now.spillLighting)),
+         OpticsProduct);
+    note(Differ(a, b, &Parameters::bladeInsertions), RecordProduct | PictureProduct);
+    note(Differ(a, b, &Parameters::iris, &Parameters::bladeAngles, &Parameters::framingRotation,
+                &Parameters::slotFramesAngle, &Parameters::pictureOffset, &Parameters::pictureScale,
+                &Parameters::keystone) ||
+             Differ(before, now, &State::videoFrame, &State::videoFrameNumber),
+         PictureProduct);
+    note(Differ(before, now, &State::laserFrame, &State::laserFrameNumber), ColorProduct | PictureProduct);
+    return changes;
+}
+
+bool LightBeamInstance::HasVisibleOutput() const {
+    return !isHidden && color != Color();
+}
+
+float LightBeamInstance::GetCurrentAngle() const {
+    return GetState().spillLighting ? optics.cutOffAngle : optics.extentAngle;
+}
+
+// What follows from it
+
+void LightBeamInstance::Update(const BodyRenderer& bodies, bool hides, bool haveShadowsChanged) {
+    if (std::exchange(isHidden, hides) != hides)
+        outdated_ |= RecordProduct;
+    if (outdated_ & OpticsProduct)
+        UpdateOptics();
+    UpdateShadow(bodies, haveShadowsChanged);
+    if (outdated_ & ColorProduct)
+        UpdateColors();
+    needsRecord |= (outdated_ & (OpticsProduct | ColorProduct | RecordProduct)) != 0;
+    outdated_ &= ~(OpticsProduct | ColorProduct | RecordProduct);
+    if (color == Color())
+        return; // Nobody sees its textures before it shines.
+    needsProfile |= (outdated_ & ProfileProduct) != 0;
+    needsPicture |= (outdated_ & PictureProduct) != 0;
+    outdated_ &= ~(ProfileProduct | PictureProduct);
+}
+
+void LightBeamInstance::UpdateOptics() {
+    const State& state = GetState();
+    const Parameters& parameters = state.parameters;
+    const LightBeam::Definition& definition = beam.GetDefinition();
+
+    const float extentAngle = GetAngle(parameters, false);
+    const float blurred = 2 / Degree *
+                          std::atan(std::tan(std::min(extentAngle, 178.0f) / 2 * Degree) *
+                                    (1 + 0.16f * ComputeDiffusion(parameters)));
+    const float widening = ComputeEffectSpread(parameters, state.spillLighting) * blurred / extentAngle;
+    const auto widen = [&](bool useCutOff, float factor) {
+        return std::clamp(GetAngle(parameters, useCutOff) * widening * factor, LeastAngle, 178.0f);
+    };
+    optics.extentAngle = widen(false, parameters.rotationFactor);
+    optics.cutOffAngle = widen(true, parameters.rotationFactor);
+    const float angle = GetCurrentAngle();
+    optics.angleFactor = angle / widen(state.spillLighting, 1);
+
+    const bool isLaser = definition.kind == LightBeam::Kind::Laser;
+    const float slope = std::tan(angle / 2 * Degree);
+    optics.range = isLaser ? 2000 : 500;
+    optics.apexOffset = 0.5f / slope * std::max(beam.GetExtent(), 0.01f);
+    optics.apex = parameters.matrix.TransformPoint(state.origin - state.direction * optics.apexOffset);
+    optics.lensCentre = parameters.matrix.TransformPoint(state.origin);
+    const Vector3f target = parameters.matrix.TransformPoint(state.origin + state.direction * optics.range);
+    Vector3f up = parameters.matrix.TransformDirection(state.normal);
+    optics.view = Matrix4f::CreateLookAt(optics.apex, target, up);
+
+    const Vector2f shift{parameters.shift.x, parameters.shift.y / definition.aspect};
+    const float far = optics.apexOffset + optics.range;
+    optics.projection = CreateProjection(angle, optics.apexOffset, far, shift);
+    optics.shadowProjection =
+        isLaser ? CreateProjection(angle + 0.5f, optics.apexOffset, far, shift) : optics.projection;
+
+    const Matrix4f& view = optics.view;
+    const Vector3f right{view.m[0], view.m[4], view.m[8]};
+    const Vector3f top{view.m[1], view.m[5], view.m[9]};
+    const Vector3f middle = target + (right * shift.x + top * shift.y) * (2 * slope * far);
+    optics.direction = (middle - optics.lensCentre).GetNormalized();
+    const float halfCone =
+        beam.IsWithinCircle() ? angle / 2 * Degree : std::atan(std::numbers::sqrt2_v<float> * slope);
+    optics.bounds = {.apex = optics.apex,
+                     .axis = (middle - optics.apex).GetNormalized(),
+                     .sine = std::sin(halfCone),
+                     .cosine = std::cos(halfCone)};
+    outdated_ |= ShadowProduct;
+}
+
+void LightBeamInstance::UpdateShadow(const BodyRenderer& bodies, bool haveShadowsChanged) {
+    const bool isOutdated = (outdated_ & ShadowProduct) != 0;
+    if (beam.GetDefinition().kind == LightBeam::Kind::Glow || !GetState().throwsLight ||
+        !(isOutdated || haveShadowsChanged))
+        return;
+    const uint32_t signature = bodies.HashShadowCastersInCone(optics.bounds, fixture);
+    needsShadowMap |= std::exchange(casterSignature_, signature) != signature || isOutdated;
+    outdated_ &= ~ShadowProduct;
+}
+
+void LightBeamInstance::UpdateColors() {
+    const Parameters& parameters = GetState().parameters;
+    CellColors found(beam, parameters);
+    cells = std::move(found.relative);
+    hasOneColor = found.areEqual && !found.havePhases;
+    // Filters are part of a picture.
+    color =
+        lightKind == LightKind::Picture ? found.mean : Multiply(found.mean, ComputeFilterColor(parameters));
+    intensity = ComputeIntensity();
+    needsCells = true;
+}
+
+float LightBeamInstance::ComputeIntensity() const {
+    const State& state = GetState();
+    const Parameters& parameters = state.parameters;
+    const float angle = GetAngle(parameters, false) * Degree;
+    const float flux = Interpolate(parameters, &BeamProfile::flux) * parameters.intensityScale;
+    if (state.laserFrame) {
+        const Communication::Base::LaserImage& frame = *state.laserFrame;
+        const Core::CriticalSectionGuard guard(frame.GetLock());
+        const auto size = static_cast<float>(pictureSize);
+        float intensity = 8 * 250.00774f / std::sin(angle / size / 4) * flux;
+        if (const float length = frame.GetPathLength() * size / 2; length > 0)
+            intensity /= length;
+        return frame.GetAverageWeight() != 0 ? intensity / frame.GetAverageWeight() : intensity;
+    }
+    // As much as a cone would have that is equally bright everywhere. The profile takes away some of it.
+    const float sine = std::sin(angle / 4);
+    const float solidAngle = 4 * std::numbers::pi_v<float> * sine * sine;
+    const auto& [narrow, wide] = parameters.profiles;
+    const float meanLevel =
+        narrow.image && wide.image && narrow.image->GetMeanLevel() > 0
+            ? std::lerp(wide.image->GetMeanLevel(), narrow.image->GetMeanLevel(), parameters.zoom)
+            : 0;
+    const float peak = meanLevel > 0 ? std::numbers::pi_v<float> / 4 / meanLevel : 1;
+    return flux / solidAngle * peak;
+}
+
+LightListHandle::BeamLight LightBeamInstance::GetLight() const {
+    LightListHandle::BeamLight light;
+    light.isVisible = HasVisibleOutput();
+    if (!light.isVisible)
+        return light;
+    const State& state = GetState();
+    const Parameters& parameters = state.parameters;
+    const LightBeam::Definition& definition = beam.GetDefinition();
+    const OpeningShape shape =
+        Model::Base::LightingFixtureLightSource::GetOpeningShape(definition.apertureType);
+    const Matrix4f& view = optics.view;
+    // From -1 and 1 to texels, whose rows count from the top.
+    const Matrix4f toTexels{{0.5f, 0, 0, 0, 0, -0.5f, 0, 0, 0, 0, 1, 0, 0.5f, 0.5f, 0, 1}};
+    const float angle = GetCurrentAngle() * Degree;
+
+    light.isEmitting = IsEmitting();
+    light.bounds = optics.bounds;
+    BeamRecord& record = light.record;
+    record.light = color * intensity;
+    record.apex = optics.apex;
+    record.range = optics.range;
+    record.lensCentre = optics.lensCentre;
+    record.apexOffset = optics.apexOffset;
+    record.direction = optics.direction;
+    record.farDistance = optics.apexOffset + optics.range;
+    record.side = {view.m[0], view.m[4], view.m[8]};
+    record.up = {-view.m[1], -view.m[5], -view.m[9]}; // Cells are counted from the top, as texels are.
+    record.openingSize = state.openingSize;
+    record.extent = std::max(beam.GetExtent(), 0.01f);
+    record.area = beam.GetArea();
+    record.halfAngle = angle / 2;
+    record.halfAngleCosine = std::cos(angle / 2);
+    record.angleFactor = optics.angleFactor;
+    record.spread = 1 - std::cos(angle);
+    if (state.clipsAtBarnDoors) {
+        record.blades = parameters.bladeInsertions;
+        record.framingMode = state.isWideOpening;
+        record.typeScale = LightBeam::GetTypeScale(definition.apertureType, GetCurrentAngle());
+    }
+    record.focus = Interpolate(parameters, state.spillLighting ? &BeamProfile::cutOffLevel
+                                                               : &BeamProfile::extentThreshold);
+    record.pictureLevels = static_cast<uint32_t>(std::countr_zero(pictureSize));
+    record.hasPicture = lightKind == LightKind::Picture;
+    record.hasProfile = definition.kind != LightBeam::Kind::Glow && definition.kind != LightBeam::Kind::Laser;
+    record.hasOneColor = lightKind != LightKind::Bar && hasOneColor;
+    record.isRound = shape == OpeningShape::Round || shape == OpeningShape::RingSector;
+    record.isCone = beam.IsWithinCircle();
+    record.isUneven = lightKind == LightKind::Picture ? isAnimated : cells.size() > 1 && !beam.IsSquare();
+    record.toPicture = view * optics.projection * toTexels;
+    record.toShadowMap = view * optics.shadowProjection * toTexels;
+    std::ranges::copy(Core::Types::Composite::Frustum::FromMatrix(view * optics.projection).planes,
+                      record.planes.begin());
+    return light;
+}
+
+// What the gate does to a beam
+
+LightBeamInstance::Color LightBeamInstance::ComputeFilterColor(const Parameters& parameters) {
+    Color color{1, 1, 1};
+    const auto filter = [&color](const Slot& slot, float part) {
+        if (slot.kind == Slot::Kind::Filter)
+            color = Multiply(color, slot.color * part + Color{1, 1, 1} * (1 - part));
+    };
+    for (const Slot& slot : parameters.slotFrames)
+        filter(slot, 1);
+    for (const Parameters::Wheel& wheel : parameters.wheels) {
+        filter(wheel.current, 1 - wheel.blend);
+        filter(wheel.next, wheel.blend);
+    }
+    return color;
+}
+
+float LightBeamInstance::ComputeDiffusion(const Parameters& parameters) {
+    float factor = 1 + parameters.frost;
+    const auto spread = [&factor](const Slot& slot, float part) {
+        if (slot.kind == Slot::Kind::Filter)
+            factor *= 1 + (slot.horizontalFrost + slot.verticalFrost) / 2 * part;
+    };
+    for (const Slot& slot : parameters.slotFrames)
+        spread(slot, 1);
+    for (const Parameters::Wheel& wheel : parameters.wheels) {
+        spread(wheel.current, 1 - wheel.blend);
+        spread(wheel.next, wheel.blend);
+    }
+    return std::clamp(std::clamp(factor - 1, 0.0f, 1.0f) + 0.75f * (1 - parameters.focus), 0.0f, 1.0f);
+}
+
+float LightBeamInstance::ComputeEffectSpread(const Parameters& parameters, bool useCutOff) {
+    const float ratio = parameters.GetFieldAngleRatio(useCutOff);
+    const auto effect = std::ranges::find_if(parameters.slotFrames, &Slot::IsAnimated);
+    float spread = effect != parameters.slotFrames.end() ? effect->EvaluateProfile(ratio) : 1;
+    for (const Parameters::Wheel& wheel : parameters.wheels) {
+        if (spread != 1)
+            break;
+        if (wheel.current.IsAnimated())
+            spread *= std::lerp(1.0f, wheel.current.EvaluateProfile(ratio), 1 - wheel.blend);
+        if (wheel.next.IsAnimated())
+            spread *= std::lerp(1.0f, wheel.next.EvaluateProfile(ratio), wheel.blend);
+    }
+    return spread;
+}
+
+} // namespace UI::Gx
