@@ -350,12 +350,26 @@ void RefreshDesktop() {
         ChangeDpi(dpi);
 }
 
+bool SpansMonitor(const Rect& place) {
+    return std::ranges::any_of(GetTree().monitors, [&](const Monitor& monitor) {
+        return place.left <= monitor.work.left && place.right >= monitor.work.right;
+    });
+}
+
+/// Some desktops tell the new place of a window first, and only then that it is maximised or fills the
+/// screen.
+void RememberNormalPlace(Node& node, const Input& input) {
+    if (node.state != WindowState::Normal || (SpansMonitor(node.place) && !node.normalPlace.IsEmpty()))
+        return;
+    if (input.state != WindowState::Normal || SpansMonitor(input.place))
+        node.normalPlace = node.place;
+}
+
 void TakePlace(const Input& input) {
     const auto node = FindSurface(input.surface);
     if (!node || !node->HasPixels())
         return;
-    if (node->state == WindowState::Normal && input.state != WindowState::Normal)
-        node->normalPlace = node->place;
+    RememberNormalPlace(*node, input);
     node->state = input.state;
     if (!input.place.IsEmpty())
         MoveTo(node, input.place);

@@ -305,6 +305,27 @@ TEST_F(CoreWindow, RemembersWhereItWas) {
     Settle();
     EXPECT_EQ(window->GetPlacementState(), normal);
 
+    // A desktop's own key: it tells the place before the state, or both at once.
+    const auto surface = display->SurfaceAt({100, 100});
+    const auto place = [&](const Platform::Drawing::Rect& rect, Platform::Windows::WindowState state) {
+        Platform::Windows::Input input;
+        input.kind = Platform::Windows::Input::Kind::Placed;
+        input.surface = surface;
+        input.place = rect;
+        input.state = state;
+        display->PostInput(input);
+        Settle();
+    };
+    for (const bool isPlaceFirst : {true, false}) {
+        if (isPlaceFirst)
+            place({0, 0, 1920, 1080}, Platform::Windows::WindowState::Normal);
+        place({0, 0, 1920, 1080}, Platform::Windows::WindowState::FullScreen);
+        EXPECT_EQ(window->GetPlacementState(),
+                  (WindowPlacementState{normal.rectangle, ShowState::FullScreen}));
+        place({50, 60, 450, 360}, Platform::Windows::WindowState::Normal);
+        EXPECT_EQ(window->GetPlacementState(), normal);
+    }
+
     window->ApplyPlacementState({{1900, -500, 2200, -300, true}, ShowState::Normal});
     EXPECT_EQ(window->GetPlacementState().rectangle, (Rectangle{1620, 0, 1920, 200, true}));
     window->ApplyPlacementState({{INT32_MIN, INT32_MIN, INT32_MAX, INT32_MAX, true}, ShowState::Maximised});
