@@ -28,6 +28,8 @@ public:
     /// The picture begins in the lower left corner.
     Core::Types::Composite::Matrix4f GetDefaultMappingTransformation() const override;
 
+    float GetWeight() const override { return weight.Get(); }
+
     Base::DocumentNodeProperty<WizardPart> screen{this, ScreenId};
     Base::DocumentNodeProperty<WizardPart> housing{this, HousingId};
     Base::DocumentProperty<float> thickness{this, ThicknessId, 0.04};

@@ -171,6 +171,12 @@ Matrix4f Panel::GetDefaultMappingTransformation() const {
     return Matrix4f::CreateTranslation(-width.Get() / 2, -height.Get() / 2, 0);
 }
 
+Core::Types::Uuid Panel::GetTypeIdentifier() const {
+    constexpr Core::Types::Uuid EditableTypes("839e33c5-7f2d-436a-84b5-5f06da99cf0c");
+    return libraryItem.editable ? DeriveTypeIdentifier(EditableTypes, make.Get(), name.Get())
+                                : libraryItem.identifier;
+}
+
 void Panel::Attach(Base::DocumentNode* owner, bool byUndo, bool reparentOnly) {
     UpdateMasks();
     Wizard::Attach(owner, byUndo, reparentOnly);

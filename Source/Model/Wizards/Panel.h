@@ -42,6 +42,11 @@ public:
 
     Core::Types::Composite::Matrix4f GetDefaultMappingTransformation() const override;
 
+    Core::Types::Uuid GetTypeIdentifier() const override;
+    bool IsFoundByLocation() const override { return true; }
+    float GetWeight() const override { return weight.Get(); }
+    float GetRating() const override { return rating.Get(); }
+
     void Attach(Base::DocumentNode* owner, bool byUndo, bool reparentOnly) override;
     void PropertyChanged(uint32_t propertyId, Base::ChangeFlags flags) override;
 

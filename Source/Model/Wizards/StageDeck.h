@@ -24,6 +24,8 @@ public:
 
     explicit StageDeck(Base::Project* project);
 
+    float GetWeight() const override { return weight.Get(); }
+
     Base::DocumentNodeProperty<WizardPart> deck{this, DeckId};
     Base::DocumentNodeProperty<WizardPart> support{this, SupportId};
     Base::DocumentProperty<DeckShapes> deckShape{this, DeckShapeId, DeckShapes::Rectangular};

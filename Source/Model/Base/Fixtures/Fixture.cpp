@@ -60,6 +60,10 @@ bool Fixture::TestPatchedUniverses(const std::function<bool(const DmxUniverse&)>
     return !isPatched;
 }
 
+bool Fixture::IsFoundByLocation() const {
+    return fixtureKind_ == FixtureKind::Lighting || fixtureKind_ == FixtureKind::LightingShape;
+}
+
 bool Fixture::IsInFilterSet(const FilterSet& filterSet) const {
     return Object::IsInFilterSet(filterSet) &&
            TestPatchedUniverses(

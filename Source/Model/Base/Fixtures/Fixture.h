@@ -199,6 +199,11 @@ public:
     virtual Core::Types::Composite::Extent
     GetBodyBounds(const Core::Types::Composite::Matrix4f& matrix) const;
 
+    Core::Types::Uuid GetTypeIdentifier() const override { return libraryIdentifier; }
+    bool IsFoundByLocation() const override;
+    float GetWeight() const override { return weight.Get(); }
+    float GetRating() const override { return rating.Get(); }
+
     bool IsInFilterSet(const FilterSet& filterSet) const override;
     void CopyFrom(const Object& source, uint32_t flags) override;
 

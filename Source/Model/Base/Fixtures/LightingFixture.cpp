@@ -546,6 +546,15 @@ void LightingFixture::EmitGeometry(GeometrySink& sink) const {
     accessoryBody->EmitGeometry(yokeTransformation.Get(), sink);
 }
 
+float LightingFixture::GetRating() const {
+    float watts = Fixture::GetRating();
+    for (const LightingFixtureLightSource* const lightSource : lightSources) {
+        if (const LightingFixtureOptics* const active = lightSource->GetActiveOptics())
+            watts += static_cast<float>(active->rating);
+    }
+    return watts;
+}
+
 // Visitors
 
 void LightingFixture::VisitSelf(ProjectVisitor& visitor) {

@@ -169,6 +169,8 @@ public:
     void EmitGeometry(GeometrySink& sink) const override;
 
     void VisitParts(Visitor& visitor) override;
+    /// With its lamps.
+    float GetRating() const override;
 
     // Of its labels and its symbol on plans
 

@@ -75,7 +75,7 @@ public:
         CloneCountId = 0x6003B,
         PatchStartAddressId = 0x60040,
         PatchFixtureOverlapId = 0x60041,
-        PatchNumberId = 0x60042,
+        PatchChannelOffsetId = 0x60042,
         SequentialUnitPrefixId = 0x60043,
         SequentialUnitPostfixId = 0x60044,
         SequentialUnitStartId = 0x60044, // Some of the settings share an id.
@@ -194,6 +194,8 @@ public:
     DocumentProperty<int32_t> cloneCount{this, CloneCountId, 1};
     UniversePatchProperty patchStartAddress{this, PatchStartAddressId};
     DocumentProperty<int32_t> patchFixtureOverlap{this, PatchFixtureOverlapId, 1};
+    /// From one fixture to the next; 0: each takes what it needs.
+    DocumentProperty<uint32_t> patchChannelOffset{this, PatchChannelOffsetId};
     DocumentProperty<Core::Types::String> sequentialUnitPrefix{this, SequentialUnitPrefixId};
     DocumentProperty<Core::Types::String> sequentialUnitPostfix{this, SequentialUnitPostfixId};
     DocumentProperty<int32_t> sequentialUnitStart{this, SequentialUnitStartId, 1};
@@ -216,7 +218,6 @@ public:
 
     DocumentProperty<bool> flag1{this, Flag1Id, true};
     DocumentProperty<bool> flag2{this, Flag2Id};
-    DocumentProperty<uint32_t> patchNumber{this, PatchNumberId};
 
     DocumentNodeProperty<RenderingSettings> renderingSettings{this, RenderingSettingsId};
     /// What windows and dialogs keep in the project.

@@ -169,15 +169,15 @@ void WriteLogo(Writing& context, StreamWriter& writer, const Project& project) {
     WritePicture(context, writer, project.drawingLogo.Get());
 }
 
-/// Versions before 2019000008 have the number, but don't use it.
-void ReadPatchNumber(Reading& context, StreamReader& reader, Project& project) {
+/// Versions before 2019000008 have the offset, but don't use it.
+void ReadPatchChannelOffset(Reading& context, StreamReader& reader, Project& project) {
     const auto number = reader.Read<uint32_t>();
     if (context.version >= 2019000008)
-        project.patchNumber.Store(number);
+        project.patchChannelOffset.Store(number);
 }
 
-void WritePatchNumber(Writing& context, StreamWriter& writer, const Project& project) {
-    writer.Write<uint32_t>(context.version >= 2019000008 ? project.patchNumber.Get() : 0);
+void WritePatchChannelOffset(Writing& context, StreamWriter& writer, const Project& project) {
+    writer.Write<uint32_t>(context.version >= 2019000008 ? project.patchChannelOffset.Get() : 0);
 }
 
 /// A reference to an item of a list; nil for none.
@@ -258,7 +258,7 @@ constexpr Piece Pieces[] = {
          project.patchStartAddress.Serialize(writer);
      }},
     Values<&Project::patchFixtureOverlap>("patch overlap"),
-    {"patch number", Always, ReadPatchNumber, WritePatchNumber},
+    {"patch number", Always, ReadPatchChannelOffset, WritePatchChannelOffset},
     Current<&Project::currentScene, &Project::scenes>("current scene"),
     Current<&Project::currentDrawingLayer, &Project::layers>("current drawing layer"),
 };

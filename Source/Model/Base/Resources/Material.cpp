@@ -65,6 +65,15 @@ void Material::ForEachSharedProperty(Function function) {
     function(&Material::forwardise);
 }
 
+bool Material::HasPicture() const {
+    bool hasPicture = textureGenerator.Get() || !videoStream.Get().pathKey.IsNullOrEmpty();
+    ForEachSharedProperty([&](auto property) {
+        if constexpr (std::is_same_v<decltype(property), DocumentProperty<Texture> Material::*>)
+            hasPicture = hasPicture || (this->*property).Get();
+    });
+    return hasPicture;
+}
+
 std::unique_ptr<Material> Material::Clone(Project* target, bool freshIdentity) const {
     auto clone = std::make_unique<Material>(target);
     if (!freshIdentity) {

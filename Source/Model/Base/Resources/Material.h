@@ -76,6 +76,9 @@ public:
     /// project, it is painted by the generator of the same identity there.
     std::unique_ptr<Material> Clone(Project* target, bool freshIdentity = false) const;
 
+    /// Or a generated one, or a video.
+    bool HasPicture() const;
+
     void Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const;
     // Null when the context has failed, and for a block of another name.
     static std::unique_ptr<Material> Deserialize(ProjectDeserializationContext& context,

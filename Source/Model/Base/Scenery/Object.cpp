@@ -353,6 +353,13 @@ Matrix4f Object::GetBoundsMatrix(const BoundsRequest& request) const {
                                              : place * request.matrix;
 }
 
+Uuid Object::DeriveTypeIdentifier(const Uuid& space, const String& first, const String& second) {
+    uint32_t hash = 0x5E81C8ED;
+    first.UpdateHash(hash);
+    second.UpdateHash(hash);
+    return Uuid::CreateNameBased(space, hash);
+}
+
 Extent Object::GetBounds(const BoundsRequest&) const {
     return {};
 }

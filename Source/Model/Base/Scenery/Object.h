@@ -179,6 +179,16 @@ public:
     /// The identity of the object that this one was last copied from, or nil.
     const Core::Types::Uuid& GetOrigin() const { return origin_; }
 
+    // For commands that act on everything alike. The base has none of it.
+
+    /// Objects that were made as the same type share it. Nil for what has no types.
+    virtual Core::Types::Uuid GetTypeIdentifier() const { return {}; }
+    virtual Core::Types::String GetDrawingBlockName() const { return {}; }
+    /// Whether it hangs or lies somewhere and is found there: lamps, panels.
+    virtual bool IsFoundByLocation() const { return false; }
+    virtual float GetWeight() const { return 0; } ///< In kilograms.
+    virtual float GetRating() const { return 0; } ///< In watts.
+
     // Visitors
 
     void Accept(ProjectVisitor& visitor);
@@ -283,6 +293,11 @@ protected:
                            const IdentityFilter& filter = nullptr, bool* repaired = nullptr);
     void DeserializeFields(ProjectDeserializationContext& context, const Core::IO::BlockTree& block,
                            const IdentityFilter& filter = nullptr, bool* repaired = nullptr);
+
+    /// For types that the user may edit: equal texts make the same type.
+    static Core::Types::Uuid DeriveTypeIdentifier(const Core::Types::Uuid& space,
+                                                  const Core::Types::String& first,
+                                                  const Core::Types::String& second);
 
     /// From the object's own space to where the request asks for it.
     Core::Types::Composite::Matrix4f GetBoundsMatrix(const BoundsRequest& request) const;

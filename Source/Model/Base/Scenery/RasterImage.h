@@ -33,6 +33,7 @@ public:
     void ChildItemPropertyChanged(DocumentNode& child, uint32_t propertyId, ChangeFlags flags) override;
     std::unique_ptr<Object> Clone(Project& project) const override;
     void CopyFrom(const Object& source, uint32_t flags) override;
+    Core::Types::String GetDrawingBlockName() const override { return drawingBlockName.Get(); }
 
     Core::Types::Composite::Extent GetBounds(const BoundsRequest& request) const override;
     void EmitGeometry(GeometrySink& sink) const override;

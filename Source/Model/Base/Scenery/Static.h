@@ -41,6 +41,7 @@ public:
     std::unique_ptr<Object> Clone(Project& project) const override;
     void CopyFrom(const Object& source, uint32_t flags) override;
     void VisitParts(Visitor& visitor) override;
+    Core::Types::String GetDrawingBlockName() const override { return drawingBlockName.Get(); }
 
     Core::Types::Composite::Extent GetBounds(const BoundsRequest& request) const override;
     void EmitGeometry(GeometrySink& sink) const override;

@@ -73,6 +73,7 @@ public:
     /// The material and the label, but not the shape.
     void CopyFrom(const Object& source, uint32_t flags) override;
     void VisitParts(Visitor& visitor) override;
+    float GetWeight() const override { return weight.Get(); }
 
     Core::Types::Composite::Extent GetBounds(const BoundsRequest& request) const override;
     void EmitGeometry(GeometrySink& sink) const override;
