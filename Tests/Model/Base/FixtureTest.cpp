@@ -35,7 +35,10 @@ protected:
         Object::GetReaders(); // Made before the line of the test.
         Fixture::GetReaders()[Fixture::FixtureKind::Effect] = TestFixture::Read;
     }
-    ~FixtureTest() override { Fixture::GetReaders().erase(Fixture::FixtureKind::Effect); }
+    ~FixtureTest() override {
+        project->objects.Clear(); // Fixtures leave their manager before it goes.
+        Fixture::GetReaders().erase(Fixture::FixtureKind::Effect);
+    }
 
     static DmxUniverse& AddUniverse(Project& project, const String& name, uint32_t number) {
         auto universe = std::make_unique<DmxUniverse>(&project);

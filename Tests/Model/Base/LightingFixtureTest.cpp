@@ -13,6 +13,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <set>
 
 namespace Model::Base {
 namespace {
@@ -149,6 +150,32 @@ TEST_F(LightingFixtureTest, AccessoriesFollowTheirHost) {
     ASSERT_TRUE(read && read->frontMount.Get());
     EXPECT_EQ(read->frontMount->host.Get(), read.get());
     EXPECT_EQ(read->frontMount->parts.At(0)->mountingTransformation.Get(), At(0, -0.25f, 0));
+}
+
+TEST_F(LightingFixtureTest, NewShapesAreAnnounced) {
+    struct Listener : DocumentNodeExtension {
+        Listener() : DocumentNodeExtension(Kind::Body) {}
+        void OnNodeReleased(DocumentNode&) override {}
+        void OnNodeChanged(DocumentNode&, uint32_t propertyId, bool) override { heard.insert(propertyId); }
+        void OnChildChanged(DocumentNode&, uint32_t, bool) override {}
+        void OnReferencedNodeChanged(DocumentNode&, uint32_t, ChangeFlags) override {}
+
+        std::set<uint32_t> heard;
+    } listener;
+    LightingFixture& fixture = Hang(Make());
+    fixture.AddExtension(&listener);
+    const auto expectNewShape = [&](bool isNew) {
+        EXPECT_EQ(listener.heard.contains(Object::DrawingChanged), isNew);
+        EXPECT_EQ(listener.heard.contains(Object::LightModelChanged), isNew);
+        listener.heard.clear();
+    };
+    fixture.CompleteParts();
+    expectNewShape(false); // All is as it was.
+    fixture.externalAccessory.Set(AccessoryTypes::TopHat, false);
+    expectNewShape(true);
+    fixture.CopyFrom(*Make(), Object::CopyContent);
+    expectNewShape(true);
+    fixture.ReleaseExtensions();
 }
 
 /// For the address sanitizer, too.

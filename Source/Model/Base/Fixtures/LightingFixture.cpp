@@ -338,6 +338,9 @@ void LightingFixture::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
 
 void LightingFixture::AnnounceDerivedChanges(uint32_t propertyId, ChangeFlags flags) {
     switch (propertyId) {
+    case PartsId:
+        AnnounceNewShape(flags);
+        break;
     case SceneMembershipChanged:
         for (LightingFixture* const accessory : {frontMount.Get(), yoke.Get()}) {
             if (accessory)
@@ -380,7 +383,7 @@ void LightingFixture::ChildItemPropertyChanged(DocumentNode& child, uint32_t pro
         PropertyChanged(SlotFramesChanged, flags);
         break;
     case Body::ModelId:
-        PropertyChanged(DrawingChanged, flags);
+        AnnounceNewShape(flags);
         break;
     default:
         break;
