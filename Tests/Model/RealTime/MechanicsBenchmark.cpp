@@ -1,3 +1,5 @@
+#include "DemoProject/Builder.h"
+#include "DemoProject/SampleFixtures.h"
 #include "TestMechanics.h"
 
 #include <benchmark/benchmark.h>
@@ -54,6 +56,23 @@ void Tick(benchmark::State& state) {
     state.counters["allocations"] = static_cast<double>(allocations - before);
 }
 BENCHMARK(Tick)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
+
+/// One frame in which 200 whole lamps turn their heads: parts, beams, and all who hear of it.
+void MoveHeads(benchmark::State& state) {
+    TestManager manager;
+    Builder builder;
+    for (int i = 0; i < 200; ++i) {
+        Base::Object& head = *builder.project->objects.Append(SampleFixtures::CreateMovingHead(builder));
+        static_cast<Base::LightingFixture&>(head).ApplyControlNow(
+            {ControlRequest::PanMode, ControlRequest::Spin, 0, 0, 1, 1, false}, 0);
+    }
+    manager.Run(10, 1);
+    const uint64_t before = allocations;
+    for (auto _ : state)
+        manager.Run(1);
+    state.counters["allocations"] = static_cast<double>(allocations - before);
+}
+BENCHMARK(MoveHeads)->Unit(benchmark::kMillisecond);
 
 /// The table set of a light source with many colours.
 void MakeColorimetry(benchmark::State& state) {

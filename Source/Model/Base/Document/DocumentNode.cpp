@@ -134,6 +134,13 @@ void DocumentNode::ReleaseExtensions() {
     extensions_.Release();
 }
 
+void DocumentNode::ReleaseExtensions(DocumentNodeExtension::Kind kind) {
+    while (DocumentNodeExtension* const extension = FindExtension(kind)) {
+        extensions_.Remove(extension);
+        extension->OnNodeReleased(*this);
+    }
+}
+
 uint32_t DocumentNode::RegisterHandler(DocumentNodeHandler* handler) {
     if (!handlers_)
         handlers_ = std::make_unique<Core::IndexedSlotTable>();

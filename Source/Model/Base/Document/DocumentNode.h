@@ -82,6 +82,8 @@ public:
     DocumentNodeExtension* FindExtension(DocumentNodeExtension::Kind kind) const;
     void AddExtension(DocumentNodeExtension* extension) { extensions_.Add(extension); }
     void ReleaseExtensions();
+    /// Only those of one kind.
+    void ReleaseExtensions(DocumentNodeExtension::Kind kind);
 
     /// For references: the slot is valid until it is given back.
     uint32_t RegisterHandler(DocumentNodeHandler* handler);

@@ -3,6 +3,7 @@
 #include "Core/Types/Expression.h"
 #include "Model/Base/Fixtures/LightingFixtureAim.h"
 #include "Model/Base/Fixtures/LightingFixtureFeatureAccess.h"
+#include "Model/Base/Fixtures/LightingFixtureMechanics.h"
 #include "Model/Base/Fixtures/OldLightingFixtureReader.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
@@ -150,22 +151,6 @@ float LightingFixture::MapTiltControl(float value, float range) const {
     return ((invertTilt.Get() ? -angle : angle) + definition.tiltTrim) * (definition.tiltInverse ? -1 : 1);
 }
 
-template <typename GetAngle, typename Place>
-void LightingFixture::PlaceParts(int32_t parent, const Matrix4f& parentPlace, const GetAngle& getAngle,
-                                 const Place& place) {
-    for (uint32_t i = 0; i < parts.GetCount(); ++i) {
-        LightingFixturePart& part = *parts.At(i);
-        const LightingFixturePart::Joint& joint = part.joint;
-        if (joint.parentIndex != parent)
-            continue;
-        const Matrix4f matrix = Matrix4f::CreateTranslation(joint.origin * -1) *
-                                Matrix4f::CreateRotation(joint.direction, getAngle(joint) * Degree) *
-                                Matrix4f::CreateTranslation(joint.origin) * parentPlace;
-        place(part, matrix);
-        PlaceParts(static_cast<int32_t>(i), matrix, getAngle, place);
-    }
-}
-
 void LightingFixture::UpdatePartRestTransforms() {
     using AxisKind = LightingFixturePart::AxisKind;
     const auto getAngle = [this](const LightingFixturePart::Joint& joint) {
@@ -173,9 +158,13 @@ void LightingFixture::UpdatePartRestTransforms() {
                : joint.axis == AxisKind::Tilt ? -MapTiltControl(0, joint.range)
                                               : 0;
     };
-    PlaceParts(-1, {}, getAngle, [](LightingFixturePart& part, const Matrix4f& matrix) {
-        SetIfChanged(part.restTransformation, matrix);
-    });
+    for (uint32_t i = 0; i < parts.GetCount(); ++i) {
+        if (parts.At(i)->joint.parentIndex == -1)
+            LightingFixturePart::PlaceChildren(parts, static_cast<int32_t>(i), {}, getAngle,
+                                               [](LightingFixturePart& part, const Matrix4f& matrix) {
+                                                   SetIfChanged(part.restTransformation, matrix);
+                                               });
+    }
 }
 
 void LightingFixture::FollowHost() {
@@ -290,6 +279,35 @@ void LightingFixture::MountAccessory(DocumentNodeProperty<LightingFixture>& plac
     place.Set(std::move(accessory), false);
 }
 
+// Mechanics
+
+void LightingFixture::Update() {
+    if (type_ != FixtureTypes::FrontMountMirror && type_ != FixtureTypes::MovingYoke)
+        beams_.Update();
+    else if (host.Get())
+        host.Get()->Update();
+}
+
+void LightingFixture::UpdateMechanics() {
+    SetDefinition(LightingFixtureMechanics::Describe(*this));
+    beams_.UpdateFrames();
+    RequestUpdate();
+}
+
+void LightingFixture::ResetMechanics() {
+    UpdateMechanics();
+    Fixture::ResetMechanics();
+    LightingFixtureMechanics::Start(*this);
+    ApplyStoredFeatures();
+}
+
+void LightingFixture::MoveAccessoryBody(const Matrix4f& matrix) {
+    if (yokeTransformation.Get() == matrix)
+        return;
+    yokeTransformation.Store(matrix);
+    PropertyChanged(YokeTransformationId, {.propagate = false});
+}
+
 // Changes
 
 void LightingFixture::Attach(DocumentNode* owner, bool byUndo, bool reparentOnly) {
@@ -314,12 +332,28 @@ void LightingFixture::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
         FollowHost();
         break;
     case FrontMountId:
-    case ExternalAccessoryId:
         UpdateAccessoryBody();
+        beams_.UpdateLightSources();
         break;
     case YokeId:
         if (!yoke.Get())
             ReleaseFromYoke();
+        break;
+    case DisplayTestCardId:
+    case ThrowsLightId:
+    case SpillLightingId:
+        beams_.UpdateLightSources();
+        break;
+    case InternalAccessoryId:
+        if (IsAttached() && internalAccessory.Get() != AccessoryTypes::Iris)
+            RequestFeature(IrisFeature, 0, 0, false, nullptr);
+        break;
+    case ExternalAccessoryId:
+        if (IsAttached() && externalAccessory.Get() != AccessoryTypes::BarnDoors &&
+            definition.framingShutters == 0)
+            TakeOutBlades();
+        UpdateAccessoryBody();
+        beams_.UpdateLightSources();
         break;
     case VideoStreamId:
         if (IsAttached())
@@ -328,12 +362,41 @@ void LightingFixture::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
     default:
         break;
     }
-    if (IsAttached() && (propertyId == TransformationId || propertyId == RelativeTransformationId ||
-                         (propertyId >= FrontMountId && propertyId <= ExternalAccessoryId)))
-        (host.Get() ? *host.Get() : *this).RequestUpdate();
+    if (IsAttached())
+        ShowChange(propertyId);
     Fixture::PropertyChanged(propertyId, flags);
     if (IsAttached())
         AnnounceDerivedChanges(propertyId, flags);
+}
+
+void LightingFixture::ShowChange(uint32_t propertyId) {
+    LightingFixture& mover = host.Get() ? *host.Get() : *this;
+    switch (propertyId) {
+    case FrontMountId:
+    case YokeId:
+    case SlotFramesId:
+    case WheelsId:
+    case ExternalAccessoryId:
+        UpdateMechanics();
+        break;
+    case TransformationId:
+    case RelativeTransformationId:
+    case InternalAccessoryId:
+        mover.RequestUpdate();
+        break;
+    default:
+        if (propertyId >= DisplayTestCardId && propertyId <= SpillLightingId) {
+            mover.beams_.Invalidate();
+            mover.RequestUpdate();
+        }
+        break;
+    }
+}
+
+void LightingFixture::TakeOutBlades() {
+    for (uint32_t i = 0; i < features.bladeInsertions.size(); ++i)
+        RequestFeature(BladeInsertionFeature, i, 0, false, nullptr);
+    RequestFeature(FramingRotationFeature, 0, 0, false, nullptr);
 }
 
 void LightingFixture::AnnounceDerivedChanges(uint32_t propertyId, ChangeFlags flags) {
@@ -364,10 +427,8 @@ void LightingFixture::AnnounceDerivedChanges(uint32_t propertyId, ChangeFlags fl
 }
 
 void LightingFixture::ChildItemPropertyChanged(DocumentNode& child, uint32_t propertyId, ChangeFlags flags) {
-    if (IsAttached() && propertyId == LightingFixtureLightSource::ActiveOpticsId) {
-        UpdateLensBodies();
-        UpdateAccessoryBody(); // Barn doors open as far as the light goes.
-    }
+    if (IsAttached())
+        FollowPart(propertyId);
     Fixture::ChildItemPropertyChanged(child, propertyId, flags);
     if (!IsAttached())
         return;
@@ -384,6 +445,32 @@ void LightingFixture::ChildItemPropertyChanged(DocumentNode& child, uint32_t pro
         break;
     case Body::ModelId:
         AnnounceNewShape(flags);
+        break;
+    default:
+        break;
+    }
+}
+
+void LightingFixture::FollowPart(uint32_t propertyId) {
+    switch (propertyId) {
+    case LightingFixtureLightSource::ActiveOpticsId:
+        UpdateLensBodies();
+        UpdateAccessoryBody(); // Barn doors open as far as the light goes.
+        beams_.UpdateLightSources();
+        UpdateMechanics();
+        break;
+    case LightingFixtureWheel::FrameListId:
+    case FrameList::FramesId:
+    case FrameList::Frame::FilterId:
+    case FrameList::Frame::GoboId:
+    case Filter::ColorId:
+    case Filter::HorizontalFrostId:
+    case Filter::VerticalFrostId:
+    case Gobo::TypeId:
+    case Gobo::ImageId:
+    case Gobo::FactorId:
+    case Gobo::ProfileId:
+        UpdateMechanics();
         break;
     default:
         break;
@@ -494,6 +581,7 @@ void LightingFixture::CompleteParts() {
         if (accessory)
             accessory->FollowHost();
     }
+    beams_.Rebuild();
 }
 
 void LightingFixture::SetSelected(const DocumentWriteTransactionLock& context, bool state, bool cascade) {
@@ -650,6 +738,8 @@ bool LightingFixture::RequestFeatureInGroup(uint32_t feature, uint8_t group, uin
     };
     if (feature == SlotFramesAngleFeature) {
         keepValue();
+        beams_.UpdateFrames();
+        RequestUpdate();
         return true;
     }
     const auto steps = access.GetSteps(feature, group, index, value, sink);
@@ -684,11 +774,6 @@ RealTime::ControlResult LightingFixture::ApplyControl(RealTime::MechanicalHandle
     if (request.type == RealTime::ControlRequest::Zoom && optics)
         value = optics->zoomCurve.GetOutput(value);
     return Fixture::ApplyControl(lock, request, value);
-}
-
-void LightingFixture::ResetMechanics() {
-    Fixture::ResetMechanics();
-    ApplyStoredFeatures();
 }
 
 void LightingFixture::ReapplyDmx() {

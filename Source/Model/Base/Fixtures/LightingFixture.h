@@ -7,6 +7,7 @@
 #include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Fixtures/FixtureAnnotation.h"
 #include "Model/Base/Fixtures/LightingFixtureAccessoryBody.h"
+#include "Model/Base/Fixtures/LightingFixtureBeams.h"
 #include "Model/Base/Fixtures/LightingFixtureDefinition.h"
 #include "Model/Base/Fixtures/LightingFixtureFeatures.h"
 #include "Model/Base/Fixtures/LightingFixtureLightSource.h"
@@ -128,7 +129,16 @@ public:
     float MapPanControl(float value, float range) const;
     float MapTiltControl(float value, float range) const;
 
-    void Update() override {} ///< Nothing moves yet.
+    // What it shows. The renderer may keep the beams: before they go, the fixture lets go of its extension of
+    // the kind `LightSources`.
+
+    const LightingFixtureBeams& GetBeams() const { return beams_; }
+    LightingFixtureBeams& GetBeams() { return beams_; }
+
+    void Update() override;
+    /// For the frames: what stands before the lens turns with the fixture.
+    void MoveAccessoryBody(const Matrix4f& matrix);
+    void ResetMechanics() override;
 
     // Features
 
@@ -148,7 +158,6 @@ public:
     float GetCommandValue(const FixtureControllerParameter::Command& command, uint32_t level) const override;
     RealTime::ControlResult ApplyControl(RealTime::MechanicalHandlerLock& lock,
                                          const RealTime::ControlRequest& request, float value) override;
-    void ResetMechanics() override;
     void ReapplyDmx() override;
     void RecreateVideoStreams() override;
 
@@ -251,18 +260,18 @@ private:
 
     LightingFixture(Project* project, FixtureTypes type);
 
-    // The place of each part follows from that of its parent.
-
-    /// The first function gives the angle of a joint, the second one takes the part and its place.
-    template <typename GetAngle, typename Place>
-    void PlaceParts(int32_t parent, const Matrix4f& parentPlace, const GetAngle& getAngle,
-                    const Place& place);
     void UpdatePartRestTransforms();
     /// Of an accessory: takes the place of its host.
     void FollowHost();
     void HangOn(const LightingFixturePart& mount);
     void ReleaseFromYoke();
 
+    /// What follows from the definition, the filters and the gobos.
+    void UpdateMechanics();
+    /// The next frame shows the change. Accessories move with their host.
+    void ShowChange(uint32_t propertyId);
+    void FollowPart(uint32_t propertyId);
+    void TakeOutBlades();
     void UpdateAccessoryBody();
     void AdjustBarnDoors(const LightingFixtureBody::Shape& form,
                          LightingFixtureAccessoryBody::Shape& shape) const;
@@ -294,6 +303,7 @@ private:
 
     const FixtureTypes type_;
     MediaStreamBroker mediaStreamBroker_;
+    LightingFixtureBeams beams_{*this, mediaStreamBroker_};
 };
 
 } // namespace Model::Base

@@ -29,6 +29,13 @@ std::unique_ptr<LightingFixturePart> LightingFixturePart::Clone(Project* project
     return std::make_unique<LightingFixturePart>(project, joint, body->Clone(project));
 }
 
+void LightingFixturePart::Move(const Core::Types::Composite::Matrix4f& matrix) {
+    if (movingTransformation.Get() == matrix)
+        return;
+    movingTransformation.Store(matrix);
+    PropertyChanged(MovingTransformationId, {.propagate = false});
+}
+
 void LightingFixturePart::Serialize(ProjectSerializationContext& context,
                                     Core::IO::StreamWriter& writer) const {
     ListFields(WriteFields(context, writer, joint));

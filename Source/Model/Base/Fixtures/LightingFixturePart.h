@@ -2,6 +2,7 @@
 
 #include "Core/Types/Composite/Matrix4f.h"
 #include "Core/Types/Composite/Vector3f.h"
+#include "Model/Base/Document/DocumentNodeList.h"
 #include "Model/Base/Document/DocumentNodeProperty.h"
 #include "Model/Base/Document/DocumentProperty.h"
 #include "Model/Base/Fixtures/LightingFixtureBody.h"
@@ -10,6 +11,7 @@
 #include "Model/Base/Records/TypeValue.h"
 
 #include <memory>
+#include <numbers>
 
 namespace Model::Base {
 
@@ -64,6 +66,16 @@ public:
         return mountingTransformation.Get() * movingTransformation.Get();
     }
 
+    /// For the frames: takes another place, of which triggers don't hear.
+    void Move(const Core::Types::Composite::Matrix4f& matrix);
+
+    /// Hands the second function each part that hangs on this one, directly or not, and its matrix: what its
+    /// joint and those above it do. The first function gives the angle of a joint in degrees.
+    template <typename GetAngle, typename Place>
+    static void PlaceChildren(const DocumentNodeList<LightingFixturePart>& parts, int32_t parent,
+                              const Core::Types::Composite::Matrix4f& parentMatrix, const GetAngle& getAngle,
+                              const Place& place);
+
     // Derived, never stored
 
     /// Of accessories: from their place on the host.
@@ -75,5 +87,24 @@ public:
 
     const Joint joint;
 };
+
+template <typename GetAngle, typename Place>
+void LightingFixturePart::PlaceChildren(const DocumentNodeList<LightingFixturePart>& parts, int32_t parent,
+                                        const Core::Types::Composite::Matrix4f& parentMatrix,
+                                        const GetAngle& getAngle, const Place& place) {
+    using Core::Types::Composite::Matrix4f;
+    for (uint32_t i = 0; i < parts.GetCount(); ++i) {
+        LightingFixturePart& part = *parts.At(i);
+        const Joint& joint = part.joint;
+        if (joint.parentIndex != parent)
+            continue;
+        const float angle = getAngle(joint) * std::numbers::pi_v<float> / 180;
+        const Matrix4f matrix = Matrix4f::CreateTranslation(joint.origin * -1) *
+                                Matrix4f::CreateRotation(joint.direction, angle) *
+                                Matrix4f::CreateTranslation(joint.origin) * parentMatrix;
+        place(part, matrix);
+        PlaceChildren(parts, static_cast<int32_t>(i), matrix, getAngle, place);
+    }
+}
 
 } // namespace Model::Base

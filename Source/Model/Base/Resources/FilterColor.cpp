@@ -14,6 +14,9 @@ using Core::Types::Composite::Vector3f;
 
 namespace {
 
+/// Of ACEScg.
+constexpr Vector3f White{0.95267f, 1, 1.00883f};
+
 Vector3f GetWhite(float kelvin) {
     return XyColor::FromColorTemperature(kelvin).ToXyz();
 }
@@ -40,6 +43,10 @@ Color FilterColor::GetDisplayColor() const {
 
 Vector3f FilterColor::GetColorForTemperature(float kelvin) const {
     return Core::Types::ConvertXyzToLight(GetXyzUnderWhite(GetWhite(kelvin)));
+}
+
+Vector3f FilterColor::GetColorForWhite() const {
+    return Core::Types::ConvertXyzToLight(GetXyzUnderWhite(White));
 }
 
 Vector3f FilterColor::GetXyzUnderWhite(const Vector3f& white) const {

@@ -23,6 +23,8 @@ public:
 
     /// What passes of the light of a black body, linear in the primaries AP1 (ACEScg).
     Core::Types::Composite::Vector3f GetColorForTemperature(float kelvin) const;
+    /// What passes of the white that the renderer's colours are relative to.
+    Core::Types::Composite::Vector3f GetColorForWhite() const;
     /// For a swatch on the screen: its white stands for the light that the colour was measured in.
     Core::Types::Color GetDisplayColor() const;
 
