@@ -124,8 +124,16 @@ void GxUiSpaceWindow::OnDragLeave() {
 // Frames
 
 void GxUiSpaceWindow::RenderRealTimeFrame() {
-    if (IsShown() && isDirty_.exchange(false))
+    if (!IsShown())
+        return;
+    const bool isDirty = isDirty_.exchange(false);
+    if (isDirty || IsAlwaysDrawn())
         RenderFrame(false);
+}
+
+void GxUiSpaceWindow::RenderWidgets(Gx::RenderCommandEncoder& encoder) {
+    space_->RenderWindows(buffer_, GetClientSize());
+    primitiveRenderer_->Draw(encoder, buffer_, IsHdr() ? 2 : 0);
 }
 
 void GxUiSpaceWindow::UpdateMultisampleTargets(Vector2i size) {
@@ -174,8 +182,7 @@ void GxUiSpaceWindow::Render(bool) {
     {
         Gx::RenderCommandEncoder encoder(commands, pass);
         RenderUnderlay(*primitiveRenderer_, encoder, size);
-        space_->RenderWindows(buffer_, size);
-        primitiveRenderer_->Draw(encoder, buffer_, IsHdr() ? 2 : 0);
+        RenderWidgets(encoder);
     }
     commands.SetPresentTarget(GetSurface());
     commands.Commit();

@@ -51,9 +51,22 @@ protected:
     }
     /// Below the widgets, in the same pass.
     virtual void RenderUnderlay(Gx::PrimitiveRenderer&, Gx::RenderCommandEncoder&, Vector2i /*size*/) {}
+    /// The window is drawn in each frame, whatever happens.
+    virtual bool IsAlwaysDrawn() const { return false; }
+
+    /// The next frame draws it. From any thread.
+    void Redraw() { isDirty_ = true; }
 
     /// From its creation to its end.
     const Ref<Support::GxUiSpace>& GetSpace() const { return space_; }
+
+    // For windows that render by themselves
+
+    Gx::RenderResources& GetResources() const { return resources_; }
+    const Ref<Gx::TextureHandle>& GetColorTarget() const { return color_; }
+    /// What is in here is drawn together with the widgets, below them.
+    Support::PrimitiveBuffer& GetPrimitives() { return buffer_; }
+    void RenderWidgets(Gx::RenderCommandEncoder& encoder);
 
 private:
     void RenderRealTimeFrame() override;

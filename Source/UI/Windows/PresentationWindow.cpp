@@ -13,7 +13,7 @@
 #include "Model/Base/Resources/Services.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "Platform/Windows/Window.h"
-#include "UI/Windows/ProjectView.h"
+#include "UI/Windows/SimulatorViewWindow.h"
 
 namespace UI::Windows {
 
@@ -21,7 +21,6 @@ using Core::GetPhrase;
 using Core::Imaging::Image;
 using Core::Types::Format;
 using Core::Types::String;
-using Core::Windows::WindowFlags;
 using Model::Base::ProjectError;
 using Model::Base::ProjectFile;
 namespace FileRequest = Core::Windows::Dialogs::FileRequest;
@@ -67,6 +66,7 @@ bool PresentationWindow::Create(Program& program) {
     window->SetTitle(GetCaption(*window->project_));
     program.SetApplicationHandler(window);
     window->Show();
+    window->view_->SetFocus();
     return true;
 }
 
@@ -81,8 +81,10 @@ bool PresentationWindow::OnCreate(Event&) {
     program_.SetFrameHandler([this] { RunFrame(); });
     if (!OpenStartupProject())
         return false;
-    view_ = Window::Create(std::make_unique<ProjectView>(program_, *project_), *this, U"",
-                           WindowFlags::Child | WindowFlags::Plain);
+    view_ = Window::Create(std::make_unique<SimulatorViewWindow>(program_.GetConfiguration(),
+                                                                 *program_.GetRenderResources(), actions_,
+                                                                 coordinator_, *project_->views.At(0)),
+                           *this, U"", SimulatorViewWindow::Flags);
     if (!view_) {
         ReportMissingGraphics();
         return false;

@@ -3,6 +3,8 @@
 #include "Communication/Base/CommunicationManagerHandler.h"
 #include "Core/Windows/Window.h"
 #include "UI/Program.h"
+#include "UI/Support/Commands/UserActionRegistry.h"
+#include "UI/Support/Console/ProjectCoordinator.h"
 
 namespace Model::Base {
 class Project;
@@ -10,7 +12,7 @@ class Project;
 
 namespace UI::Windows {
 
-class ProjectView;
+class SimulatorViewWindow;
 
 /// The main window. It opens one project, and when it goes, the program ends.
 class PresentationWindow : public Core::Windows::Window,
@@ -43,7 +45,9 @@ private:
     void RunFrame();
 
     Program& program_;
-    ProjectView* view_ = nullptr; ///< none without graphics or a project
+    Support::UserActionRegistry actions_;
+    Support::ProjectCoordinator coordinator_;
+    SimulatorViewWindow* view_ = nullptr; ///< none without graphics or a project
     std::unique_ptr<Model::Base::Project> project_;
     int exitCode_ = ExitCode::FailedStart; ///< until the window is there
 };

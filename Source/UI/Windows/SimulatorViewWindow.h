@@ -1,62 +1,120 @@
 #pragma once
 
-#include "Core/Windows/GxWindow.h"
+#include "Model/Base/Document/DocumentPropertiesTrigger.h"
 #include "Model/Base/Scenery/SimulatorView.h"
-#include "UI/Program.h"
+#include "UI/Gx/Frame/CameraViewParameters.h"
+#include "UI/Gx/Frame/ViewState.h"
+#include "UI/Gx/Frame/ViewportRenderer.h"
 #include "UI/Support/Commands/UserActionRegistry.h"
 #include "UI/Support/Console/ProjectCoordinator.h"
-#include "UI/Support/View/PickResult.h"
 #include "UI/Windows/GxUiSpaceWindow.h"
+#include "UI/Windows/MouseNavigation.h"
+#include "UI/Windows/SimulatorViewNavigatorHandler.h"
 
+#include <atomic>
 #include <memory>
 #include <optional>
+
+namespace Application {
+class Configuration;
+}
 
 namespace UI::Windows {
 
 /// One saved view of the open project, in which users look around, select, and point lamps. It draws a live
 /// view in each frame, others when something has changed.
-class SimulatorViewWindow : public GxUiSpaceWindow {
+class SimulatorViewWindow : public GxUiSpaceWindow,
+                            private Model::Base::DocumentTriggerHandler,
+                            private Support::ProjectCoordinatorHandler {
 public:
     using Vector3f = Core::Types::Composite::Vector3f;
     using SimulatorView = Model::Base::SimulatorView;
 
-    /// Who may change the project: 0 everything, 1 nothing, but picks what is locked, 2 nothing.
-    enum class EditingLevel : uint32_t { Everything = 0, Inspection = 1, Presentation = 2 };
+    enum class EditingLevel : uint32_t {
+        Everything = 0,
+        Inspection = 1,   ///< Nothing can be changed, but what is locked can be picked.
+        Presentation = 2, ///< Nothing can be changed.
+    };
 
     /// The project outlives the window.
-    SimulatorViewWindow(const Program& program, Support::UserActionRegistry& actions,
-                        Support::ProjectCoordinator& coordinator, SimulatorView& view,
-                        EditingLevel editingLevel = EditingLevel::Presentation);
+    SimulatorViewWindow(const Application::Configuration& configuration, Gx::RenderResources& resources,
+                        Support::UserActionRegistry& actions, Support::ProjectCoordinator& coordinator,
+                        SimulatorView& view, EditingLevel editingLevel = EditingLevel::Presentation);
     ~SimulatorViewWindow() override;
 
+    const Application::Configuration& GetConfiguration() const { return configuration_; }
+    Support::UserActionRegistry& GetActions() const { return actions_; }
+    Support::ProjectCoordinator& GetCoordinator() const { return coordinator_; }
     SimulatorView& GetView() const { return view_; }
-    Model::Base::Project& GetProject() const;
+    Model::Base::Project& GetProject() const { return *view_.GetProject(); }
 
-    // For commands
+    using GxUiSpaceWindow::Redraw;
 
-    /// The view shows something else, or in another way.
-    void RefreshView();
-    /// The frame around the selection, and the buttons beside it. With `reframe` they are placed anew.
-    void UpdateSelection(bool reframe);
-    /// The next frame shows it.
-    void Redraw();
+    // Places, in pixels of the view
 
-    // Places. Points are in pixels of the view.
-
-    /// What the user has clicked, when both are the same, or dragged over. Nothing while there are no
-    /// graphics.
-    std::optional<Support::PickResult> PickObjects(Vector2i from, Vector2i to, bool withLocked);
+    struct Picks {
+        Support::PickResult result;
+        Core::Types::Composite::Matrix4f toPicture; ///< From the world.
+    };
+    /// What the user has clicked, when both are the same, or dragged over.
+    Picks PickObjects(Vector2i from, Vector2i to, bool withLocked);
     /// What is seen there.
     std::optional<Vector3f> PickWorldPosition(Vector2i point);
     /// A way on the screen, at the distance of the focus point.
     Vector3f ScreenDeltaToWorld(Vector2i way) const;
+    /// Of one pixel there, in metres.
+    float GetPixelSize() const;
+
+    bool OnCreate(Event& event) override;
+    void OnSize(Event& event, uint32_t width, uint32_t height) override;
+    void OnDestroy(Event& event) override;
+    bool InitializeGx() override;
+    void Render(bool waitForScreen) override;
+
+protected:
+    bool IsAlwaysDrawn() const override;
+    bool OnUnhandledMouse(MouseKind kind, Vector2i point, Vector2f wheel, uint32_t modifiers) override;
 
 private:
-    const Program& program_;
+    using Trigger = Core::Types::Ref<Model::Base::DocumentPropertiesTrigger>;
+
+    /// From the saved view and its camera. Under the frame lock.
+    struct Picture {
+        Gx::ViewState state;
+        Gx::CameraViewParameters camera;
+    };
+    Picture PreparePicture() const;
+
+    Trigger MakeTrigger(std::span<const Model::Base::DocumentPropertiesTrigger::Property> properties);
+
+    // From any thread
+
+    void TriggerFired(Model::Base::DocumentTrigger& trigger, uint8_t value) override;
+    void SelectionChanged() override { Redraw(); }
+    void HandleSnapshotRestarted(bool isLooped) override;
+    void SetRenderingSuspended(bool isSuspended) override { isSuspended_ = isSuspended; }
+
+    /// However often it is asked for, it comes once before the next frame.
+    void PostRefresh();
+    /// The view shows something else, or in another way.
+    void RefreshView();
+
+    const Application::Configuration& configuration_;
     Support::UserActionRegistry& actions_;
     Support::ProjectCoordinator& coordinator_;
     SimulatorView& view_;
     const EditingLevel editingLevel_;
+    SimulatorViewNavigatorHandler navigatorHandler_{*this};
+    MouseNavigation mouse_{navigatorHandler_};
+
+    const Trigger viewTrigger_; ///< What the view says of itself.
+    const Trigger lookTrigger_; ///< What can be seen in any view,
+    const Trigger plotTrigger_; ///< and what in plots alone.
+
+    std::unique_ptr<Gx::ViewportRenderer> viewport_; ///< While there is a window.
+    std::atomic<bool> isRefreshPosted_ = false;
+    std::atomic<bool> isSuspended_ = false;
+    std::atomic<bool> isExposureOutdated_ = false;
 };
 
 } // namespace UI::Windows

@@ -32,7 +32,7 @@ public:
     /// Into the settings of a new project.
     void Deserialize(ProjectDeserializationContext& context, Core::IO::StreamReader& reader);
 
-    DocumentProperty<uint32_t> prioritise{this, PrioritiseId, 2}; ///< From 0, the frame rate, to 4, detail.
+    DocumentProperty<uint32_t> prioritise{this, PrioritiseId, 2}; ///< From 0, detail, to 4, the frame rate.
     DocumentProperty<bool> adaptiveQuality{this, AdaptiveQualityId, true};
     DocumentProperty<uint32_t> resolutionLimit{this, ResolutionLimitId}; ///< In rows of pixels; 0 is none.
     DocumentProperty<bool> showPerformanceInformation{this, ShowPerformanceInformationId};

@@ -52,6 +52,12 @@ void SimulatorView::FilterSetChosen(FilterSet& filterSet, bool undo) {
 
 // Geometry
 
+SimulatorView::Types SimulatorView::GetShownType() const {
+    if (type.Get() != Types::Custom)
+        return type.Get();
+    return customSpace.Get() <= 2 ? static_cast<Types>(customSpace.Get()) : Types::Wireframe;
+}
+
 bool SimulatorView::IsPerspective() const {
     if (type.Get() != Types::Custom)
         return type.Get() == Types::Live;

@@ -54,6 +54,8 @@ public:
                                                  const Vector3f& target);
 
     Core::Types::String GetDisplayName() const;
+    /// How it shows the venue; never `Custom`.
+    Types GetShownType() const;
     bool IsPerspective() const;
     ViewDirection GetViewDirectionClass() const;
     /// Whether it looks as a plot does: orthographic from the top, the front or the side. Else `World`.

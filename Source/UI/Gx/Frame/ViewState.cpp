@@ -242,14 +242,19 @@ Vector3f ViewState::GetLayerOffset(const Model::Base::Layer* layer) const {
     return {};
 }
 
+RenderOptions GetRenderOptions(const Model::Base::RenderingSettings& settings) {
+    constexpr int Finest = 4;
+    return {.quality = Finest - static_cast<int>(std::min<uint32_t>(settings.prioritise.Get(), Finest)),
+            .adaptive = settings.adaptiveQuality.Get(),
+            .resolutionLimit = static_cast<int>(settings.resolutionLimit.Get())};
+}
+
 void GetViewSettings(const SimulatorView& view, ViewState& state) {
     using Types = SimulatorView::Types;
     const Types type = view.type.Get();
-    const bool isCustom = type == Types::Custom;
-    const uint32_t style = isCustom ? view.customSpace.Get() : static_cast<uint32_t>(type);
     state.direction = view.GetViewDirectionClass();
-    state.style = style <= 2 ? static_cast<RenderStyle>(style) : RenderStyle::Wireframe;
-    state.live = type == Types::Live || (isCustom && view.customSolid.Get() != 0);
+    state.style = static_cast<RenderStyle>(view.GetShownType());
+    state.live = type == Types::Live || (type == Types::Custom && view.customSolid.Get() != 0);
     state.camera = view.camera.Get();
     state.plotStyle = view.plotStyle.Get();
     state.grid = state.axes = view.grid.Get();

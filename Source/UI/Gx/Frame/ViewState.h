@@ -23,6 +23,7 @@ class FilterSet;
 class Layer;
 class Object;
 class ReflectionPlane;
+class RenderingSettings;
 class Scene;
 class SimulatorView;
 } // namespace Model::Base
@@ -226,6 +227,9 @@ struct ViewState {
     Support::PickResult* picks = nullptr;
     uint32_t pickRowWidth = 0;
 };
+
+/// What the user has chosen for the project.
+RenderOptions GetRenderOptions(const Model::Base::RenderingSettings& settings);
 
 /// What the saved view says.
 void GetViewSettings(const Model::Base::SimulatorView& view, ViewState& state);

@@ -42,6 +42,9 @@ public:
     void Render(const Ref<TextureHandle>& target, ViewState& view, const CameraViewParameters& camera,
                 const DrawOverlay& drawOverlay = {});
 
+    /// The next picture is exposed for what it shows, not for what there was before.
+    void ForgetExposure() { litFrame_.GetPostProcessing().ForgetAdaptation(); }
+
     // Picking. Places are unscaled pixels; those outside the view count as its edge.
 
     /// The object in front at this place or else next to it, at most two pixels away.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Types/Composite/Vector2i.h"
+#include "Model/Base/Selection/SelectHits.h"
 
 #include <cstdint>
 
@@ -15,16 +16,8 @@ enum class NavigationType : uint32_t {
     LookAround, ///< turns where it is; zooming narrows the view
 };
 
-/// What a click or a rectangle does to the selection.
-enum class SelectionMode : uint32_t {
-    Replace = 0,
-    DrillDown = 1, ///< one group level deeper with each double click
-    Add = 2,
-    Toggle = 3,
-};
-
-/// Of what the user has dragged over: it says in which order several objects count.
-enum class SelectionShape : uint32_t { Point = 0, Wide = 1, High = 2 };
+using SelectionMode = Model::Base::Selection::HitMode;
+using SelectionShape = Model::Base::Selection::HitShape;
 
 /// What the navigator wants done with the view that it lies over. Positions and ways are in pixels of the
 /// view; y grows downwards.
@@ -61,11 +54,11 @@ public:
     /// Something of the navigator looks different.
     virtual void Invalidate() = 0;
 
-    // Buttons of the strips. What opens, opens beside them.
+    // Buttons of the strips. What opens, opens beside them. Where nothing can open yet, they stay hidden.
 
-    virtual void ChangeSelection(GxUiButton& button) = 0; ///< its menu
-    virtual void ShowSelectionInformation(GxUiButton& button) = 0;
-    virtual void ShowViewOptions(GxUiButton& button) = 0;
+    virtual void ChangeSelection(GxUiButton& /*button*/) {} ///< its menu
+    virtual void ShowSelectionInformation(GxUiButton& /*button*/) {}
+    virtual void ShowViewOptions(GxUiButton& /*button*/) {}
 
 protected:
     ~NavigatorHandler() = default;

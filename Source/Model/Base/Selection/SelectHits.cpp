@@ -1,0 +1,144 @@
+#include "Model/Base/Selection/SelectHits.h"
+
+#include "Model/Base/Document/DocumentWriteTransactionLock.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Scenery/Object.h"
+#include "Model/Base/Selection/SetVisitor.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace Model::Base::Selection {
+
+using Core::Types::Composite::Extent;
+using Core::Types::Composite::Matrix4f;
+
+namespace {
+
+/// The object that it is a part of; null at the top of the project.
+Object* GetCarrier(const Object& object) {
+    DocumentNode* const owner = object.GetOwner();
+    return owner && owner != object.GetProject() ? static_cast<Object*>(owner) : nullptr;
+}
+
+Object& GetTop(Object& object) {
+    Object* top = &object;
+    while (Object* const carrier = GetCarrier(*top))
+        top = carrier;
+    return *top;
+}
+
+std::vector<Hit> ResolveToTop(std::span<const Hit> hits) {
+    std::vector<Hit> result(hits.begin(), hits.end());
+    for (Hit& hit : result) {
+        if (hit.object->GetKind() != Object::Kind::Camera)
+            hit.object = &GetTop(*hit.object);
+    }
+    std::stable_sort(result.begin(), result.end(), [](const Hit& a, const Hit& b) {
+        return std::pair(a.object, a.key) < std::pair(b.object, b.key);
+    });
+    const auto isSame = [](const Hit& a, const Hit& b) { return a.object == b.object; };
+    result.erase(std::unique(result.begin(), result.end(), isSame), result.end());
+    return result;
+}
+
+/// In the order in which the user sees them.
+void SortByPlace(std::vector<Hit>& hits, HitShape shape, const Matrix4f& toPicture) {
+    for (Hit& hit : hits) {
+        hit.key = 0;
+        const Extent bounds = hit.object->GetBounds({});
+        if (!bounds.valid)
+            continue;
+        const auto place = toPicture.ProjectPoint((bounds.minimum + bounds.maximum) * 0.5f);
+        hit.key = shape == HitShape::Wide ? place.x : -place.y;
+    }
+}
+
+/// What a double click on the object selects: of the selected groups around it, the next one inside the
+/// outermost.
+Object& FindDeeper(Object& object) {
+    Object* deeper = &object;
+    Object* carrier = GetCarrier(object);
+    if (!carrier || !carrier->IsSelected())
+        return object;
+    while (Object* const next = GetCarrier(*carrier)) {
+        if (!next->IsSelected())
+            break;
+        deeper = carrier;
+        carrier = next;
+    }
+    return *deeper;
+}
+
+class Selector {
+public:
+    explicit Selector(Project& project) : project_(project), transaction_(&project) {}
+
+    void Clear() { SetVisitor(transaction_, false, true).VisitProject(project_); }
+    /// With all its parts.
+    void Select(Object& object) { SetVisitor(transaction_, true, true).VisitObject(object); }
+    void Toggle(Object& object) { object.SetSelected(transaction_, !object.IsSelected(), true); }
+
+private:
+    Project& project_;
+    const DocumentWriteTransactionLock transaction_;
+};
+
+} // namespace
+
+bool SelectHits(Project& project, std::span<const Hit> hits, HitMode mode, HitShape shape,
+                const Matrix4f& toPicture) {
+    Selector selector(project);
+    std::vector<Hit> items = mode == HitMode::Replace || mode == HitMode::Add
+                                 ? ResolveToTop(hits)
+                                 : std::vector<Hit>(hits.begin(), hits.end());
+    if (items.empty()) {
+        if (mode == HitMode::Replace)
+            selector.Clear();
+        return mode == HitMode::Replace;
+    }
+    const bool isArea = shape != HitShape::Point && items.size() > 1;
+    if (isArea)
+        SortByPlace(items, shape, toPicture);
+    std::stable_sort(items.begin(), items.end(), [](const Hit& a, const Hit& b) { return a.key < b.key; });
+    if (!isArea && mode != HitMode::Add)
+        items.resize(1);
+
+    Object& first = *items[0].object;
+    switch (mode) {
+    case HitMode::Replace:
+        if (items.size() == 1 && first.IsSelected())
+            return false;
+        selector.Clear();
+        for (const Hit& hit : items)
+            selector.Select(*hit.object);
+        return true;
+    case HitMode::DrillDown: {
+        if (isArea)
+            return false;
+        Object& deeper = FindDeeper(first); // The selection says which one.
+        selector.Clear();
+        selector.Select(deeper);
+        return true;
+    }
+    case HitMode::Add: {
+        bool hasChanged = false;
+        for (const Hit& hit : items) {
+            if (hit.object->IsSelected())
+                continue;
+            selector.Select(*hit.object);
+            hasChanged = true;
+            if (!isArea)
+                break;
+        }
+        return hasChanged;
+    }
+    case HitMode::Toggle:
+        for (const Hit& hit : items)
+            selector.Toggle(*hit.object);
+        return true;
+    }
+    return false;
+}
+
+} // namespace Model::Base::Selection

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "Core/Types/Composite/Matrix4f.h"
+
+#include <cstdint>
+#include <span>
+
+namespace Model::Base {
+class Object;
+class Project;
+} // namespace Model::Base
+
+namespace Model::Base::Selection {
+
+/// What a click or a rectangle in a view does to the selection.
+enum class HitMode : uint32_t {
+    Replace = 0,
+    DrillDown = 1, ///< one group level deeper with each double click
+    Add = 2,
+    Toggle = 3,
+};
+
+/// The shape of the area in which the hits lie. It says in which order several of them are selected.
+enum class HitShape : uint32_t {
+    Point = 0, ///< One of them is selected: that with the least key.
+    Wide = 1,  ///< From left to right,
+    High = 2,  ///< from top to bottom.
+};
+
+struct Hit {
+    Object* object = nullptr;
+    float key = 0;
+};
+
+/// Replacing and adding are about whole groups, the others about the objects themselves. The matrix leads
+/// from the world into the picture. False: the selection is what it was.
+bool SelectHits(Project& project, std::span<const Hit> hits, HitMode mode, HitShape shape,
+                const Core::Types::Composite::Matrix4f& toPicture);
+
+} // namespace Model::Base::Selection

@@ -1,0 +1,88 @@
+#include "UI/Support/View/ProjectInformation.h"
+
+#include "Core/Types/StringFormatter.h"
+#include "Model/Base/Project/Project.h"
+#include "UI/Gx/Device/RenderResources.h"
+#include "UI/Gx/Frame/ViewState.h"
+#include "UI/Support/Widgets/PrimitiveBuffer.h"
+#include "UI/Support/Widgets/PrimitiveFont.h"
+
+#include <algorithm>
+
+namespace UI::Support {
+
+using Core::Types::String;
+
+namespace {
+
+// In pixels, on a screen of usual density
+
+constexpr float LeftMargin = 15;
+constexpr float RightMargin = 100;
+constexpr float BottomMargin = 5;
+constexpr float LogoSize = 96;
+constexpr float LogoGap = 25;
+constexpr float TitleHeight = 32;
+constexpr float LineHeight = 16;
+constexpr float LineGap = 6;
+
+/// The text that a font draws is 128 pixels high.
+constexpr float FontHeight = 128;
+
+String JoinWithBlank(const String& first, const String& second) {
+    const bool hasBoth = !first.IsNullOrEmpty() && !second.IsNullOrEmpty();
+    return Core::Types::Format(U"{0}{1}{2}", first, hasBoth ? String(U" ") : U"", second);
+}
+
+} // namespace
+
+void ProjectInformation::Draw(const Model::Base::Project& project, const Gx::RenderResources& resources,
+                              PrimitiveBuffer& buffer, const Gx::ViewState& view) {
+    if (view.style != Gx::RenderStyle::Live || !view.live)
+        return;
+    const auto width = static_cast<float>(view.unscaled.width);
+    const auto height = static_cast<float>(view.unscaled.height);
+    const float scale = view.overlayScale;
+    DrawingState state;
+    state.projection.m[0] = 2 / width;
+    state.projection.m[5] = -2 / height;
+    state.projection.m[12] = -1;
+    state.projection.m[13] = 1;
+    state.depthWrite = false;
+    state.blending = PrimitiveBlending::Alpha;
+    state.layer = buffer.GetHighestLayer() + 1;
+
+    float x = LeftMargin * scale;
+    const float bottom = height - BottomMargin * scale;
+    const float textHeight = (TitleHeight + LineGap + LineHeight) * scale;
+    if (const Model::Base::ImageStoredImage* const logo = project.drawingLogo.Get().Get()) {
+        const Core::Imaging::Image& image = *logo->GetImage();
+        const auto imageWidth = static_cast<float>(image.GetWidth());
+        const auto imageHeight = static_cast<float>(image.GetHeight());
+        const float shrink = std::min(1.0f, std::trunc(LogoSize * scale) / std::max(imageWidth, imageHeight));
+        const float logoWidth = std::trunc(imageWidth * shrink);
+        const float logoHeight = std::trunc(imageHeight * shrink);
+        DrawingState picture = state;
+        picture.texture = &image;
+        buffer.AddRectangle(picture, x, bottom - logoHeight - std::max(0.0f, (textHeight - logoHeight) / 2),
+                            logoWidth, logoHeight);
+        x += logoWidth + LogoGap * scale;
+    }
+
+    const String& title = project.projectName.Get();
+    const String line = JoinWithBlank(project.projectDate.Get(), project.projectLocation.Get());
+    if ((title.IsNullOrEmpty() && line.IsNullOrEmpty()) || !resources.regularFont)
+        return;
+    PrimitiveFont& font = *resources.regularFont;
+    const float limit = width - x - RightMargin * scale;
+    const float titleScale = TitleHeight * scale / FontHeight;
+    const float lineScale = LineHeight * scale / FontHeight;
+    font.DrawText(buffer, state, title, {x, bottom - textHeight}, titleScale, limit);
+    font.DrawText(buffer, state, line, {x, bottom - LineHeight * scale}, lineScale, limit);
+    const float longest =
+        std::max(font.MeasureText(title, titleScale, limit), font.MeasureText(line, lineScale, limit));
+    buffer.AddRectangle(state, x, bottom - (LineHeight + 4) * scale, std::min(1.35f * longest, limit),
+                        2 * scale);
+}
+
+} // namespace UI::Support

@@ -1,0 +1,170 @@
+#include "UI/Windows/SimulatorViewNavigatorHandler.h"
+
+#include "Application/Options/Configuration.h"
+#include "Model/Base/Document/DocumentWriteTransactionLock.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Project/ProjectVisitor.h"
+#include "Model/Base/Universes/DmxUniverseFeedbackBuffer.h"
+#include "UI/Windows/SimulatorViewWindow.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace UI::Windows {
+
+using Core::Types::Composite::Vector2f;
+using Model::Base::Camera;
+using Model::Base::DocumentWriteTransactionLock;
+using Model::Base::Selection::Hit;
+
+namespace {
+
+constexpr float Degree = std::numbers::pi_v<float> / 180;
+
+/// Points the selected lamps.
+class FocusVisitor : public Model::Base::ProjectVisitor {
+public:
+    FocusVisitor(const SimulatorViewWindow::Vector3f& point, Model::Base::DmxUniverseFeedbackBuffer& levels)
+        : point_(point), levels_(levels) {
+        filterMode = Model::Base::FilterMode::Selected;
+        scope = Scope::Nothing;
+    }
+
+    void VisitLightingFixture(Model::Base::LightingFixture& fixture) override {
+        fixture.AimAtPoint(point_, false, &levels_);
+    }
+
+private:
+    const SimulatorViewWindow::Vector3f point_;
+    Model::Base::DmxUniverseFeedbackBuffer& levels_;
+};
+
+} // namespace
+
+void SimulatorViewNavigatorHandler::BeginInteraction() {
+    window_.GetCoordinator().isManipulating = true;
+    window_.GetProject().SetGeometryNoticeDeferred(true);
+}
+
+void SimulatorViewNavigatorHandler::EndInteraction() {
+    window_.GetCoordinator().isManipulating = false;
+    for (Support::ProjectCoordinatorHandler* const handler : window_.GetCoordinator().handlers)
+        handler->SelectionChanged();
+    window_.GetProject().SetGeometryNoticeDeferred(false);
+}
+
+// Camera
+
+void SimulatorViewNavigatorHandler::BeginNavigation(bool) {
+    BeginInteraction();
+    const Camera& camera = *window_.GetView().camera.Get();
+    pose_ = {camera.GetTransformation(), camera.focalDistance};
+}
+
+void SimulatorViewNavigatorHandler::Navigate(NavigationType type, Vector2i way, bool) {
+    const Vector2f pixels{static_cast<float>(way.x), static_cast<float>(way.y)};
+    const float scale = window_.GetPixelSize();
+    switch (type) {
+    case NavigationType::FreeFlight:
+        pose_.Pan({-pixels.x * scale, pixels.y * scale});
+        break;
+    case NavigationType::Orbit:
+        pose_.Orbit(-pixels.x * Degree / 2, pixels.y * Degree / 2);
+        if (!window_.GetView().IsPerspective())
+            pose_.Straighten();
+        break;
+    case NavigationType::LookAround:
+        pose_.Tilt(pixels.x * Degree / 4, -pixels.y * Degree / 4);
+        break;
+    }
+    window_.GetView().camera->SetTransformation(pose_.transformation, false);
+    window_.Redraw();
+}
+
+void SimulatorViewNavigatorHandler::EndNavigation(bool) {
+    EndInteraction();
+}
+
+void SimulatorViewNavigatorHandler::BeginZoom(bool) {
+    BeginInteraction();
+}
+
+void SimulatorViewNavigatorHandler::ZoomAt(NavigationType type, Vector2i point, int32_t amount,
+                                           bool forSelection) {
+    if (type == NavigationType::LookAround || !window_.GetConfiguration().zoomToCursor.GetValue()) {
+        Zoom(type, amount, forSelection);
+        return;
+    }
+    const Vector2i size = window_.GetClientSize();
+    const Vector2i fromCentre{point.x - size.x / 2, point.y - size.y / 2};
+    window_.GetView().camera->MoveTowards(static_cast<float>(amount) * window_.GetPixelSize(),
+                                          window_.ScreenDeltaToWorld(fromCentre));
+    window_.Redraw();
+}
+
+void SimulatorViewNavigatorHandler::Zoom(NavigationType type, int32_t amount, bool) {
+    Camera& camera = *window_.GetView().camera.Get();
+    const auto pixels = static_cast<float>(amount);
+    switch (type) {
+    case NavigationType::FreeFlight:
+        camera.MoveAlongAxis(-pixels * window_.GetPixelSize());
+        break;
+    case NavigationType::Orbit:
+        camera.Dolly(-pixels * window_.GetPixelSize());
+        break;
+    case NavigationType::LookAround: {
+        const float angle = camera.verticalFieldOfView.Get();
+        const float narrower = angle - std::tan(angle * Degree / 2) * pixels * 0.1f;
+        camera.verticalFieldOfView.Set(std::clamp(narrower, 0.1f, 120.0f), false);
+        break;
+    }
+    }
+    window_.Redraw();
+}
+
+void SimulatorViewNavigatorHandler::EndZoom(bool) {
+    EndInteraction();
+}
+
+// Selection
+
+bool SimulatorViewNavigatorHandler::SelectInRectangle(Vector2i from, Vector2i to, SelectionMode mode,
+                                                      SelectionShape shape, bool withLocked) {
+    const SimulatorViewWindow::Picks picks = window_.PickObjects(from, to, withLocked);
+    std::vector<Hit> hits;
+    for (const Support::PickResult::Item& item : picks.result.items)
+        hits.push_back({item.object, item.depth});
+    SelectHits(window_.GetProject(), hits, mode, shape, picks.toPicture);
+    return !hits.empty();
+}
+
+// Pointing
+
+bool SimulatorViewNavigatorHandler::BeginPoint() {
+    const Model::Base::SimulatorView& view = window_.GetView();
+    using Types = Model::Base::SimulatorView::Types;
+    return view.type.Get() == Types::Live ||
+           (view.type.Get() == Types::Custom && view.customSolid.Get() == 1);
+}
+
+void SimulatorViewNavigatorHandler::Point(Vector2i point) {
+    const std::optional<SimulatorViewWindow::Vector3f> target = window_.PickWorldPosition(point);
+    if (!target)
+        return;
+    Model::Base::DmxUniverseFeedbackBuffer levels;
+    Model::Base::Project& project = window_.GetProject();
+    {
+        const DocumentWriteTransactionLock transaction(&project);
+        FocusVisitor visitor(*target, levels);
+        project.Accept(visitor);
+    }
+    Support::ProjectCoordinator::DeliverLevels(levels);
+}
+
+void SimulatorViewNavigatorHandler::Invalidate() {
+    window_.Redraw();
+}
+
+} // namespace UI::Windows

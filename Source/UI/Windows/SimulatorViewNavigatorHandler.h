@@ -1,0 +1,45 @@
+#pragma once
+
+#include "Model/Base/Scenery/CameraPose.h"
+#include "UI/Support/View/NavigatorHandler.h"
+
+namespace UI::Windows {
+
+class SimulatorViewWindow;
+
+/// Does what the navigator asks for: moves the camera of the view, selects what lies there, and points lamps.
+class SimulatorViewNavigatorHandler : public Support::NavigatorHandler {
+public:
+    using NavigationType = Support::NavigationType;
+    using SelectionMode = Support::SelectionMode;
+    using SelectionShape = Support::SelectionShape;
+
+    explicit SimulatorViewNavigatorHandler(SimulatorViewWindow& window) : window_(window) {}
+
+    void BeginNavigation(bool forSelection) override;
+    void Navigate(NavigationType type, Vector2i way, bool forSelection) override;
+    void EndNavigation(bool forSelection) override;
+    void BeginZoom(bool forSelection) override;
+    void ZoomAt(NavigationType type, Vector2i point, int32_t amount, bool forSelection) override;
+    void Zoom(NavigationType type, int32_t amount, bool forSelection) override;
+    void EndZoom(bool forSelection) override;
+
+    bool SelectInRectangle(Vector2i from, Vector2i to, SelectionMode mode, SelectionShape shape,
+                           bool withLocked) override;
+
+    bool BeginPoint() override;
+    void Point(Vector2i point) override;
+    void EndPoint() override {}
+
+    void Invalidate() override;
+
+private:
+    /// While the user drags, nobody else need follow.
+    void BeginInteraction();
+    void EndInteraction();
+
+    SimulatorViewWindow& window_;
+    Model::Base::CameraPose pose_; ///< Of the camera while it is moved.
+};
+
+} // namespace UI::Windows

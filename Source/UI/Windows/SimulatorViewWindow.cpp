@@ -1,0 +1,218 @@
+#include "UI/Windows/SimulatorViewWindow.h"
+
+#include "Model/Base/Document/DocumentReadLock.h"
+#include "Model/Base/Project/FilterSet.h"
+#include "Model/Base/Project/Layer.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Scenery/RenderingSettings.h"
+#include "Model/Plots/PlotStyle.h"
+#include "UI/Support/View/ProjectInformation.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace UI::Windows {
+
+using Model::Base::Camera;
+using Model::Base::DocumentPropertiesTrigger;
+using Model::Base::DocumentReadLock;
+using Model::Base::FilterSet;
+using Model::Base::Layer;
+using Model::Base::Object;
+using Model::Base::SimulatorView;
+using Model::Plots::PlotStyle;
+namespace TypeValue = Model::Base::TypeValue;
+
+namespace {
+
+using Property = DocumentPropertiesTrigger::Property;
+
+constexpr Property OfView[] = {
+    {TypeValue::SimulatorView, SimulatorView::TypeId},
+    {TypeValue::SimulatorView, SimulatorView::CustomPerspectiveId},
+    {TypeValue::SimulatorView, SimulatorView::CustomSolidId},
+    {TypeValue::SimulatorView, SimulatorView::CustomSpaceId},
+    {TypeValue::SimulatorView, SimulatorView::LayerSetId},
+    {TypeValue::SimulatorView, SimulatorView::PlotStyleId},
+    {TypeValue::SimulatorView, SimulatorView::WidgetsId},
+    {TypeValue::SimulatorView, SimulatorView::HiddenObjectsId},
+    {TypeValue::SimulatorView, SimulatorView::ProjectInformationId},
+    {TypeValue::SimulatorView, SimulatorView::FixtureInformationId},
+    {TypeValue::SimulatorView, SimulatorView::SelectionNavigatorId},
+    {TypeValue::SimulatorView, SimulatorView::ViewNavigatorId},
+    {TypeValue::SimulatorView, SimulatorView::GridId},
+    {TypeValue::SimulatorView, SimulatorView::GridWidthId},
+    {TypeValue::SimulatorView, SimulatorView::GridHeightId},
+    {TypeValue::FilterSet, FilterSet::RecordsId},
+    {TypeValue::PlotStyle, PlotStyle::StyleChanged},
+    {TypeValue::Camera, Camera::AspectRatioId},
+    {TypeValue::Camera, Camera::AspectFillId},
+};
+
+constexpr Property OfObjects[] = {
+    {0, Object::DrawingChanged},
+    {0, Object::SelectedId},
+    {0, Object::HighlightedId},
+    {TypeValue::Layer, Layer::LockedId},
+};
+
+constexpr Property OfPlots[] = {{0, Object::PlotAppearanceChanged}};
+
+} // namespace
+
+SimulatorViewWindow::SimulatorViewWindow(const Application::Configuration& configuration,
+                                         Gx::RenderResources& resources, Support::UserActionRegistry& actions,
+                                         Support::ProjectCoordinator& coordinator, SimulatorView& view,
+                                         EditingLevel editingLevel)
+    : GxUiSpaceWindow(resources, 0xFF000000), configuration_(configuration), actions_(actions),
+      coordinator_(coordinator), view_(view), editingLevel_(editingLevel), viewTrigger_(MakeTrigger(OfView)),
+      lookTrigger_(MakeTrigger(OfObjects)), plotTrigger_(MakeTrigger(OfPlots)) {}
+
+SimulatorViewWindow::~SimulatorViewWindow() = default;
+
+SimulatorViewWindow::Trigger SimulatorViewWindow::MakeTrigger(std::span<const Property> properties) {
+    DocumentTriggerHandler* const handler = this;
+    return Core::Types::MakeRef<DocumentPropertiesTrigger>(handler, properties);
+}
+
+bool SimulatorViewWindow::OnCreate(Event& event) {
+    if (!GxUiSpaceWindow::OnCreate(event))
+        return false;
+    viewTrigger_->Attach(view_);
+    lookTrigger_->Attach(GetProject());
+    plotTrigger_->Attach(GetProject());
+    coordinator_.handlers.AddUnowned(this);
+    RefreshView();
+    return true;
+}
+
+bool SimulatorViewWindow::InitializeGx() {
+    viewport_ = std::make_unique<Gx::ViewportRenderer>(GetProject(), GetResources());
+    return GxUiSpaceWindow::InitializeGx();
+}
+
+void SimulatorViewWindow::OnDestroy(Event& event) {
+    if (viewport_) {
+        viewTrigger_->Detach(view_);
+        lookTrigger_->Detach(GetProject());
+        plotTrigger_->Detach(GetProject());
+        coordinator_.handlers.Remove(this);
+    }
+    viewport_ = nullptr;
+    GxUiSpaceWindow::OnDestroy(event);
+}
+
+void SimulatorViewWindow::OnSize(Event& event, uint32_t width, uint32_t height) {
+    GxUiSpaceWindow::OnSize(event, width, height);
+    view_.camera->viewportAspect = height ? static_cast<float>(width) / static_cast<float>(height) : 1;
+}
+
+bool SimulatorViewWindow::OnUnhandledMouse(MouseKind kind, Vector2i point, Vector2f wheel,
+                                           uint32_t modifiers) {
+    mouse_.HandleMouse(kind, point, wheel, modifiers);
+    return true;
+}
+
+// Changes
+
+void SimulatorViewWindow::TriggerFired(Model::Base::DocumentTrigger& trigger, uint8_t) {
+    if (&trigger == viewTrigger_.Get())
+        PostRefresh();
+    else if (&trigger == lookTrigger_.Get() || view_.GetShownType() == SimulatorView::Types::Plot)
+        Redraw();
+}
+
+void SimulatorViewWindow::PostRefresh() {
+    if (isRefreshPosted_.exchange(true))
+        return;
+    Post([this] {
+        isRefreshPosted_ = false;
+        RefreshView();
+    });
+}
+
+void SimulatorViewWindow::RefreshView() {
+    const bool isPaper = view_.GetShownType() == SimulatorView::Types::Plot;
+    GetSpace()->style = isPaper ? Support::GxUiStyle::CreateLight() : Support::GxUiStyle();
+    Redraw();
+}
+
+void SimulatorViewWindow::HandleSnapshotRestarted(bool) {
+    isExposureOutdated_ = true;
+}
+
+// Frames
+
+bool SimulatorViewWindow::IsAlwaysDrawn() const {
+    const SimulatorView::Types type = view_.GetShownType();
+    return type == SimulatorView::Types::Live ||
+           (view_.fixtureInformation.Get() && type != SimulatorView::Types::Plot);
+}
+
+SimulatorViewWindow::Picture SimulatorViewWindow::PreparePicture() const {
+    const Vector2i size = GetClientSize();
+    Picture picture{Gx::ViewState(configuration_, {0, 0, size.x, size.y}), {}};
+    Gx::ViewState& state = picture.state;
+    state.lineScale = state.overlayScale = static_cast<float>(GetDpi()) / 96;
+    const DocumentReadLock lock(&GetProject());
+    GetViewSettings(view_, state);
+    state.options = Gx::GetRenderOptions(*GetProject().renderingSettings.Get());
+    state.grid = state.grid && view_.GetPlotView() != Model::Base::PlotSpace::World;
+    state.axes = false; // Only a plane that the user has turned to has them.
+    picture.camera = Gx::GetCameraViewParameters(*view_.camera.Get());
+    return picture;
+}
+
+void SimulatorViewWindow::Render(bool) {
+    if (isSuspended_)
+        return;
+    const Core::CriticalSectionGuard guard(GetResources().frameLock);
+    if (isExposureOutdated_.exchange(false))
+        viewport_->ForgetExposure();
+    auto [state, camera] = PreparePicture();
+    viewport_->Render(GetColorTarget(), state, camera, [&](Gx::RenderCommandEncoder& encoder) {
+        Support::ProjectInformation::Draw(GetProject(), GetResources(), GetPrimitives(), state);
+        RenderWidgets(encoder);
+    });
+    Gx::CommandBuffer& buffer = GetResources().GetRenderer().AcquireCommandBuffer();
+    buffer.SetPresentTarget(GetSurface());
+    buffer.Commit();
+}
+
+// Places
+
+SimulatorViewWindow::Picks SimulatorViewWindow::PickObjects(Vector2i from, Vector2i to, bool withLocked) {
+    const Core::CriticalSectionGuard guard(GetResources().frameLock);
+    auto [state, camera] = PreparePicture();
+    state.pickLocked = withLocked || editingLevel_ == EditingLevel::Inspection;
+    Picks picks;
+    picks.result = from == to ? viewport_->PickObjectIds(state, camera, from)
+                              : viewport_->PickObjectIdsInRectangle(state, camera, from, to);
+    picks.toPicture = state.view * state.projection;
+    return picks;
+}
+
+std::optional<SimulatorViewWindow::Vector3f> SimulatorViewWindow::PickWorldPosition(Vector2i point) {
+    const Vector2i size = GetClientSize();
+    if (point.x < 0 || point.y < 0 || point.x >= size.x || point.y >= size.y)
+        return std::nullopt;
+    const Core::CriticalSectionGuard guard(GetResources().frameLock);
+    auto [state, camera] = PreparePicture();
+    return viewport_->PickWorldPosition(state, camera, point);
+}
+
+float SimulatorViewWindow::GetPixelSize() const {
+    const Camera& camera = *view_.camera.Get();
+    const float halfAngle = camera.verticalFieldOfView.Get() * std::numbers::pi_v<float> / 360;
+    return 2 * camera.focalDistance * std::tan(halfAngle) /
+           static_cast<float>(std::max(GetClientSize().y, 1));
+}
+
+SimulatorViewWindow::Vector3f SimulatorViewWindow::ScreenDeltaToWorld(Vector2i way) const {
+    const auto& place = view_.camera->GetTransformation();
+    const float scale = GetPixelSize();
+    return place.GetAxis(0) * (scale * static_cast<float>(way.x)) -
+           place.GetAxis(1) * (scale * static_cast<float>(way.y));
+}
+
+} // namespace UI::Windows
