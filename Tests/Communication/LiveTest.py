@@ -72,6 +72,14 @@ class Live:
             return line in self.output.read_text().splitlines()
         wait_for(line, ask)
 
+    def show(self, channel):
+        """What the lamp says of itself, and its beam."""
+        before = self.output.read_text()
+        self.process.stdin.write(f"show {channel}\n".encode())
+        self.process.stdin.flush()
+        wait_for("a lamp", lambda: self.output.read_text()[len(before):].count("\n") >= 2)
+        return self.output.read_text()[len(before):]
+
     def close(self):
         self.process.stdin.close()
         if self.process.wait() != 0:
@@ -125,6 +133,18 @@ def follow(live):
         assert len(reply) == 239 and reply[200] == 6, reply
 
 
+def drive_lamp(live):
+    """Full pan from the middle takes 1.5 s; the levels hold for 2.5 s, so they come again and again."""
+    console = socket.socket(socket.AF_INET, socket.SOCK_DGRAM)
+
+    def shows(levels, text):
+        console.sendto(sacn(b"C", priority=200, content=f"00 07 00 {levels}"), ("127.0.0.1", 5568))
+        return text in live.show(1)
+
+    wait_for("a beam to the left", lambda: shows("ff ff d5 54 ff 00", "towards (-1.000, 0.000, 0.000) in (0.9"))
+    wait_for("a closed shutter", lambda: shows("ff ff d5 54 ff ff", "towards (-1.000, 0.000, 0.000) in (0.000"))
+
+
 def main():
     if "OWN_NETWORK" not in os.environ:
         os.environ["OWN_NETWORK"] = "1"
@@ -135,6 +155,7 @@ def main():
         live = Live(folder)
         try:
             follow(live)
+            drive_lamp(live)
         finally:
             live.close()
 

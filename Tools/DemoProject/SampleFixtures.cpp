@@ -200,8 +200,9 @@ FixtureControllerMode CreateHeadMode() {
     AddChannel(mode, U"Dimmer", {MakeCommand(ControlRequest::Dimmer, ControlRequest::EmitterLevels)});
     AddChannel(mode, U"Shutter",
                {MakeCommand(ControlRequest::Shutter, ControlRequest::OpenShutter, 0, 0, 0, 31),
-                MakeCommand(ControlRequest::Shutter, ControlRequest::Strobe, 0, 0, 32, 255),
-                MakeCommand(ControlRequest::StrobeFrequency, 0, 0, 1, 32, 255)});
+                MakeCommand(ControlRequest::Shutter, ControlRequest::Strobe, 0, 0, 32, 239),
+                MakeCommand(ControlRequest::StrobeFrequency, 0, 0, 1, 32, 239),
+                MakeCommand(ControlRequest::Shutter, ControlRequest::CloseShutter, 0, 0, 240, 255)});
     AddChannel(mode, U"Cyan", {MakeCommand(ControlRequest::CyanFlag, 0)});
     AddChannel(mode, U"Magenta", {MakeCommand(ControlRequest::MagentaFlag, 0)});
     AddChannel(mode, U"Yellow", {MakeCommand(ControlRequest::YellowFlag, 0)});

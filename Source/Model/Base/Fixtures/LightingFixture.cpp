@@ -317,6 +317,7 @@ void LightingFixture::Attach(DocumentNode* owner, bool byUndo, bool reparentOnly
         host.Set(static_cast<LightingFixture*>(owner), false);
     if (!reparentOnly)
         mediaStreamBroker_.SetBinding(videoStream.Get());
+    beams_.Invalidate();
     RequestUpdate();
 }
 
