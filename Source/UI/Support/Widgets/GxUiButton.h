@@ -32,6 +32,9 @@ public:
     Ref<Image> icon;
     bool isEnabled = true;
 
+protected:
+    bool IsPressed() const { return isPressed_; }
+
 private:
     const Vector2i preferredSize_;
     GxUiButtonHandler& handler_;

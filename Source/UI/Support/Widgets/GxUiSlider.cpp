@@ -8,11 +8,6 @@ namespace UI::Support {
 
 using namespace Platform::Windows;
 
-GxUiSlider::~GxUiSlider() {
-    if (dragged_ != Thumb::None)
-        FreePointer();
-}
-
 void GxUiSlider::SetValue(float value) {
     content_ = Content::Value;
     range_ = {value, value};
@@ -79,8 +74,7 @@ bool GxUiSlider::OnMouse(MouseKind kind, Vector2i point, Vector2f, uint32_t modi
 
 /// A slider without a value jumps to the pointer.
 void GxUiSlider::Press(Vector2i point) {
-    if (dragged_ != Thumb::None) // the release got lost
-        FreePointer();
+    pointer_.reset(); // if the release got lost
     const bool jumps = content_ == Content::None;
     if (jumps) {
         const Rectangle track = GetTrackRect();
@@ -94,9 +88,7 @@ void GxUiSlider::Press(Vector2i point) {
     grip_ = {point.x - thumb.left, point.y - thumb.top};
     lastX_ = point.x;
     isFirst_ = true;
-    const Handle window = GetSpace().GetWindow().GetHandle();
-    LockPointer(window);
-    HidePointer(window);
+    pointer_.emplace(GetSpace());
     if (jumps)
         handler_.OnSliderValueChanged(*this, range_.low, std::exchange(isFirst_, false));
 }
@@ -142,17 +134,11 @@ void GxUiSlider::DragRange(float step, uint32_t modifiers) {
 /// The pointer comes back on the thumb, where it took hold of it.
 void GxUiSlider::EndDrag() {
     const Rectangle thumb = GetThumbRect(dragged_ == Thumb::High ? range_.high : range_.low);
-    FreePointer();
+    pointer_.reset();
     SetMousePosition({thumb.left + grip_.x, thumb.top + grip_.y});
     dragged_ = Thumb::None;
     if (content_ == Content::Range && range_.low == range_.high)
         SetValue(range_.low);
-}
-
-void GxUiSlider::FreePointer() {
-    const Handle window = GetSpace().GetWindow().GetHandle();
-    UnlockPointer(window);
-    ShowPointer(window);
 }
 
 void GxUiSlider::Draw(const GxUiRenderContext& context, const DrawingState& state) {

@@ -1,6 +1,9 @@
 #pragma once
 
 #include "UI/Support/Widgets/GxUiWindow.h"
+#include "UI/Support/Widgets/PointerHold.h"
+
+#include <optional>
 
 namespace UI::Support {
 
@@ -44,7 +47,6 @@ public:
 
     GxUiSlider(GxUiWindow& parent, GxUiSliderHandler& handler, Look look = Look::Filled)
         : GxUiWindow(parent, Plain), handler_(handler), look_(look) {}
-    ~GxUiSlider() override;
 
     void SetValue(float value);
     void SetRange(const SliderRange& range);
@@ -82,8 +84,6 @@ private:
     void DragValue(float step, uint32_t modifiers);
     void DragRange(float step, uint32_t modifiers);
     void EndDrag();
-    /// Gives the pointer back where it was pressed.
-    void FreePointer();
     Thumb FindThumb(Vector2i point) const;
     void DrawBar(const GxUiRenderContext& context, DrawingState& state, const Rectangle& bar,
                  Color fill) const;
@@ -93,6 +93,7 @@ private:
     Content content_ = Content::None;
     SliderRange range_;
     Thumb dragged_ = Thumb::None;
+    std::optional<PointerHold> pointer_; ///< in a drag
     bool isFirst_ = false;
     Vector2i grip_;     ///< where the thumb is held, from its left top corner
     int32_t lastX_ = 0; ///< of the pointer

@@ -1,0 +1,373 @@
+#include "UI/Support/View/Navigator.h"
+
+#include "Core/Phrases.h"
+#include "Core/Windows/KeyBinding.h"
+#include "UI/Support/View/ViewCube.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+
+namespace UI::Support {
+
+using Core::Types::Color;
+using Core::Types::MakeRef;
+using Core::Types::String;
+using Platform::Windows::ModifierAlt;
+using Platform::Windows::ModifierCtrl;
+using Platform::Windows::ModifierShift;
+
+namespace {
+
+/// Over any picture: light on dark, or dark on paper.
+Color MakeOpaque(Color color) {
+    return color.value | 0xFF000000;
+}
+
+String GetText(NavigationType type) {
+    const String keys[] = {U"FreeFlightNavigation", U"OrbitNavigation", U"LookAroundNavigation"};
+    return Core::GetPhrase(U"Navigator", keys[static_cast<size_t>(type)]);
+}
+
+/// Its right and bottom edges are given.
+Rectangle PlaceAt(int32_t right, int32_t bottom, Vector2i size) {
+    return Rectangle::FromSize({right - size.x + 1, bottom - size.y + 1}, size);
+}
+
+} // namespace
+
+Navigator::Navigator(GxUiSpace& space, NavigatorHandler& handler,
+                     const Application::Configuration& configuration)
+    : Navigator(space, handler, configuration,
+                NavigatorButton::GetIconTint(configuration.drawingInformationColor.GetValue()),
+                NavigatorButton::GetIconTint(configuration.navigatorColor.GetValue()),
+                space.GetResources().images) {}
+
+Navigator::Navigator(GxUiSpace& space, NavigatorHandler& handler,
+                     const Application::Configuration& configuration, Color viewTint, Color selectionTint,
+                     const Gx::RenderImages& images)
+    : GxUiWindow(space), handler_(handler), configuration_(configuration),
+      viewStrip_(MakeRef<NavigatorStrip>(*this, 8)),
+      navigate_(viewStrip_->Add<NavigatorDragButton>(images.navigationPan, viewTint, *this)),
+      zoom_(viewStrip_->Add<NavigatorDragButton>(images.navigationZoom, viewTint, *this)),
+      viewOptions_(viewStrip_->Add<NavigatorButton>(images.viewOptions, viewTint, *this)),
+      selectionStrip_(MakeRef<NavigatorStrip>(*this, 0)),
+      selectionMenu_(selectionStrip_->Add<NavigatorButton>(images.selectionChange, selectionTint, *this)),
+      selectionInformation_(
+          selectionStrip_->Add<NavigatorButton>(images.selectionInformation, selectionTint, *this)),
+      focusPlanes_(
+          MakeRef<NavigatorOptionsButton>(*this,
+                                          std::vector{images.focusPlaneOff, images.focusPlaneGrid,
+                                                      images.focusPlaneSolid, images.focusPlaneHeatmap},
+                                          selectionTint, *this)) {
+    focusPlanes_->chosen = static_cast<uint32_t>(Gx::FocusPlaneDisplay::Grid);
+    ClearSelection();
+}
+
+Navigator::~Navigator() {
+    if (mode_ != Mode::Idle)
+        SetMode(Mode::Idle);
+}
+
+// What the view says
+
+void Navigator::SetViewportSize(Vector2i size) {
+    SetBounds(Rectangle::FromSize({0, 0}, size));
+    viewStrip_->SetBounds(PlaceAt(size.x - 1, size.y - 1, viewStrip_->GetPreferredSize()));
+}
+
+void Navigator::SetNavigationMode(NavigationType plain, NavigationType withShift) {
+    plainType_ = plain;
+    shiftType_ = withShift;
+    const Gx::RenderImages& images = GetSpace().GetResources().images;
+    navigate_->icon = plain == NavigationType::FreeFlight ? images.navigationOrtho : images.navigationPan;
+}
+
+void Navigator::UpdateFromView(const SelectionBox::Camera& camera) {
+    camera_ = camera;
+    if (!selection_)
+        return;
+    selectionBox_.Place(*selection_, camera_, isSelectionFlat);
+    PlaceStrips();
+}
+
+void Navigator::SetSelection(const Extent& extent, const SelectionTools& tools) {
+    selection_ = extent;
+    selectionMenu_->SetVisible(tools.hasMenu);
+    selectionInformation_->SetVisible(tools.hasInformation);
+    selectionStrip_->SetVisible(true);
+    focusPlanes_->SetVisible(tools.hasFocusPlanes);
+    UpdateFromView(camera_);
+}
+
+void Navigator::ClearSelection() {
+    selection_.reset();
+    selectionStrip_->SetVisible(false);
+    focusPlanes_->SetVisible(false);
+}
+
+void Navigator::SetViewToolsVisible(bool areVisible) {
+    viewStrip_->SetVisible(areVisible);
+}
+
+Gx::FocusPlaneDisplay Navigator::GetFocusPlaneDisplay() const {
+    return static_cast<Gx::FocusPlaneDisplay>(focusPlanes_->chosen);
+}
+
+Rectangle Navigator::GetCubePlace() const {
+    const int32_t size = GetSpace().Scale(80);
+    return PlaceAt(GetWidth() - 1 - GetSpace().Scale(17), viewStrip_->GetBounds().top - 1, {size, size});
+}
+
+/// The focus planes' options above the selection, the other buttons below it, all within the view.
+void Navigator::PlaceStrips() {
+    const auto truncate = [](Vector2f point) {
+        constexpr float Limit = 1e6f; // Near the camera's plane, points lie anywhere.
+        return Vector2i{static_cast<int32_t>(std::clamp(point.x, -Limit, Limit)),
+                        static_cast<int32_t>(std::clamp(point.y, -Limit, Limit))};
+    };
+    const Vector2i above = truncate(selectionBox_.GetTop());
+    focusPlanes_->SetBounds(PlaceAt(above.x, above.y, focusPlanes_->GetPreferredSize()));
+
+    const Vector2i below = truncate(selectionBox_.GetBottom());
+    const Vector2i size = selectionStrip_->GetPreferredSize();
+    const int32_t top = std::min(std::max(below.y, 0), GetHeight() - size.y);
+    int32_t right = std::min(std::max(below.x, size.x), GetWidth());
+    if (viewStrip_->IsVisible() && GetCubePlace().top < top + size.y)
+        right = std::min({right, GetCubePlace().left, viewStrip_->GetBounds().left});
+    selectionStrip_->SetBounds(PlaceAt(right - 1, top + size.y - 1, size));
+}
+
+// Input
+
+void Navigator::SetMode(Mode mode) {
+    switch (std::exchange(mode_, mode)) {
+    case Mode::Navigate:
+        handler_.EndNavigation(false);
+        break;
+    case Mode::Zoom:
+        handler_.EndZoom(false);
+        break;
+    case Mode::Point:
+        handler_.EndPoint();
+        Platform::Windows::SetCursor({});
+        break;
+    case Mode::Idle:
+    case Mode::Select:
+    case Mode::SelectDeeper:
+        break;
+    }
+    pointer_.reset();
+    if (mode == Mode::Navigate || mode == Mode::Zoom)
+        pointer_.emplace(GetSpace());
+    else if (mode == Mode::Point)
+        Platform::Windows::SetCursor({Platform::Windows::Cursor::Kind::Cross, nullptr});
+    handler_.Invalidate();
+}
+
+NavigationType Navigator::GetNavigationType(uint32_t modifiers) const {
+    const bool hasShift = modifiers & ModifierShift;
+    const bool hasCtrl = modifiers & ModifierCtrl;
+    return hasShift == hasCtrl ? plainType_ : hasShift ? shiftType_ : NavigationType::LookAround;
+}
+
+int32_t Navigator::GetZoom(float amount) const {
+    return static_cast<int32_t>(configuration_.invertZoom.GetValue() ? -amount : amount);
+}
+
+bool Navigator::IsClick() const {
+    constexpr int32_t Jitter = 3;
+    return std::abs(current_.x - start_.x) <= Jitter && std::abs(current_.y - start_.y) <= Jitter;
+}
+
+bool Navigator::OnMouse(MouseKind kind, Vector2i point, Vector2f wheel, uint32_t modifiers) {
+    modifiers_ = modifiers;
+    switch (kind) {
+    case MouseKind::LeftDown:
+    case MouseKind::LeftDoubleClick:
+    case MouseKind::MiddleDown:
+    case MouseKind::RightDown:
+        if (mode_ == Mode::Idle)
+            Press(kind, point, modifiers);
+        break;
+    case MouseKind::Move: {
+        const Vector2i way{point.x - current_.x, point.y - current_.y};
+        current_ = point;
+        Move(way, modifiers);
+        break;
+    }
+    case MouseKind::LeftUp:
+    case MouseKind::MiddleUp:
+    case MouseKind::RightUp:
+        current_ = point;
+        if (mode_ == Mode::Select || mode_ == Mode::SelectDeeper)
+            SelectInRectangle(modifiers);
+        if (mode_ != Mode::Idle)
+            SetMode(Mode::Idle);
+        break;
+    case MouseKind::Wheel:
+        TurnWheel(point, wheel.y, modifiers);
+        break;
+    }
+    return true;
+}
+
+void Navigator::Press(MouseKind kind, Vector2i point, uint32_t modifiers) {
+    start_ = current_ = point;
+    if (kind == MouseKind::MiddleDown || (kind == MouseKind::LeftDown && modifiers & ModifierAlt)) {
+        handler_.BeginNavigation(false);
+        SetMode(Mode::Navigate);
+    } else if (kind != MouseKind::RightDown) {
+        SetMode(kind == MouseKind::LeftDown ? Mode::Select : Mode::SelectDeeper);
+    } else if (handler_.BeginPoint()) {
+        SetMode(Mode::Point);
+        handler_.Point(point);
+    }
+}
+
+void Navigator::Move(Vector2i way, uint32_t modifiers) {
+    if (mode_ == Mode::Navigate)
+        handler_.Navigate(GetNavigationType(modifiers), way, false);
+    else if (mode_ == Mode::Zoom)
+        handler_.Zoom(GetNavigationType(modifiers), GetZoom(static_cast<float>(-way.y)), false);
+    else if (mode_ == Mode::Point)
+        handler_.Point(current_);
+    else if (mode_ != Mode::Idle)
+        handler_.Invalidate(); // The rubber band follows.
+}
+
+void Navigator::TurnWheel(Vector2i point, float amount, uint32_t modifiers) {
+    constexpr float PixelsPerUnit = 40; // A notch is two.
+    if (mode_ != Mode::Idle)
+        return;
+    handler_.BeginZoom(false);
+    handler_.ZoomAt(GetNavigationType(modifiers), point, GetZoom(PixelsPerUnit * amount), false);
+    handler_.EndZoom(false);
+}
+
+void Navigator::SelectInRectangle(uint32_t modifiers) {
+    const SelectionMode mode = mode_ == Mode::SelectDeeper ? SelectionMode::DrillDown
+                               : modifiers & ModifierShift ? SelectionMode::Add
+                               : modifiers & ModifierCtrl  ? SelectionMode::Toggle
+                                                           : SelectionMode::Replace;
+    const bool isWide = std::abs(current_.x - start_.x) > std::abs(current_.y - start_.y);
+    const SelectionShape shape = IsClick() ? SelectionShape::Point
+                                 : isWide  ? SelectionShape::Wide
+                                           : SelectionShape::High;
+    handler_.SelectInRectangle(IsClick() ? current_ : start_, current_, mode, shape, isTabHeld_);
+}
+
+bool Navigator::OnKey(uint32_t keyCode, bool isPressed, uint32_t modifiers) {
+    using Core::Windows::KeyCode;
+    if (keyCode == KeyCode::Tab)
+        isTabHeld_ = isPressed;
+    modifiers_ = modifiers;
+    if (keyCode != KeyCode::Modifier || (mode_ != Mode::Navigate && mode_ != Mode::Zoom))
+        return false;
+    handler_.Invalidate();
+    return true;
+}
+
+void Navigator::ForgetKeys() {
+    isTabHeld_ = false;
+    modifiers_ = 0;
+}
+
+// Buttons
+
+void Navigator::OnButtonClicked(GxUiButton& button) {
+    if (&button == viewOptions_.Get())
+        handler_.ShowViewOptions(button);
+    else if (&button == selectionMenu_.Get())
+        handler_.ChangeSelection(button);
+    else
+        handler_.ShowSelectionInformation(button);
+}
+
+void Navigator::OnDragBegun(NavigatorDragButton& button, uint32_t modifiers) {
+    modifiers_ = modifiers;
+    if (&button == navigate_.Get())
+        handler_.BeginNavigation(false);
+    else
+        handler_.BeginZoom(false);
+    SetMode(&button == navigate_.Get() ? Mode::Navigate : Mode::Zoom);
+}
+
+void Navigator::OnDragged(NavigatorDragButton&, Vector2i way, uint32_t modifiers) {
+    modifiers_ = modifiers;
+    Move(way, modifiers);
+}
+
+void Navigator::OnDragEnded(NavigatorDragButton&) {
+    SetMode(Mode::Idle);
+}
+
+// Drawing
+
+void Navigator::Draw(const GxUiRenderContext& context, const DrawingState& state) {
+    if (selection_)
+        selectionBox_.Draw(context.buffer, state, selectionFaces, configuration_.navigatorColor.GetValue(),
+                           GetSpace().style.isLight);
+    if (viewStrip_->IsVisible())
+        ViewCube::Draw(context, state, GetCubePlace(), camera_.view,
+                       configuration_.drawingInformationColor.GetValue());
+    if ((mode_ == Mode::Select || mode_ == Mode::SelectDeeper) && !IsClick())
+        DrawRubberBand(context.buffer, state);
+    DrawHints(context, state);
+}
+
+void Navigator::DrawRubberBand(PrimitiveBuffer& buffer, DrawingState state) const {
+    const Color color = configuration_.navigatorColor.GetValue();
+    const Rectangle band{std::min(start_.x, current_.x), std::min(start_.y, current_.y),
+                         std::max(start_.x, current_.x), std::max(start_.y, current_.y), true};
+    state.color = (color.value & 0xFFFFFF) | (GetSpace().style.isLight ? 23u : 92u) << 24;
+    state.blending = PrimitiveBlending::Alpha;
+    buffer.AddRectangle(state, static_cast<float>(band.left), static_cast<float>(band.top),
+                        static_cast<float>(band.GetWidth()), static_cast<float>(band.GetHeight()));
+    ++state.layer;
+    state.color = MakeOpaque(color);
+    state.stipple = current_.x < start_.x; // It selects what it touches.
+    buffer.AddRectangleOutline(state, band);
+}
+
+/// Which keys would do something else in the drag that is going on.
+void Navigator::DrawHints(const GxUiRenderContext& context, const DrawingState& state) const {
+    const bool isNavigating = mode_ == Mode::Navigate;
+    int32_t top = GetSpace().Scale(12);
+    if ((isNavigating || mode_ == Mode::Zoom) && shiftType_ != plainType_)
+        top = DrawHint(context, state, top, U"Shift", shiftType_, modifiers_ & ModifierShift);
+    if (isNavigating && plainType_ != NavigationType::LookAround)
+        DrawHint(context, state, top, U"Ctrl", NavigationType::LookAround, modifiers_ & ModifierCtrl);
+}
+
+/// Returns the place of the next one.
+int32_t Navigator::DrawHint(const GxUiRenderContext& context, DrawingState state, int32_t top,
+                            const String& key, NavigationType type, bool isHeld) const {
+    const GxUiSpace& space = GetSpace();
+    const int32_t left = space.Scale(12);
+    const Vector2i keySize{space.Scale(50), space.Scale(24)};
+    const int32_t frame = space.Scale(4);
+    const int32_t textLeft = left + space.Scale(56);
+    const auto textTop = static_cast<float>(top + space.Scale(3));
+    const float scale = static_cast<float>(space.Scale(space.style.textSize)) /
+                        static_cast<float>(context.font.GetPixelSize());
+    const String text = GetText(type);
+    const auto textWidth = static_cast<int32_t>(std::ceil(context.font.MeasureText(text, scale)));
+
+    const bool isLight = space.style.isLight;
+    DrawRectangle(
+        context, state,
+        {left - frame, top - frame, textLeft + textWidth + frame - 1, top + keySize.y + frame - 1, true},
+        isLight ? 0xFFFFFFFF : 0xD9000000);
+    state.color = isHeld ? 0xFFFF0000 : isLight ? 0xFF000000 : 0xFFFFFFFF;
+    state.blending = PrimitiveBlending::Alpha;
+    context.font.DrawCenteredText(context.buffer, state, key,
+                                  {static_cast<float>(left + keySize.x / 2), textTop}, scale);
+    context.font.DrawText(context.buffer, state, text, {static_cast<float>(textLeft), textTop}, scale);
+    state.texture = context.resources.images.key.Get();
+    context.buffer.AddRectangle(state, static_cast<float>(left), static_cast<float>(top),
+                                static_cast<float>(keySize.x), static_cast<float>(keySize.y));
+    return top + space.Scale(36);
+}
+
+} // namespace UI::Support

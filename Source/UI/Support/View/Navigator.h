@@ -1,0 +1,118 @@
+#pragma once
+
+#include "Application/Options/Configuration.h"
+#include "UI/Gx/Frame/ViewState.h"
+#include "UI/Support/View/NavigatorDragButton.h"
+#include "UI/Support/View/NavigatorHandler.h"
+#include "UI/Support/View/NavigatorOptionsButton.h"
+#include "UI/Support/View/NavigatorStrip.h"
+#include "UI/Support/View/SelectionBox.h"
+#include "UI/Support/Widgets/PointerHold.h"
+
+#include <optional>
+
+namespace UI::Support {
+
+/// Lies over a whole view. It turns what the mouse does into moves of the camera, a selection, or a point at
+/// which lamps look, and shows what is going on: the selection, which keys do something else now, from where
+/// one looks. What comes of it is up to its handler.
+class Navigator : public GxUiWindow,
+                  public GxUiButtonHandler,
+                  public NavigatorDragButtonHandler,
+                  public NavigatorOptionsButtonHandler {
+public:
+    using Extent = Core::Types::Composite::Extent;
+
+    /// The handler lives longer: a drag ends with the navigator at the latest.
+    Navigator(GxUiSpace& space, NavigatorHandler& handler, const Application::Configuration& configuration);
+    ~Navigator() override;
+
+    void SetViewportSize(Vector2i size);
+    /// What a drag does by itself, and with Shift. With Ctrl the camera looks around.
+    void SetNavigationMode(NavigationType plain, NavigationType withShift);
+    /// Before each frame.
+    void UpdateFromView(const SelectionBox::Camera& camera);
+
+    /// Which buttons stand beside the selection.
+    struct SelectionTools {
+        bool hasMenu = false;
+        bool hasInformation = false;
+        bool hasFocusPlanes = false;
+    };
+    void SetSelection(const Extent& extent, const SelectionTools& tools);
+    void ClearSelection();
+    /// The buttons of the view, and the cube.
+    void SetViewToolsVisible(bool areVisible);
+
+    /// When the view has lost the focus, nobody tells it that a key is released.
+    void ForgetKeys();
+
+    Gx::FocusPlaneDisplay GetFocusPlaneDisplay() const;
+
+    bool OnMouse(MouseKind kind, Vector2i point, Vector2f wheel, uint32_t modifiers) override;
+    bool OnKey(uint32_t keyCode, bool isPressed, uint32_t modifiers) override;
+    void Draw(const GxUiRenderContext& context, const DrawingState& state) override;
+
+    bool isSelectionFlat = false; ///< The view shows no depth.
+    SelectionBox::Faces selectionFaces = SelectionBox::Faces::Filled;
+
+private:
+    Navigator(GxUiSpace& space, NavigatorHandler& handler, const Application::Configuration& configuration,
+              Core::Types::Color viewTint, Core::Types::Color selectionTint, const Gx::RenderImages& images);
+
+    enum class Mode { Idle, Navigate, Zoom, Select, SelectDeeper, Point };
+
+    void OnButtonClicked(GxUiButton& button) override;
+    void OnDragBegun(NavigatorDragButton& button, uint32_t modifiers) override;
+    void OnDragged(NavigatorDragButton& button, Vector2i way, uint32_t modifiers) override;
+    void OnDragEnded(NavigatorDragButton& button) override;
+    void OnOptionChosen(NavigatorOptionsButton&) override { handler_.Invalidate(); }
+
+    /// Ends what is going on. The pointer is held while the camera moves.
+    void SetMode(Mode mode);
+    void Press(MouseKind kind, Vector2i point, uint32_t modifiers);
+    void Move(Vector2i way, uint32_t modifiers);
+    void TurnWheel(Vector2i point, float amount, uint32_t modifiers);
+    void SelectInRectangle(uint32_t modifiers);
+
+    NavigationType GetNavigationType(uint32_t modifiers) const;
+    /// Those who turn the wheel or drag down come nearer, unless they want it otherwise.
+    int32_t GetZoom(float amount) const;
+    /// The hand isn't always still when it clicks.
+    bool IsClick() const;
+
+    void PlaceStrips();
+    Rectangle GetCubePlace() const;
+
+    void DrawHints(const GxUiRenderContext& context, const DrawingState& state) const;
+    int32_t DrawHint(const GxUiRenderContext& context, DrawingState state, int32_t top,
+                     const Core::Types::String& key, NavigationType type, bool isHeld) const;
+    void DrawRubberBand(PrimitiveBuffer& buffer, DrawingState state) const;
+
+    NavigatorHandler& handler_;
+    const Application::Configuration& configuration_;
+
+    Mode mode_ = Mode::Idle;
+    std::optional<PointerHold> pointer_;
+    Vector2i start_;
+    Vector2i current_;
+    uint32_t modifiers_ = 0;
+    bool isTabHeld_ = false;
+    NavigationType plainType_ = NavigationType::Orbit;
+    NavigationType shiftType_ = NavigationType::FreeFlight;
+
+    SelectionBox::Camera camera_;
+    std::optional<Extent> selection_;
+    SelectionBox selectionBox_;
+
+    const Ref<NavigatorStrip> viewStrip_;
+    const Ref<NavigatorDragButton> navigate_;
+    const Ref<NavigatorDragButton> zoom_;
+    const Ref<NavigatorButton> viewOptions_;
+    const Ref<NavigatorStrip> selectionStrip_;
+    const Ref<NavigatorButton> selectionMenu_;
+    const Ref<NavigatorButton> selectionInformation_;
+    const Ref<NavigatorOptionsButton> focusPlanes_;
+};
+
+} // namespace UI::Support

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "UI/Support/Widgets/GxUiSpace.h"
+
+namespace UI::Support {
+
+/// A small cube with names on its sides. It turns as the picture does, and so tells from where one looks.
+class ViewCube {
+public:
+    /// Fills the square. The state maps pixels to the target; of the view only its turn counts.
+    static void Draw(const GxUiRenderContext& context, const DrawingState& state, const Rectangle& square,
+                     const Matrix4f& view, Core::Types::Color color);
+};
+
+} // namespace UI::Support

@@ -1,0 +1,93 @@
+#include "Core/Phrases.h"
+#include "DefaultConfiguration.h"
+#include "Gallery/DrawnPage.h"
+#include "Model/Base/Scenery/CameraPose.h"
+#include "UI/Support/View/Navigator.h"
+
+namespace Gallery {
+namespace {
+
+using namespace UI::Support;
+using Core::Types::MakeRef;
+using Core::Types::String;
+using Platform::Windows::ModifierCtrl;
+
+constexpr int Width = 640;
+constexpr int Height = 400;
+
+struct Handler : NavigatorHandler {
+    void BeginNavigation(bool) override {}
+    void Navigate(NavigationType, Vector2i, bool) override {}
+    void EndNavigation(bool) override {}
+    void BeginZoom(bool) override {}
+    void ZoomAt(NavigationType, Vector2i, int32_t, bool) override {}
+    void Zoom(NavigationType, int32_t, bool) override {}
+    void EndZoom(bool) override {}
+    bool SelectInRectangle(Vector2i, Vector2i, SelectionMode, SelectionShape, bool) override { return true; }
+    bool BeginPoint() override { return true; }
+    void Point(Vector2i) override {}
+    void EndPoint() override {}
+    void Invalidate() override {}
+    void ChangeSelection(GxUiButton&) override {}
+    void ShowSelectionInformation(GxUiButton&) override {}
+    void ShowViewOptions(GxUiButton&) override {}
+};
+
+/// A view from the upper left, with 45 degrees of height.
+SelectionBox::Camera MakeCamera(Vector2i size) {
+    const auto pose = Model::Base::CameraPose::LookAt({-4, 5, 12}, {0, 1, 0});
+    SelectionBox::Camera camera{
+        .view = pose.transformation, .projection = {}, .eye = pose.GetEye(), .size = size};
+    camera.view.Invert();
+    constexpr float Cotangent = 2.4142137f;
+    constexpr float Near = 0.1f;
+    constexpr float Far = 100;
+    camera.projection = {{Cotangent * static_cast<float>(size.y) / static_cast<float>(size.x), 0, 0, 0, 0,
+                          Cotangent, 0, 0, 0, 0, (Near + Far) / (Near - Far), -1, 0, 0,
+                          2 * Near * Far / (Near - Far), 0}};
+    return camera;
+}
+
+/// With Ctrl held in a drag, and a button under the pointer.
+void DrawNavigator(const DrawnPage& page, Core::Types::Color ground, bool isPaper) {
+    const Vector2i size{page.size.width, page.size.height};
+    PrimitiveBuffer buffer(false);
+    DrawingState state = page.GetState();
+    state.color = ground;
+    buffer.AddRectangle(state, 0, 0, Width, Height);
+
+    const auto translator = Application::Translator::Create();
+    Core::SetPhraseSource([&translator](const String& section, const String& key) {
+        return translator->GetPhrase(section, key);
+    });
+    const DefaultConfiguration configuration;
+    Handler handler;
+    const auto space = MakeRef<GxUiSpace>(Core::Windows::WindowHandle(), page.resources, nullptr);
+    if (isPaper)
+        space->style = GxUiStyle::CreateLight();
+    const auto navigator = MakeRef<Navigator>(*space, handler, configuration);
+    navigator->SetViewportSize(size);
+    navigator->selectionFaces = isPaper ? SelectionBox::Faces::Filled : SelectionBox::Faces::Frames;
+    navigator->UpdateFromView(MakeCamera(size));
+    navigator->SetSelection({{-2, 0, -1}, {2, 2, 1}, true},
+                            {.hasMenu = true, .hasInformation = true, .hasFocusPlanes = true});
+    navigator->OnMouse(MouseKind::MiddleDown, {1, 1}, {}, ModifierCtrl);
+    space->HandleMouse(MouseKind::Move, {size.x - space->Scale(30), size.y - space->Scale(25)}, {},
+                       ModifierCtrl);
+    space->RenderWindows(buffer, size);
+    page.Draw(buffer);
+    Core::SetPhraseSource(nullptr);
+}
+
+const AddPage dark{{.name = "navigator-dark", .size = {Width, Height}, .draw = [](const DrawnPage& page) {
+                        DrawNavigator(page, 0xFF101418, false);
+                    }}};
+const AddPage lit{{.name = "navigator-lit", .size = {Width, Height}, .draw = [](const DrawnPage& page) {
+                       DrawNavigator(page, 0xFFE8D8B0, false);
+                   }}};
+const AddPage paper{{.name = "navigator-paper", .size = {Width, Height}, .draw = [](const DrawnPage& page) {
+                         DrawNavigator(page, 0xFFFFFFFF, true);
+                     }}};
+
+} // namespace
+} // namespace Gallery
