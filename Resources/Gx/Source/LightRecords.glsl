@@ -46,7 +46,7 @@ struct OmniLight {
     vec3 front;
     float nearDistance;
     float arc;
-    float length;
+    float tubeLength;
     uint cellCount;
     uint firstCell;
 };

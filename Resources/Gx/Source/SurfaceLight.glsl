@@ -38,6 +38,21 @@ vec3 GetDirectionToEye(vec3 place) {
     return isPerspective ? normalize(fragment.view.camera - place) : normalize(backwards);
 }
 
+// How far it lies behind the plane of the eye.
+float GetDepth(vec3 place) { return -(fragment.view.view * vec4(place, 1)).z; }
+
+// The sides of what the pixel covers of the surface. Seen at a flat angle, one of them is long.
+void GetPixelSides(Surface surface, vec3 place, vec3 toEye, out vec3 across, out vec3 down) {
+    mat4 projection = fragment.view.projection;
+    float w = projection[2][3] * -GetDepth(place) + projection[3][3];
+    vec2 size = 2 * w / (vec2(projection[0][0], projection[1][1]) * fragment.view.viewport);
+    across = size.x * vec3(fragment.view.view[0][0], fragment.view.view[1][0], fragment.view.view[2][0]);
+    down = size.y * vec3(fragment.view.view[0][1], fragment.view.view[1][1], fragment.view.view[2][1]);
+    vec3 slant = toEye / max(dot(surface.normal, toEye), 0.01);
+    across -= slant * dot(surface.normal, across);
+    down -= slant * dot(surface.normal, down);
+}
+
 // The part of light that is mirrored when it falls on the surface from straight ahead.
 vec3 GetMirroredPart(Surface surface) {
     return mix(vec3(0.04), surface.baseColor, surface.metallic);

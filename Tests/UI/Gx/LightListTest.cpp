@@ -254,15 +254,16 @@ TEST_F(GxLightLists, ShadersReadWhatIsWritten) {
     omni.front.z = 6;
     omni.nearDistance = 7;
     omni.arc = 8;
-    omni.length = 9;
+    omni.tubeLength = 9;
     omnis->SetOmniLight(1, OmniRecord());
     omnis->SetOmniLight(2, omni);
     omnis->SetLightListEntry(2, cells);
     omnis->SetLightData(2, colors);
-    EXPECT_EQ(read(omnis, "Omni", "omnis",
-                   "l.light.z, l.position.z, l.range, l.axis.z, l.radius, l.front.z, l.nearDistance, l.arc, "
-                   "l.length, float(l.slot), float(l.cellCount), float(l.firstCell), texelFetch(t3, cell).w, "
-                   "texelFetch(t4, cell).w",
-                   14),
-              (std::vector<float>{1, 2, 3, 4, 5, 6, 7, 8, 9, 2, 2, 8, 8, 8}));
+    EXPECT_EQ(
+        read(omnis, "Omni", "omnis",
+             "l.light.z, l.position.z, l.range, l.axis.z, l.radius, l.front.z, l.nearDistance, l.arc, "
+             "l.tubeLength, float(l.slot), float(l.cellCount), float(l.firstCell), texelFetch(t3, cell).w, "
+             "texelFetch(t4, cell).w",
+             14),
+        (std::vector<float>{1, 2, 3, 4, 5, 6, 7, 8, 9, 2, 2, 8, 8, 8}));
 }

@@ -1,10 +1,12 @@
 #include "UI/Gx/Frame/LitFrame.h"
 
+#include "Core/Windows/Direct3D11/Adapter.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Frame/AmbientOcclusion.h"
 #include "UI/Gx/Frame/CameraViewParameters.h"
 #include "UI/Gx/Frame/FullScreenDraw.h"
 #include "UI/Gx/Frame/ViewState.h"
+#include "UI/Gx/Lighting/LightingPrograms.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
 
 namespace UI::Gx {
@@ -23,6 +25,9 @@ void LitFrame::Render(CommandBuffer& buffer, const Ref<TextureHandle>& target, V
     used_ = used;
     eye_ = {view.view, view.projection};
 
+    for (const std::unique_ptr<LightSourceGroup>& group : objects_.GetLights().GetGroups())
+        group->lightList->CullLights(view.view, view.projection);
+
     // What is there
     RenderGBuffer(buffer, view);
     if (HasAmbientLight(camera))
@@ -30,6 +35,7 @@ void LitFrame::Render(CommandBuffer& buffer, const Ref<TextureHandle>& target, V
 
     // The light on it
     RenderDeferredLighting(buffer, view, camera);
+    RenderEmitters(buffer, view);
     if (view.mainLit)
         buffer.Add(InsertTimestampCommand{3});
 
@@ -104,6 +110,7 @@ void LitFrame::ShadeDeferredLights(RenderCommandEncoder& encoder, const ViewStat
                               targets_[Target::Normals], targets_[Target::Surface]};
     objects_.GetEnvironment().DrawLighting(encoder, view);
     encoder.SetBlendFunction(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
+    ShadeLamps(encoder);
     if (HasAmbientLight(camera)) {
         const Core::Types::Composite::Vector3f light = camera.ambientColor * (camera.ambientStrength * 100);
         const float block[4] = {light.x, light.y, light.z};
@@ -112,6 +119,38 @@ void LitFrame::ShadeDeferredLights(RenderCommandEncoder& encoder, const ViewStat
         encoder.state.textures[4] = targets_[Target::Ssao];
         encoder.Draw(Primitive::TriangleList, 3, 0);
     }
+}
+
+/// What shines by itself, on top of the lit picture.
+void LitFrame::RenderEmitters(CommandBuffer& buffer, ViewState& view) {
+    RenderPassDescriptor pass;
+    pass.colors[0].texture = targets_[Target::Main];
+    pass.colors[0].loadAction = LoadAction::Load;
+    pass.depth.texture = targets_[Target::Depth];
+    pass.depth.loadAction = LoadAction::Load;
+    RenderCommandEncoder encoder(buffer, pass);
+    SetViewport(encoder);
+    encoder.SetBlendFunction(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
+    view.phase = DrawPhase::Emissive;
+    objects_.Draw(encoder, view);
+}
+
+/// Each group at once: a pixel asks only for the lamps that reach it.
+void LitFrame::ShadeLamps(RenderCommandEncoder& encoder) {
+    const bool isSoftware = resources_.GetRenderer().GetAdapter().GetDevice().GetInfo().software;
+    const int32_t mostLooks[4] = {isSoftware ? 2 : 4};
+    encoder.state.fragmentParametersA = encoder.AddParameters(mostLooks, sizeof(mostLooks));
+    const ShadowTechnique technique = objects_.GetLights().GetShadowMaps().GetTechnique();
+    for (const std::unique_ptr<LightSourceGroup>& group : objects_.GetLights().GetGroups()) {
+        if (!group->IsAnyActive() || group->category.kind == LightListKind::Glows)
+            continue;
+        const auto getProgram =
+            group->category.kind == LightListKind::Beams ? GetBeamLightingProgram : GetOmniLightingProgram;
+        encoder.SetLights(group->lightList);
+        encoder.state.fragmentProgram = getProgram(resources_.programCache, group->category, technique);
+        encoder.Draw(Primitive::TriangleList, 3, 0);
+    }
+    encoder.SetLights(nullptr);
 }
 
 void LitFrame::RenderOverlays(CommandBuffer& buffer, const Ref<TextureHandle>& target, ViewState& view,

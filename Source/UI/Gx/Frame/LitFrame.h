@@ -21,7 +21,7 @@ public:
     /// Gets an encoder for which the view reaches from -1 to 1.
     using DrawOverlay = std::function<void(RenderCommandEncoder& encoder)>;
 
-    LitFrame(const RenderResources& resources, ProjectRenderer& objects, const RenderTargets& targets)
+    LitFrame(RenderResources& resources, ProjectRenderer& objects, const RenderTargets& targets)
         : resources_(resources), objects_(objects), targets_(targets), postProcessing_(resources, targets) {}
 
     /// Draws `used` of the frame's targets, which are there already, and scales it to the view. `seconds`
@@ -40,12 +40,14 @@ private:
     /// of each of these draws.
     void ShadeDeferredLights(RenderCommandEncoder& encoder, const ViewState& view,
                              const CameraViewParameters& camera);
+    void RenderEmitters(CommandBuffer& buffer, ViewState& view);
+    void ShadeLamps(RenderCommandEncoder& encoder);
     /// What stands out over the picture, in the size of the view.
     void RenderOverlays(CommandBuffer& buffer, const Ref<TextureHandle>& target, ViewState& view,
                         const DrawOverlay& drawOverlay);
     void SetViewport(RenderCommandEncoder& encoder) const;
 
-    const RenderResources& resources_;
+    RenderResources& resources_;
     ProjectRenderer& objects_;
     const RenderTargets& targets_;
     PostProcessing postProcessing_;

@@ -79,7 +79,7 @@ struct OmniRecord {
     Vector3f front{};       ///< The middle of the arc into which a tube shines.
     float nearDistance = 0; ///< Where its shadow map begins.
     float arc = 0;          ///< Into which a tube shines, from edge to edge; 0 for other lights.
-    float length = 0;       ///< Of a tube.
+    float tubeLength = 0;   ///< Of a tube.
     uint32_t cellCount = 0; ///< Along a tube. The light list sets it,
     uint32_t firstCell = 0; ///< and where they begin in the tables of cells.
 };

@@ -110,7 +110,7 @@ std::optional<OmniRecord> LightSphereInstance::GetLight() const {
         return record;
     record.axis = parameters.transformation.GetAxis(0);
     record.front = parameters.transformation.GetAxis(1) * -1;
-    record.length = parameters.openingSize.x;
+    record.tubeLength = parameters.openingSize.x;
     if (parameters.isWideOpening)
         record.arc = std::clamp(parameters.openingAngle, 0.01f, 2 * Pi);
     // What a full sphere would get goes into the arc, or out at the front.

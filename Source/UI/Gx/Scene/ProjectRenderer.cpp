@@ -16,6 +16,7 @@
 #include "Model/RealTime/RealTimeManager.h"
 #include "Model/Wizards/Wizard.h"
 #include "UI/Gx/Device/RenderResources.h"
+#include "UI/Gx/Lighting/ApertureEmitters.h"
 
 #include <algorithm>
 #include <cmath>
@@ -62,6 +63,8 @@ public:
     }
 
     void VisitLightingFixture(Model::Base::LightingFixture& fixture) override {
+        if (!fixture.FindExtension(Kind::LightSources))
+            renderer_.lights_.AddLightingFixture(fixture, fixture.GetBeams().Get());
         if (fixture.FindExtension(Kind::Body))
             return;
         const auto add = [&](BodySource body, const Matrix4f* mounting, const Matrix4f& movement, Color color,
@@ -260,6 +263,10 @@ double ProjectRenderer::ShareDevice(uint64_t pixels) {
 
 void ProjectRenderer::Draw(RenderCommandEncoder& encoder, const ViewState& view) {
     bodies_.Draw(encoder, view);
+    if (view.phase == DrawPhase::GBuffer)
+        RenderApertureGBuffer(encoder, view, resources_, lights_);
+    else if (view.phase == DrawPhase::Emissive)
+        RenderApertureEmitters(encoder, view, resources_, lights_);
 }
 
 // The grid

@@ -1,0 +1,61 @@
+// Openings of lamps that glow. What they send into the beam dazzles those who stand in it; a little goes to all sides and
+// shows everybody else the colour of the light.
+#include "Gx/Source/View.glsl"
+#include "Gx/Source/Light.glsl"
+#include "Gx/Source/LightRecords.glsl" // each file is included once, so what both need comes first
+#include "Gx/Source/LightClusters.glsl"
+#include "Gx/Source/ApertureMask.glsl"
+#ifdef USE_BEAM_LIGHT
+#include "Gx/Source/BeamLights.glsl"
+#else
+#define OMNI_PIXEL_TUBE 1
+#include "Gx/Source/Omni.glsl"
+uniform samplerBuffer t5;
+#endif
+
+uniform fcb0 { View view; } fragment;
+
+layout(location = 0) out vec4 color;
+
+const float Stray = 0.002;
+
+#ifdef USE_BEAM_LIGHT
+
+// In candela per square metre.
+vec3 GetGlow(BeamLight beam, vec3 toEye) {
+    float share = Stray * (1 - beam.halfAngleCosine);
+    vec3 filtered = vec3(0);
+    vec4 projected = beam.toPicture * vec4(beam.apex + toEye, 1);
+    vec2 there = projected.xy / projected.w;
+    if (projected.w > 0 && all(lessThan(abs(there - 0.5), vec2(0.5)))) {
+        float profile = beam.hasProfile != 0 ? textureLod(t2_s0, vec3(there, beam.slot), 0).r : 1;
+        filtered = vec3(profile * profile);
+        if (beam.hasPicture != 0)
+            filtered *= textureLod(t1_s5, vec3(there, beam.slot), 0).rgb;
+    }
+    return beam.light * (filtered + share) / intBitsToFloat(lamp.w);
+}
+
+#else
+
+vec3 GetGlow(OmniLight light, vec3 toEye) {
+    return light.light * (light.radius * light.radius * GetShare(light, toEye) / intBitsToFloat(lamp.w));
+}
+
+#endif
+
+void main() {
+    uint record = texelFetch(t25, lamp.x).r;
+    float mask = GetMask(texelFetch(t5, lamp.y));
+    bool isPerspective = fragment.view.projection[2][3] != 0;
+    vec3 backwards = vec3(fragment.view.view[0][2], fragment.view.view[1][2], fragment.view.view[2][2]);
+    vec3 toEye = isPerspective ? normalize(fragment.view.camera - place) : backwards;
+    if (record == NoLight || mask == 0)
+        discard;
+#ifdef USE_BEAM_LIGHT
+    vec3 glow = GetGlow(beams.lights[record], toEye);
+#else
+    vec3 glow = GetGlow(omnis.lights[record], toEye);
+#endif
+    color = vec4(CutLight(glow * texelFetch(t4, lamp.y).rgb), mask);
+}

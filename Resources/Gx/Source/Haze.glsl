@@ -1,0 +1,131 @@
+// Light that haze scatters towards the eye. It takes nothing away, neither from a beam nor from what stands behind.
+// Volumes of haze may overlap; then they add up.
+#include "Gx/Source/View.glsl"
+#include "Gx/Source/Light.glsl"
+
+struct Haze {
+    float time;        // of the swirls: they are back where they were after 30,000
+    float farDistance; // from the eye to the end of all haze
+    int boxCount;      // with haze in them
+    int fillSamples;
+    int beamSamples; // along a ray, for each lamp
+    int omniSamples;
+    int leastSamples; // -1 in stills
+    int pictureLooks; // see Footprint
+    mat4 toBox[4];    // from the world to a box from -1 to 1
+    vec4 boxes[4];    // density, calmness, softness of the edge
+    mat4 toObject[4]; // from the world to a box of its own size,
+    vec4 halfSizes[4];
+};
+
+uniform fcb0 { View view; } fragment;
+uniform fcb4 { Haze haze; } air;
+uniform sampler2D t6;    // depth
+uniform sampler3D t7_s1; // swirls
+uniform sampler2D t8;    // depth of the nearest pane
+uniform sampler2D t9_s4; // blue noise
+
+#ifdef SMOKE_BOX_COUNT_1
+const int MostBoxes = 1;
+#elif defined(SMOKE_BOX_COUNT_2)
+const int MostBoxes = 2;
+#elif defined(SMOKE_BOX_COUNT_3)
+const int MostBoxes = 3;
+#else
+const int MostBoxes = 4;
+#endif
+
+// The part of a view ray that may hold light: from `first` to `end`, in metres.
+struct ViewRay {
+    vec3 eye;
+    vec3 direction;
+    float first, end;
+    float pane; // where the nearest pane of glass stands
+    float pixel; // how wide the pixel is 1 m away
+};
+
+// Where the ray reaches a depth of the picture.
+float GetWay(ViewRay ray, float depth) {
+    mat4 p = fragment.view.projection;
+    float z = (p[3][2] - depth * p[3][3]) / (depth * p[2][3] - p[2][2]);
+    vec3 forwards = vec3(fragment.view.view[0][2], fragment.view.view[1][2], fragment.view.view[2][2]);
+    float start = dot(forwards, ray.eye) + fragment.view.view[3][2];
+    return (z - start) / dot(forwards, ray.direction);
+}
+
+// Cut by a plane that faces the inside.
+void CutRay(inout ViewRay ray, vec4 plane) {
+    float slope = dot(plane.xyz, ray.direction);
+    slope = abs(slope) < 1e-7 ? 1e-7 : slope;
+    float way = -(dot(plane.xyz, ray.eye) + plane.w) / slope;
+    if (slope > 0)
+        ray.first = max(ray.first, way);
+    else
+        ray.end = min(ray.end, way);
+}
+
+// Cut by the boxes with haze. Nothing is left where there are none.
+void CutRayByHaze(inout ViewRay ray) {
+    float first = 1e9;
+    float end = -1e9;
+    for (int i = 0; i < min(air.haze.boxCount, MostBoxes); ++i) {
+        vec3 origin = (air.haze.toBox[i] * vec4(ray.eye, 1)).xyz;
+        vec3 direction = (air.haze.toBox[i] * vec4(ray.direction, 0)).xyz;
+        direction = mix(direction, vec3(1e-7), lessThan(abs(direction), vec3(1e-7))); // along a face
+        vec3 a = (-1 - origin) / direction;
+        vec3 b = (1 - origin) / direction;
+        vec3 near = min(a, b);
+        vec3 far = max(a, b);
+        float enter = max(max(near.x, near.y), near.z);
+        float leave = min(min(far.x, far.y), far.z);
+        if (enter < leave) {
+            first = min(first, enter);
+            end = max(end, leave);
+        }
+    }
+    ray.first = max(ray.first, first);
+    ray.end = min(ray.end, end);
+}
+
+ViewRay GetViewRay(vec3 eye, vec3 end) {
+    ViewRay ray = ViewRay(eye, normalize(end - eye), 0, 1e9, 1e9, 0);
+    ivec2 texel = ivec2(gl_FragCoord.xy);
+    ray.end = GetWay(ray, texelFetch(t6, texel, 0).r);
+#ifdef TRANSP
+    float pane = texelFetch(t8, texel, 0).r;
+    ray.pane = pane < 1 ? GetWay(ray, pane) : 1e9;
+#endif
+    ray.pixel = 2 / (fragment.view.projection[1][1] * fragment.view.viewport.y);
+    CutRayByHaze(ray);
+    return ray;
+}
+
+// How dense the haze is at a point.
+float GetDensity(vec3 point) {
+    const vec3 drift = vec3(500, -120, 160) / 30000;
+    vec3 place = fract(point / 8 + fract(air.haze.time * drift));
+    vec3 evenness = place * place + (1 - place) * (1 - place);
+    float swirl = textureLod(t7_s1, place, 0).r - 0.5;
+    swirl = clamp(0.5 + swirl * inversesqrt(evenness.x * evenness.y * evenness.z), 0, 1);
+    float density = 0;
+    for (int i = 0; i < min(air.haze.boxCount, MostBoxes); ++i) {
+        vec4 box = air.haze.boxes[i];
+        vec3 inside = (1 - abs((air.haze.toBox[i] * vec4(point, 1)).xyz)) / box.z;
+        inside = smoothstep(0, 1, inside);
+        density += box.x * inside.x * inside.y * inside.z * mix(2 * swirl, 1, box.y);
+    }
+    return density;
+}
+
+// The part of the light that a metre of haze of density 1 sends into a direction: more of it onwards than back. The
+// cosine is that of the angle by which light turns.
+float GetScattering(float cosine) {
+    const float g = 0.3;
+    float way = 1 + g * g - 2 * g * cosine;
+    return 0.3 * (1 - g * g) / (4 * 3.14159265 * way * sqrt(way));
+}
+
+// By how much the samples of this pixel are moved within their steps.
+float GetShift() {
+    return air.haze.leastSamples < 0 ? 0.5 : texture(t9_s4, floor(gl_FragCoord.xy) / 64 + 0.5 / 64).r;
+}

@@ -1,0 +1,53 @@
+// The light of lamps that shine to all sides, at any point: on surfaces, in haze and on glass alike. With it comes
+// OmniLights.glsl: the lamps themselves.
+#include "Gx/Source/OmniLights.glsl"
+
+// Where light comes from, and how much of it: lux on a surface that faces it.
+struct Arrival {
+    vec3 toLight;
+    vec3 light;
+};
+
+float FadeOut(OmniLight lamp, vec3 way) { return smoothstep(lamp.range, lamp.range / 2, length(way)); }
+
+#ifdef OMNI_PIXEL_TUBE
+
+// Into how much of its full light a point of a tube or of a panel looks.
+float GetShare(OmniLight lamp, vec3 fromLamp) {
+    if (lamp.arc == 0)
+        return pow(0.5 + 0.5 * dot(fromLamp, lamp.front), 1.4);
+    const float fullTurn = 6.2831853;
+    if (lamp.arc >= fullTurn)
+        return 1;
+    vec3 aside = fromLamp - lamp.axis * dot(fromLamp, lamp.axis);
+    float angle = acos(clamp(dot(aside, lamp.front) / max(length(aside), 1e-4), -1, 1));
+    return smoothstep(1.2, 0.8, 2 * angle / lamp.arc);
+}
+
+// The mean of points along the tube, each in the colour of the cell that is there.
+Arrival GetOmniLight(OmniLight lamp, vec3 point) {
+    int count = int(min(lamp.cellCount, 16u));
+    vec3 light = vec3(0);
+    vec3 toLight = vec3(0);
+    for (int i = 0; i < count; ++i) {
+        float along = (float(i) + 0.5) / float(count);
+        vec3 way = lamp.position + lamp.axis * ((along - 0.5) * lamp.tubeLength) - point;
+        float square = max(dot(way, way), lamp.radius * lamp.radius);
+        vec3 color = texelFetch(t4, int(lamp.firstCell) + int(along * float(lamp.cellCount))).rgb;
+        vec3 part = color * GetShare(lamp, -normalize(way)) / square;
+        light += part;
+        toLight += normalize(way) * (part.r + part.g + part.b);
+    }
+    light *= lamp.light * (lamp.radius * lamp.radius * FadeOut(lamp, lamp.position - point) / float(count));
+    return Arrival(normalize(toLight), light);
+}
+
+#else
+
+Arrival GetOmniLight(OmniLight lamp, vec3 point) {
+    vec3 way = lamp.position - point;
+    float square = max(dot(way, way), lamp.radius * lamp.radius);
+    return Arrival(normalize(way), lamp.light * (lamp.radius * lamp.radius / square * FadeOut(lamp, way)));
+}
+
+#endif

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "UI/Gx/Device/ShaderProgramCache.h"
+#include "UI/Gx/Lighting/ShadowTechnique.h"
+
+namespace UI::Gx {
+
+struct LightSourceCategory;
+
+// Programs for the lights of a category: all of a group are drawn at once.
+
+/// On surfaces.
+Ref<ProgramHandle> GetBeamLightingProgram(ShaderProgramCache& cache, const LightSourceCategory& lights,
+                                          ShadowTechnique technique);
+Ref<ProgramHandle> GetOmniLightingProgram(ShaderProgramCache& cache, const LightSourceCategory& lights,
+                                          ShadowTechnique technique);
+
+} // namespace UI::Gx
