@@ -11,3 +11,5 @@ add_custom_command(OUTPUT ${programs}/Checked.txt
     COMMAND ${CMAKE_COMMAND} -E touch ${programs}/Checked.txt
     DEPENDS ${RESOURCES}/Gx/Programs.txt ${sources} COMMENT "Checking the shaders" VERBATIM)
 AddAssetFolder(${programs}/Items ${programs}/Checked.txt)
+
+AddAsset(Gx/LDR_LLL1_0.png COMMAND BlueNoise ${PACKED}/Gx/LDR_LLL1_0.png)

@@ -23,7 +23,7 @@ uniform fcb4 { Haze haze; } air;
 uniform sampler2D t6;    // depth
 uniform sampler3D t7_s1; // swirls
 uniform sampler2D t8;    // depth of the nearest pane
-uniform sampler2D t9_s4; // blue noise
+uniform sampler2D t9;    // blue noise, 64 x 64
 
 #ifdef SMOKE_BOX_COUNT_1
 const int MostBoxes = 1;
@@ -125,7 +125,43 @@ float GetScattering(float cosine) {
     return 0.3 * (1 - g * g) / (4 * 3.14159265 * way * sqrt(way));
 }
 
-// By how much the samples of this pixel are moved within their steps.
-float GetShift() {
-    return air.haze.leastSamples < 0 ? 0.5 : texture(t9_s4, floor(gl_FragCoord.xy) / 64 + 0.5 / 64).r;
+// Samples along a ray, evenly spread over the angle under which the lamp sees them. So each counts the same, near the
+// lamp and far from it.
+struct Samples {
+    int count;
+    float middle; // where the ray is nearest to the lamp,
+    float gap;    // and how near that is
+    float firstAngle, angle;
+    float fadeIn; // Light right before the eye would lie over the whole picture.
+};
+
+Samples PlaceSamples(ViewRay ray, vec3 lamp, int count) {
+    float middle = dot(lamp - ray.eye, ray.direction);
+    float gap = max(length(ray.eye + ray.direction * middle - lamp), 1e-3);
+    float firstAngle = atan((ray.first - middle) / gap);
+    float angle = atan((ray.end - middle) / gap) - firstAngle;
+    return Samples(count, middle, gap, firstAngle, angle, length(lamp - ray.eye) / 3);
+}
+
+// All samples of a pixel are moved within their steps by the same part. Stills have enough of them.
+float GetAngle(Samples samples, int i) {
+    float shift = air.haze.leastSamples < 0 ? 0.5 : texelFetch(t9, ivec2(gl_FragCoord.xy) & 63, 0).r;
+    return samples.firstAngle + samples.angle * (float(i) + shift) / float(samples.count);
+}
+
+float GetWay(Samples samples, int i) { return samples.middle + samples.gap * tan(GetAngle(samples, i)); }
+
+// What reaches the eye from behind the nearest pane of glass, and from before it.
+struct Scattered {
+    vec3 behind, before;
+};
+
+// Adds light in candela, which the haze at this point already sends towards the eye.
+void AddSample(inout Scattered scattered, ViewRay ray, Samples samples, float way, vec3 light) {
+    float part = samples.angle / (samples.gap * float(samples.count)) * smoothstep(0, samples.fadeIn, way);
+    light *= part * GetDensity(ray.eye + ray.direction * way);
+    if (way < ray.pane)
+        scattered.before += light;
+    else
+        scattered.behind += light;
 }

@@ -50,10 +50,7 @@ void main() {
 #ifdef REFLECTION
     CutRay(whole, mirror.plane);
 #endif
-    float shift = GetShift();
-    int samples = air.haze.beamSamples;
-    vec3 behind = vec3(0);
-    vec3 before = vec3(0);
+    Scattered scattered = Scattered(vec3(0), vec3(0));
     LightRange range = GetTileLights(gl_FragCoord.xy / fragment.view.viewport);
     for (; range.first < range.end && whole.first < whole.end; ++range.first) {
         BeamLight beam = beams.lights[GetLight(range.first)];
@@ -62,39 +59,24 @@ void main() {
         if (ray.first >= ray.end)
             continue;
 
-        // The samples are evenly spread over the angle under which the apex sees them. So each counts the same, near
-        // the lamp and far from it.
-        float middle = dot(beam.apex - ray.eye, ray.direction);
-        vec3 toRay = ray.eye + ray.direction * middle - beam.apex;
-        float gap = max(length(toRay), 1e-3);
-        float firstAngle = atan((ray.first - middle) / gap);
-        float angle = atan((ray.end - middle) / gap) - firstAngle;
-        float fadeIn = length(beam.apex - ray.eye) / 3;
-        vec3 lit = vec3(0);
-        vec3 litBefore = vec3(0);
-        for (int i = steps.x; i < min(steps.x + steps.y, samples); ++i) {
-            float turn = firstAngle + angle * (float(i) + shift) / float(samples);
-            float way = middle + gap * tan(turn);
+        Samples samples = PlaceSamples(ray, beam.apex, air.haze.beamSamples);
+        float slope = 2 * tan(beam.halfAngle);
+        for (int i = steps.x; i < min(steps.x + steps.y, samples.count); ++i) {
+            float way = GetWay(samples, i);
             vec3 point = ray.eye + ray.direction * way;
-            float distance = length(point - beam.apex);
-            float width = distance * tan(beam.halfAngle) * 2;
-            float across = max(0.5 * angle / float(samples) * distance, way * ray.pixel) / width;
+            vec3 fromApex = point - beam.apex;
+            float distance = length(fromApex);
+            // Texels half as wide as a step, but not narrower than the pixel.
+            float across = max(0.5 * samples.angle / float(samples.count), way * ray.pixel / distance) / slope;
             vec3 light = GetBeamIntensity(beam, point, Footprint(vec2(0), across), 1);
-            light *= GetScattering(-sin(turn)) * GetDensity(point) * smoothstep(0, fadeIn, way);
-            light *= GetLitPart(t26_s0, beam, point);
-            if (way < ray.pane)
-                litBefore += light;
-            else
-                lit += light;
+            light *= GetScattering(-dot(fromApex, ray.direction) / distance) * GetLitPart(t26_s0, beam, point);
+            AddSample(scattered, ray, samples, way, light);
         }
-        float part = angle / (gap * float(samples));
-        behind += lit * part;
-        before += litBefore * part;
     }
 #ifdef TRANSP
-    color = vec4(CutLight(behind), 1);
-    colorBeforePane = vec4(CutLight(before), 1);
+    color = vec4(CutLight(scattered.behind), 1);
+    colorBeforePane = vec4(CutLight(scattered.before), 1);
 #else
-    color = vec4(CutLight(before + behind), 1);
+    color = vec4(CutLight(scattered.behind + scattered.before), 1);
 #endif
 }

@@ -16,6 +16,7 @@ struct RenderImages {
     const Image environmentImageWidget = Load("Images/EnvironmentImageWidget.png");
     const Image focusPlaneWidget = Load("Images/FocusPlaneWidget.png");
     const Image reflectionPlaneWidget = Load("Images/ReflectionPlaneWidget.png");
+    const Image blueNoise = Load("Gx/LDR_LLL1_0.png");
     const Image dot = Load("Images/Dot.png");
     const Image roundPlate = Load("Images/RoundPlate.png");
     const Image semiRoundLeftPlate = Load("Images/SemiRoundLeftPlate.png");

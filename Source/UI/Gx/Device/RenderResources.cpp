@@ -64,7 +64,13 @@ std::unique_ptr<RenderResources> RenderResources::Create(Renderer& renderer, con
                                                          .depth = VolumetricNoiseSide,
                                                          .name = "Volumetric noise"},
                                                         GenerateVolumetricNoise());
-    if (!resources->volumetricNoise) {
+    if (const RenderImages::Image& noise = resources->images.blueNoise)
+        resources->blueNoise = renderer.CreateTexture({.format = TextureFormat::Bgra8,
+                                                       .width = noise->GetWidth(),
+                                                       .height = noise->GetHeight(),
+                                                       .name = "BlueNoise"},
+                                                      noise->GetBytes());
+    if (!resources->volumetricNoise || !resources->blueNoise) {
         Core::Log(Core::LogLevel::Information, source, U"Failed to create textures");
         return nullptr;
     }

@@ -45,6 +45,7 @@ public:
     static constexpr float DefaultTextScale = 0.09375F; ///< makes them 12 pixels high
 
     Ref<TextureHandle> volumetricNoise;      ///< a volume, see VolumetricNoise.h
+    Ref<TextureHandle> blueNoise;            ///< flat and grey: neighbours differ as much as they can
     Ref<VertexLayoutHandle> positionLayout;  ///< three floats
     Ref<VertexLayoutHandle> quadLayout;      ///< position, normal, texture coordinates
     Ref<BufferHandle> materialMappingMarker; ///< 6 lines: the unit square with its diagonals

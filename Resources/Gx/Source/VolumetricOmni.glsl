@@ -1,0 +1,48 @@
+// Lamps that shine to all sides, in haze.
+#include "Gx/Source/Haze.glsl"
+#include "Gx/Source/Omni.glsl"
+#include "Gx/Source/Shadow.glsl"
+
+layout(location = 0) in vec3 eye;
+layout(location = 1) in vec3 end;
+layout(location = 2) flat in ivec2 steps;
+layout(location = 0) out vec4 color;
+#ifdef TRANSP
+layout(location = 1) out vec4 colorBeforePane;
+#endif
+
+void main() {
+    ViewRay whole = GetViewRay(eye, end);
+    Scattered scattered = Scattered(vec3(0), vec3(0));
+    LightRange range = GetTileLights(gl_FragCoord.xy / fragment.view.viewport);
+    for (; range.first < range.end && whole.first < whole.end; ++range.first) {
+        OmniLight lamp = omnis.lights[GetLight(range.first)];
+        ViewRay ray = whole;
+        float middle = dot(lamp.position - ray.eye, ray.direction);
+        vec3 toRay = ray.eye + ray.direction * middle - lamp.position;
+        float inside = lamp.range * lamp.range - dot(toRay, toRay);
+        if (inside <= 0)
+            continue;
+        ray.first = max(ray.first, middle - sqrt(inside));
+        ray.end = min(ray.end, middle + sqrt(inside));
+        if (ray.first >= ray.end)
+            continue;
+
+        Samples samples = PlaceSamples(ray, lamp.position, air.haze.omniSamples);
+        for (int i = steps.x; i < min(steps.x + steps.y, samples.count); ++i) {
+            float way = GetWay(samples, i);
+            vec3 point = ray.eye + ray.direction * way;
+            vec3 fromLamp = point - lamp.position;
+            Arrival arrival = GetOmniLight(lamp, point);
+            vec3 light = arrival.light * dot(fromLamp, fromLamp);
+            light *= GetScattering(dot(arrival.toLight, ray.direction)) * GetLitPart(t26_s0, lamp, point);
+            AddSample(scattered, ray, samples, way, light);
+        }
+    }
+#ifdef TRANSP
+    color = vec4(CutLight(scattered.behind), 1);
+    colorBeforePane = vec4(CutLight(scattered.before), 1);
+#else
+    color = vec4(CutLight(scattered.behind + scattered.before), 1);
+#endif
+}
