@@ -65,7 +65,7 @@ TEST(GxManifest, KnowsEveryVariantThatIsAskedFor) {
                                                 {"VolumetricBeamLightingFS", 384},
                                                 {"VolumetricOmniLightingFS", 8},
                                                 {"VolumetricLaserLightingFS", 8},
-                                                {"VolumetricFillLightingFS", 9},
+                                                {"VolumetricFillLightingFS", 8},
                                                 {"TransparentBeamShadingFS", 8},
                                                 {"TransparentOmniShadingFS", 8},
                                                 {"TransparentLaserShadingFS", 8}};

@@ -17,6 +17,10 @@ bool HasAmbientLight(const CameraViewParameters& camera) {
     return camera.ambientStrength > 0.001f;
 }
 
+bool HasFillLight(const ProjectRenderer& objects, const CameraViewParameters& camera) {
+    return camera.fillStrength > 0.001f && objects.GetFillLighting().IsLit();
+}
+
 } // namespace
 
 void LitFrame::Render(CommandBuffer& buffer, const Ref<TextureHandle>& target, ViewState& view,
@@ -30,7 +34,7 @@ void LitFrame::Render(CommandBuffer& buffer, const Ref<TextureHandle>& target, V
 
     // What is there
     RenderGBuffer(buffer, view);
-    if (HasAmbientLight(camera))
+    if (HasAmbientLight(camera) || HasFillLight(objects_, camera))
         RenderAmbientOcclusion(buffer, resources_, targets_, eye_, used);
 
     // The light on it
@@ -119,6 +123,8 @@ void LitFrame::ShadeDeferredLights(RenderCommandEncoder& encoder, const ViewStat
         encoder.state.textures[4] = targets_[Target::Ssao];
         encoder.Draw(Primitive::TriangleList, 3, 0);
     }
+    if (HasFillLight(objects_, camera))
+        objects_.GetFillLighting().DrawLighting(encoder, targets_[Target::Ssao], camera.fillStrength);
 }
 
 /// What shines by itself, on top of the lit picture.

@@ -16,6 +16,12 @@ void LightSourceInstance::OnNodeReleased(Model::Base::DocumentNode&) {
     owner_.RemoveInstance(*this);
 }
 
+void LightSourceInstance::OnNodeChanged(Model::Base::DocumentNode&, uint32_t propertyId, bool) {
+    if (propertyId == Model::Base::Object::CarrierChanged ||
+        propertyId == Model::Base::Object::DrawingChanged)
+        ++owner_.arrangement_;
+}
+
 LightSources::LightSources(RenderResources& resources, TextureCache& textures, BodyRenderer& bodies)
     : resources_(resources), bodies_(bodies), shadowMaps_(resources, bodies),
       beamTextures_(resources, textures) {
@@ -42,11 +48,13 @@ void LightSources::AddLightingFixture(Model::Base::LightingFixture& fixture,
         else
             instance->beams.push_back(std::make_unique<LightBeamInstance>(fixture, *beam));
     }
+    ++arrangement_;
     fixture.AddExtension(instance.get());
     instances_.push_back(std::move(instance));
 }
 
 void LightSources::RemoveInstance(const LightSourceInstance& instance) {
+    ++arrangement_;
     for (const std::unique_ptr<LightBeamInstance>& light : instance.beams)
         Leave(*light);
     for (const std::unique_ptr<LightSphereInstance>& light : instance.spheres)

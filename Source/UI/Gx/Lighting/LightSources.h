@@ -28,7 +28,7 @@ public:
         : DocumentNodeExtension(Kind::LightSources), fixture(node), owner_(owner) {}
 
     void OnNodeReleased(Model::Base::DocumentNode& node) override;
-    void OnNodeChanged(Model::Base::DocumentNode&, uint32_t, bool) override {}
+    void OnNodeChanged(Model::Base::DocumentNode&, uint32_t propertyId, bool) override;
     void OnChildChanged(Model::Base::DocumentNode&, uint32_t, bool) override {}
     void OnReferencedNodeChanged(Model::Base::DocumentNode&, uint32_t, Model::Base::ChangeFlags) override {}
 
@@ -67,6 +67,8 @@ public:
 
     const Groups& GetGroups() const { return groups_; }
     std::span<const std::unique_ptr<LightSourceInstance>> GetInstances() const { return instances_; }
+    /// Another number whenever lamps have come or gone, or have been hung elsewhere.
+    uint32_t GetArrangement() const { return arrangement_; }
     ShadowMapRenderer& GetShadowMaps() { return shadowMaps_; }
 
     /// Since the start, for those who watch what a frame costs.
@@ -78,6 +80,8 @@ public:
     const Statistics& GetStatistics() const { return statistics_; }
 
 private:
+    friend class LightSourceInstance;
+
     template <typename Light>
     void Sort(Light& light);
     template <typename Light>
@@ -94,6 +98,7 @@ private:
     ShadowMapRenderer shadowMaps_;
     LightBeamTextureRenderer beamTextures_;
     std::vector<std::unique_ptr<LightSourceInstance>> instances_;
+    uint32_t arrangement_ = 0;
     Groups groups_;
     uint32_t groupCapacity_ = 128;
     const Model::Base::FilterSet* layerSet_ = nullptr;

@@ -156,7 +156,7 @@ ProjectRenderer::ProjectRenderer(Model::Base::Project& project, RenderResources&
     : DocumentNodeExtension(Kind::ProjectRenderer), project_(project), resources_(resources),
       textures_(resources.GetRenderer(), "Shared Texture Cache"),
       materials_(resources.GetRenderer(), textures_), bodies_(resources, materials_), environment_(resources),
-      lights_(resources, textures_, bodies_),
+      lights_(resources, textures_, bodies_), fillLighting_(resources, lights_),
       gridRenderer_(resources, PrimitiveRenderer::DepthRange::Positive), startTime_(GetTime()) {
     if (Model::RealTime::RealTimeManager* const manager = Model::Base::GetServices().realTimeManager)
         manager->AddRealTimeRenderer(this);
@@ -252,6 +252,7 @@ void ProjectRenderer::Prepare(CommandBuffer* buffer, bool lit, bool limitShadowM
     }
     if (buffer && lit && !std::exchange(progress_.isLit, true)) {
         lights_.Update(limitShadowMaps ? 1 : 128, std::exchange(haveShadowsChanged_, false));
+        fillLighting_.Update();
         environment_.Update(*buffer);
     }
 }

@@ -4,6 +4,7 @@
 #include "Model/RealTime/RealTimeRenderer.h"
 #include "UI/Gx/Device/TextureCache.h"
 #include "UI/Gx/Lighting/EnvironmentLighting.h"
+#include "UI/Gx/Lighting/FillLightingRenderer.h"
 #include "UI/Gx/Lighting/LightSources.h"
 #include "UI/Gx/Scene/BodyRenderer.h"
 #include "UI/Gx/Scene/MaterialCache.h"
@@ -45,6 +46,7 @@ public:
     BodyRenderer& GetBodies() { return bodies_; }
     const EnvironmentLighting& GetEnvironment() const { return environment_; }
     LightSources& GetLights() { return lights_; }
+    const FillLightingRenderer& GetFillLighting() const { return fillLighting_; }
 
     /// From here on, the next `Prepare` takes over again what has changed.
     void BeginRealTimeFrame(bool isAdvancing) override;
@@ -87,6 +89,7 @@ private:
     BodyRenderer bodies_;
     EnvironmentLighting environment_;
     LightSources lights_;
+    FillLightingRenderer fillLighting_;
     bool haveShadowsChanged_ = true; ///< since the lights were brought up to date
     Support::PrimitiveBuffer gridLines_{true};
     PrimitiveRenderer gridRenderer_;
