@@ -35,6 +35,11 @@ Material& Builder::FindMaterial(const String& name) const {
                           [&name](const Material* material) { return material->name.Get() == name; });
 }
 
+void Builder::SetLevels(uint32_t address, std::initializer_list<uint8_t> levels) const {
+    for (const uint8_t level : levels)
+        project->universes.At(0)->SetChannelLevel(address++ - 1, level);
+}
+
 std::unique_ptr<Project> Builder::Finish() {
     for (FilterSet* const set : project->filterSets) {
         for (const DmxUniverse* const universe : project->universes)

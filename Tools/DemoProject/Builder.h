@@ -4,6 +4,7 @@
 #include "Model/Base/Scenery/SimulatorView.h"
 
 #include <cstdint>
+#include <initializer_list>
 #include <memory>
 #include <utility>
 
@@ -46,6 +47,9 @@ public:
     T& AddObject(Arguments... arguments) {
         return Add<Model::Base::Object, T>(project->objects, arguments...);
     }
+
+    /// What the universe "Stage" says from this address on, counted from 1.
+    void SetLevels(uint32_t address, std::initializer_list<uint8_t> levels) const;
 
     /// The next one: views are numbered from 1 on.
     Model::Base::SimulatorView& AddView(const Core::Types::Composite::Vector3f& eye,

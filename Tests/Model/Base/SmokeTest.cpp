@@ -2,6 +2,7 @@
 
 #include "ExpectNear.h"
 #include "Model/Base/Bodies/BodyModelBuilder.h"
+#include "Model/Base/Document/DocumentReadLock.h"
 #include "Model/Base/Scenery/Static.h"
 #include "RecordTest.h"
 #include "TestObject.h"
@@ -75,6 +76,40 @@ TEST_F(SmokeTest, FollowsTheVenue) {
 
     box.drawingUnit.Set(200, false); // Larger than any venue.
     EXPECT_EQ(smoke.width.Get(), 1000);
+}
+
+TEST_F(SmokeTest, FollowsItsUniverse) {
+    DmxUniverse& universe = *project->universes.Append(std::make_unique<DmxUniverse>(project.get()));
+    auto& smoke = Add<Smoke>();
+    smoke.patch.channel.Set(509, false);
+    const auto set = [&universe](std::initializer_list<uint8_t> levels) {
+        uint32_t channel = 509;
+        for (const uint8_t level : levels)
+            universe.SetChannelLevel(channel++, level);
+    };
+    set({255, 255, 128});
+    EXPECT_EQ(smoke.density.Get(), 0.15f);
+    smoke.patch.universe.Set(&universe, false);
+    EXPECT_EQ(smoke.density.Get(), 1);
+    EXPECT_FLOAT_EQ(smoke.variation.Get(), 32768 / 65535.0f) << "its last channel is behind the universe";
+
+    smoke.density.Set(0.5f, true); // The user may change it until the next level.
+    set({255});
+    EXPECT_EQ(smoke.density.Get(), 0.5f);
+    {
+        const DocumentReadLock lock(project.get());
+        set({0, 0, 0});
+    }
+    EXPECT_EQ(smoke.density.Get(), 0.5f) << "nobody may write while somebody reads";
+    project->TakeReceivedLevels();
+    EXPECT_EQ(smoke.density.Get(), 0);
+    EXPECT_EQ(smoke.variation.Get(), 0);
+
+    project->objects.RemoveAt(0);
+    set({51});
+    EXPECT_EQ(smoke.density.Get(), 0);
+    project->GetUndo().Undo();
+    EXPECT_FLOAT_EQ(smoke.density.Get(), 51 * 256 / 65535.0f);
 }
 
 TEST_F(SmokeTest, OlderOnesHadHarderEdges) {

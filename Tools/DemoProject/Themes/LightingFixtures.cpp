@@ -4,10 +4,8 @@
 #include "DemoProject/Theme.h"
 #include "Model/Base/Fixtures/FixtureGroup.h"
 #include "Model/Base/Scenery/Group.h"
-#include "Model/Base/Universes/DmxUniverse.h"
 
 #include <cmath>
-#include <initializer_list>
 
 using namespace Model::Base;
 using Core::Types::Format;
@@ -25,11 +23,6 @@ Matrix4f HangAt(float x, float y, float z, float tilt = 0) {
     return {{1, 0, 0, 0, 0, c, s, 0, 0, -s, c, 0, x, y, z, 1}};
 }
 
-void SetLevels(DmxUniverse& universe, uint32_t address, std::initializer_list<uint8_t> levels) {
-    for (const uint8_t level : levels)
-        universe.SetChannelLevel(address++ - 1, level);
-}
-
 void Number(LightingFixture& fixture, uint32_t channel) {
     fixture.unit.Store(Format(U"{0}", channel));
     fixture.channel.Store(channel);
@@ -38,7 +31,6 @@ void Number(LightingFixture& fixture, uint32_t channel) {
 /// Four moving heads behind the stage, and four wash lights in front of it.
 void AddRig(Builder& builder) {
     Project& project = *builder.project;
-    DmxUniverse& universe = *project.universes.At(0);
     FixtureGroup& heads = builder.AddNamed(project.fixtureGroups, U"Heads");
     heads.number.Store(2);
     auto& front = builder.AddObject<Group>();
@@ -50,7 +42,7 @@ void AddRig(Builder& builder) {
         Number(*head, i + 1);
         SampleFixtures::Patch(*head, headAddress);
         // In the middle, at full, cyan, zoomed to 14 degrees.
-        SetLevels(universe, headAddress, {128, 0, 128, 0, 255, 0, 255, 0, 0, 221, 0});
+        builder.SetLevels(headAddress, {128, 0, 128, 0, 255, 0, 255, 0, 0, 221, 0});
         heads.entries.AppendWithoutUndo(std::make_unique<FixtureGroup::FixtureEntry>(&project, head.get()));
         project.objects.AppendWithoutUndo(std::move(head));
 
@@ -59,7 +51,7 @@ void AddRig(Builder& builder) {
         wash->transformation.Store(HangAt(Places[i], 4.83f, 3, 0.7f));
         Number(*wash, i + 11);
         SampleFixtures::Patch(*wash, washAddress);
-        SetLevels(universe, washAddress, {255, 255, 76, 0}); // Amber.
+        builder.SetLevels(washAddress, {255, 255, 76, 0}); // Amber.
         front.members.AppendWithoutUndo(std::move(wash));
     }
     front.CenterOnMembers();

@@ -141,6 +141,7 @@ public:
 
     void BeginLoading() { isSilent_ = true; }
     void EndLoading();
+    bool IsLoading() const { return isSilent_; }
 
     /// Grows whenever the output of any universe may have changed.
     std::atomic<uint32_t> levelChanges = 0;

@@ -58,7 +58,7 @@ float GetLength(const DocumentProperty<float>& length) {
 
 } // namespace
 
-Smoke::Smoke(Project* project) : Object(Kind::Smoke, false, project, TypeValue::Smoke) {
+Smoke::Smoke(Project* project) : PatchedObject(Kind::Smoke, false, project, TypeValue::Smoke, PatchId) {
     body.Store(std::make_unique<Body>(project));
     venue_.Store(project);
     UpdateMesh();
@@ -108,16 +108,41 @@ void Smoke::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
         FitToProject(flags.recorded);
     if (IsAttached() && isSize)
         UpdateMesh();
-    Object::PropertyChanged(propertyId, flags);
+    if (IsAttached() && propertyId == UnitId)
+        AnnouncePatch(flags);
+    PatchedObject::PropertyChanged(propertyId, flags);
     if (IsAttached() && (isSize || propertyId == AutoSizeId))
         PropertyChanged(DrawingChanged, flags);
 }
 
 void Smoke::ReferencedItemPropertyChanged(DocumentNode& referencedNode, uint32_t propertyId,
                                           ChangeFlags flags) {
-    Object::ReferencedItemPropertyChanged(referencedNode, propertyId, flags);
+    PatchedObject::ReferencedItemPropertyChanged(referencedNode, propertyId, flags);
     if (IsAttached() && propertyId == Project::GeometryChanged && autoSize.Get())
         FitToProject(false);
+}
+
+// Control by a universe
+
+Core::Types::Uuid Smoke::GetModeIdentifier() const {
+    return Core::Types::Uuid("30c609c2-dbc7-4d25-ad56-439ae9a8c6f9");
+}
+
+std::vector<UniversePatchable::Channel> Smoke::GetChannels() const {
+    using enum Channel::Resolution;
+    return {{U"Density", Coarse, 1, 1},
+            {U"Density Fine", Fine, 0, 1},
+            {U"Variation", Coarse, 3, 0},
+            {U"Variation Fine", Fine, 2, 0}};
+}
+
+void Smoke::ApplyLevels(const DmxUniverse::Levels& levels) {
+    const auto apply = [](float value, float& previous, DocumentProperty<float>& property) {
+        if (value != previous)
+            property.Set(previous = value, false);
+    };
+    apply(DmxUniverse::GetFraction(levels, 2), levelVariation_, variation);
+    apply(DmxUniverse::GetFraction(levels, 0), levelDensity_, density);
 }
 
 std::unique_ptr<Object> Smoke::Clone(Project& project) const {

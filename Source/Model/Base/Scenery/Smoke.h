@@ -3,18 +3,17 @@
 #include "Model/Base/Bodies/Body.h"
 #include "Model/Base/Document/DocumentNodeProperty.h"
 #include "Model/Base/Records/TypeValue.h"
-#include "Model/Base/Scenery/Object.h"
-#include "Model/Base/Universes/UniversePatchProperty.h"
+#include "Model/Base/Scenery/PatchedObject.h"
 
 namespace Model::Base {
 
-/// A box of haze, in which beams of light are seen. Its record:
+/// A box of haze, in which beams of light are seen. A console drives it like a haze machine. Its record:
 ///
 ///   u32 8 | object | u8 automatic size | f32 width, height, depth | f32 density, variation
 ///         | f32 edge softness | patch
 ///
 /// The softness came with 230000022.
-class Smoke : public Object {
+class Smoke : public PatchedObject {
 public:
     enum PropertyId : uint32_t {
         AutoSizeId = 0x420001,
@@ -33,6 +32,11 @@ public:
 
     /// Around all fixtures, trusses and scenery, with some air.
     void FitToProject(bool undo);
+
+    Core::Types::String GetModel() const override { return U"Smoke"; }
+    Core::Types::Uuid GetModeIdentifier() const override;
+    uint16_t GetChannelCount() const override { return 4; }
+    std::vector<Channel> GetChannels() const override;
 
     void PropertyChanged(uint32_t propertyId, ChangeFlags flags) override;
     void ReferencedItemPropertyChanged(DocumentNode& referencedNode, uint32_t propertyId,
@@ -53,17 +57,22 @@ public:
     DocumentProperty<float> density{this, DensityId, 0.15f};     ///< From 0 to 1, as below.
     DocumentProperty<float> variation{this, VariationId, 0.75f}; ///< How much the haze is broken up.
     DocumentProperty<float> edgeSoftness{this, EdgeSoftnessId, 0.5f};
-    UniversePatchProperty patch{this, PatchId};
     /// Volumes of one size share their mesh.
     DocumentNodeProperty<Body> body{this, BodyId};
 
 protected:
     void VisitSelf(ProjectVisitor& visitor) override;
+    void ApplyLevels(const DmxUniverse::Levels& levels) override;
 
 private:
     void UpdateMesh();
 
     DocumentNodeReferenceProperty<Project> venue_{this, VenueId}; ///< Tells when its geometry has changed.
+
+    // What the levels have said last. Until they say something else, the user may change it.
+
+    float levelDensity_ = -1;
+    float levelVariation_ = -1;
 };
 
 } // namespace Model::Base

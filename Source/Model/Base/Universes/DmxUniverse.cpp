@@ -89,6 +89,8 @@ void DmxUniverse::MixReceived(uint8_t flags) {
 }
 
 void DmxUniverse::TakeReceivedLevels() {
+    if (std::exchange(mustRepeat_, false))
+        PropertyChanged(OutputMixed, {});
     Inbox received;
     {
         const CriticalSectionGuard guard(lock_);

@@ -62,6 +62,13 @@ public:
 
     /// What patched objects decode.
     const Levels& GetOutput() const { return output_; }
+    /// Of a coarse and a fine channel, from 0 to 65535.
+    static uint16_t GetPair(const Levels& levels, size_t coarse) {
+        return static_cast<uint16_t>(levels[coarse] << 8 | levels[coarse + 1]);
+    }
+    static float GetFraction(const Levels& levels, size_t coarse) {
+        return static_cast<float>(GetPair(levels, coarse)) / 65535;
+    }
 
     // Live levels, until the universe that this one follows brings others.
 
@@ -78,6 +85,8 @@ public:
     /// Mixes what has come since the last call, packet by packet. Hold no lock of the document: who is
     /// patched may write.
     void TakeReceivedLevels();
+    /// For who can't follow the output at once: the next call of `TakeReceivedLevels` announces it again.
+    void RepeatOutput() { mustRepeat_ = true; }
 
     // The universe of a live link that this one follows
 
@@ -158,6 +167,7 @@ private:
     Mask overridden_;
     Levels output_{};
     bool isOutputBlind_ = false;
+    bool mustRepeat_ = false;
 
     mutable Core::CriticalSection lock_; ///< Guards what follows. Nobody else is called under it.
     Uuid externalUniverse_;
