@@ -36,12 +36,6 @@ vec3 GetGlow(BeamLight beam, vec3 toEye) {
     return beam.light * (filtered + share) / intBitsToFloat(lamp.w);
 }
 
-#else
-
-vec3 GetGlow(OmniLight light, vec3 toEye) {
-    return light.light * (light.radius * light.radius * GetShare(light, toEye) / intBitsToFloat(lamp.w));
-}
-
 #endif
 
 void main() {
@@ -55,7 +49,7 @@ void main() {
 #ifdef USE_BEAM_LIGHT
     vec3 glow = GetGlow(beams.lights[record], toEye);
 #else
-    vec3 glow = GetGlow(omnis.lights[record], toEye);
+    vec3 glow = GetGlow(omnis.lights[record], toEye, intBitsToFloat(lamp.w));
 #endif
     color = vec4(CutLight(glow * texelFetch(t4, lamp.y).rgb), mask);
 }

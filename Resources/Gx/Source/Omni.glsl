@@ -24,6 +24,11 @@ float GetShare(OmniLight lamp, vec3 fromLamp) {
     return smoothstep(1.2, 0.8, 2 * angle / lamp.arc);
 }
 
+// What the lamp itself shows to an eye in this direction, in candela per square metre.
+vec3 GetGlow(OmniLight lamp, vec3 toEye, float area) {
+    return lamp.light * (lamp.radius * lamp.radius * GetShare(lamp, toEye) / area);
+}
+
 // The mean of points along the tube, each in the colour of the cell that is there.
 Arrival GetOmniLight(OmniLight lamp, vec3 point) {
     int count = int(min(lamp.cellCount, 16u));

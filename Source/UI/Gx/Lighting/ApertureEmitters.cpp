@@ -6,7 +6,6 @@
 #include "UI/Gx/Lighting/LightSources.h"
 
 #include <algorithm>
-#include <bit>
 #include <cstring>
 
 namespace UI::Gx {
@@ -31,6 +30,8 @@ uint32_t GetShapeCode(uint32_t apertureType) {
     }
 }
 
+// Where they are
+
 /// From 0 to 1 across the face, whose openings have their places in it.
 Matrix4f PlaceFace(const Vector3f& centre, const Vector3f& right, const Vector3f& down,
                    const Vector3f& outwards) {
@@ -46,11 +47,30 @@ Matrix4f PlaceFace(const LightBeamInstance& light) {
                      Vector3f{view.m[1], view.m[5], view.m[9]} * -extent, light.optics.direction);
 }
 
-/// All openings of a lamp are one draw, and those of equal lamps, too.
+/// Of a panel, which shines to all sides before it.
+Matrix4f PlaceFace(const LightSphereInstance& light) {
+    const Matrix4f& place = light.GetState().parameters.transformation;
+    const float extent = std::max(light.beam->GetExtent(), 0.01f);
+    return PlaceFace(place.GetTranslation(), place.GetAxis(0) * extent, place.GetAxis(2) * extent,
+                     place.GetAxis(1) * -1);
+}
+
+/// Of a cylinder with the length and the radius 1. It lies a little before the body of the tube.
+Matrix4f PlaceTube(const LightSphereInstance& light) {
+    const auto& parameters = light.GetState().parameters;
+    Matrix4f size;
+    size.m[0] = parameters.openingSize.x;
+    size.m[5] = size.m[10] = parameters.openingSize.y + 0.002f;
+    return size * parameters.transformation;
+}
+
+// Drawing them
+
+/// All openings of a lamp are one draw, and so are those of equal lamps.
 class Openings {
 public:
     Openings(RenderCommandEncoder& encoder, const ViewState& view, RenderResources& resources)
-        : encoder_(encoder), resources_(resources),
+        : encoder_(encoder), programs_(resources.programCache),
           plane_(view.mainLit ? "DONT_USE_REFLECTION_PLANE_FILTER" : "USE_REFLECTION_PLANE_FILTER") {
         encoder.SetListOptions(false, true, sizeof(Data));
         encoder.ResetDrawState();
@@ -66,37 +86,70 @@ public:
 
     void SetPrograms(const char* vertex, const char* fragment, const char* define = nullptr) {
         encoder_.state.vertexProgram =
-            resources_.programCache.GetProgram({.name = vertex, .instancedName = "ApertureInstancedVS"});
-        std::vector<const char*> defines{plane_};
-        if (define)
-            defines.push_back(define);
-        encoder_.state.fragmentProgram = resources_.programCache.GetProgram(
-            {.kind = ProgramKind::Fragment, .name = fragment, .defines = &defines});
+            programs_.GetProgram({.name = vertex, .instancedName = "ApertureInstancedVS"});
+        SetFragmentProgram(fragment, define);
+    }
+    void SetTubePrograms() {
+        const std::vector<const char*> defines{plane_};
+        encoder_.state.vertexProgram =
+            programs_.GetProgram({.name = "ApertureTubeEmissiveVS", .defines = &defines});
+        SetFragmentProgram("ApertureTubeEmissiveFS");
     }
 
-    void Draw(const LightSourceGroup& group, uint32_t slot, const LightBeam& beam, const Matrix4f& face) {
-        const LightBeam::Definition& definition = beam.GetDefinition();
-        const uint32_t limit = group.category.cellLimit;
-        const Data data{slot, slot * limit, GetShapeCode(definition.apertureType),
-                        std::max(beam.GetArea(), 1e-6f)};
-        std::memcpy(encoder_.perDrawData.data(), &data, sizeof(data));
-        encoder_.SetLights(group.lightList);
-        encoder_.state.modelMatrix = face;
-        encoder_.Draw(Primitive::TriangleList, 6 * std::min(definition.apertures.GetCount(), limit), 0);
+    void DrawFace(const LightSourceGroup& group, uint32_t slot, const LightBeam& beam, const Matrix4f& face) {
+        const uint32_t shape = GetShapeCode(beam.GetDefinition().apertureType);
+        Draw(group, slot, {.shape = shape, .area = beam.GetArea()}, face, 6 * CountCells(group, beam));
+    }
+    void DrawTube(const LightSourceGroup& group, const LightSphereInstance& light) {
+        constexpr uint32_t CellVertices = 60;
+        const auto& [length, radius] = light.GetState().parameters.openingSize;
+        const uint32_t cells = CountCells(group, *light.beam);
+        Draw(group, light.slot, {.shape = cells, .area = 2 * length * radius}, PlaceTube(light),
+             CellVertices * cells);
     }
 
 private:
     struct Data {
-        uint32_t slot;
-        uint32_t firstCell;
-        uint32_t shape;
-        float area;
+        uint32_t slot = 0;
+        uint32_t firstCell = 0;
+        uint32_t shape = 0; ///< of tubes: how many cells
+        float area = 0;     ///< as the eye sees it
     };
 
+    static uint32_t CountCells(const LightSourceGroup& group, const LightBeam& beam) {
+        return std::min(beam.GetDefinition().apertures.GetCount(), group.category.cellLimit);
+    }
+
+    void SetFragmentProgram(const char* name, const char* define = nullptr) {
+        std::vector<const char*> defines{plane_};
+        if (define)
+            defines.push_back(define);
+        encoder_.state.fragmentProgram =
+            programs_.GetProgram({.kind = ProgramKind::Fragment, .name = name, .defines = &defines});
+    }
+
+    void Draw(const LightSourceGroup& group, uint32_t slot, Data data, const Matrix4f& place,
+              uint32_t vertices) {
+        data.slot = slot;
+        data.firstCell = slot * group.category.cellLimit;
+        data.area = std::max(data.area, 1e-6f);
+        std::memcpy(encoder_.perDrawData.data(), &data, sizeof(data));
+        encoder_.SetLights(group.lightList);
+        encoder_.state.modelMatrix = place;
+        encoder_.Draw(Primitive::TriangleList, vertices, 0);
+    }
+
     RenderCommandEncoder& encoder_;
-    RenderResources& resources_;
+    ShaderProgramCache& programs_;
     const char* const plane_;
 };
+
+bool IsTube(const LightSphereInstance& light) {
+    return light.beam && light.GetState().parameters.isWideOpening;
+}
+bool IsPanel(const LightSphereInstance& light) {
+    return light.beam && !light.GetState().parameters.isWideOpening;
+}
 
 } // namespace
 
@@ -104,10 +157,14 @@ void RenderApertureGBuffer(RenderCommandEncoder& encoder, const ViewState& view,
                            const LightSources& lights) {
     Openings openings(encoder, view, resources);
     openings.SetPrograms("ApertureGBufferVS", "ApertureGBufferFS");
-    for (const std::unique_ptr<LightSourceGroup>& group : lights.GetGroups())
+    for (const std::unique_ptr<LightSourceGroup>& group : lights.GetGroups()) {
         for (const LightBeamInstance* const light : group->beams)
             if (!light->isHidden)
-                openings.Draw(*group, light->slot, light->beam, PlaceFace(*light));
+                openings.DrawFace(*group, light->slot, light->beam, PlaceFace(*light));
+        for (const LightSphereInstance* const light : group->spheres)
+            if (IsPanel(*light) && !light->isHidden)
+                openings.DrawFace(*group, light->slot, *light->beam, PlaceFace(*light));
+    }
 }
 
 void RenderApertureEmitters(RenderCommandEncoder& encoder, const ViewState& view, RenderResources& resources,
@@ -115,11 +172,20 @@ void RenderApertureEmitters(RenderCommandEncoder& encoder, const ViewState& view
     Openings openings(encoder, view, resources);
     encoder.SetBlendFunction(BlendFactor::SourceAlpha, BlendFactor::SourceAlpha, BlendFactor::One,
                              BlendFactor::One);
-    openings.SetPrograms("ApertureEmissiveVS", "ApertureEmissiveArrayFS", "USE_BEAM_LIGHT");
-    for (const std::unique_ptr<LightSourceGroup>& group : lights.GetGroups())
+    for (const std::unique_ptr<LightSourceGroup>& group : lights.GetGroups()) {
+        openings.SetPrograms("ApertureEmissiveVS", "ApertureEmissiveArrayFS", "USE_BEAM_LIGHT");
         for (const LightBeamInstance* const light : group->beams)
             if (light->HasVisibleOutput())
-                openings.Draw(*group, light->slot, light->beam, PlaceFace(*light));
+                openings.DrawFace(*group, light->slot, light->beam, PlaceFace(*light));
+        openings.SetPrograms("ApertureEmissiveVS", "ApertureEmissiveArrayFS", "USE_OMNI_LIGHT");
+        for (const LightSphereInstance* const light : group->spheres)
+            if (IsPanel(*light) && light->HasVisibleOutput())
+                openings.DrawFace(*group, light->slot, *light->beam, PlaceFace(*light));
+        openings.SetTubePrograms();
+        for (const LightSphereInstance* const light : group->spheres)
+            if (IsTube(*light) && light->HasVisibleOutput())
+                openings.DrawTube(*group, *light);
+    }
 }
 
 } // namespace UI::Gx
