@@ -16,13 +16,13 @@ constexpr int Width = 640;
 constexpr int Height = 400;
 
 struct Handler : NavigatorHandler {
-    void BeginNavigation(bool) override {}
-    void Navigate(NavigationType, Vector2i, bool) override {}
-    void EndNavigation(bool) override {}
-    void BeginZoom(bool) override {}
-    void ZoomAt(NavigationType, Vector2i, int32_t, bool) override {}
-    void Zoom(NavigationType, int32_t, bool) override {}
-    void EndZoom(bool) override {}
+    void BeginNavigation() override {}
+    void Navigate(NavigationType, Vector2i) override {}
+    void EndNavigation() override {}
+    void BeginZoom() override {}
+    void ZoomAt(NavigationType, Vector2i, int32_t) override {}
+    void Zoom(NavigationType, int32_t) override {}
+    void EndZoom() override {}
     bool SelectInRectangle(Vector2i, Vector2i, SelectionMode, SelectionShape, bool) override { return true; }
     bool BeginPoint() override { return true; }
     void Point(Vector2i) override {}

@@ -81,8 +81,7 @@ void GxUiSpaceWindow::OnMouse(Event& event, MouseKind kind, Vector2i point, Vect
         kind == MouseKind::LeftDown || kind == MouseKind::MiddleDown || kind == MouseKind::RightDown;
     if (isPress && !HasFocus())
         SetFocus();
-    event.handled = !isDraggedOver_ && (space_->HandleMouse(kind, point, wheel, modifiers) ||
-                                        OnUnhandledMouse(kind, point, wheel, modifiers));
+    event.handled = !isDraggedOver_ && space_->HandleMouse(kind, point, wheel, modifiers);
     isDirty_ = isDirty_ || !isDraggedOver_;
 }
 

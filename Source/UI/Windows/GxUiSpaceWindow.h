@@ -45,10 +45,6 @@ public:
     void Render(bool waitForScreen) override;
 
 protected:
-    /// What no widget wants. True: it is taken.
-    virtual bool OnUnhandledMouse(MouseKind, Vector2i /*point*/, Vector2f /*wheel*/, uint32_t /*modifiers*/) {
-        return false;
-    }
     /// Below the widgets, in the same pass.
     virtual void RenderUnderlay(Gx::PrimitiveRenderer&, Gx::RenderCommandEncoder&, Vector2i /*size*/) {}
     /// The window is drawn in each frame, whatever happens.

@@ -64,6 +64,7 @@ bool PresentationWindow::Create(Program& program) {
     if (!window)
         return false;
     window->SetTitle(GetCaption(*window->project_));
+    window->SetMenu(&window->menu_);
     program.SetApplicationHandler(window);
     window->Show();
     window->view_->SetFocus();
@@ -118,6 +119,35 @@ bool PresentationWindow::OpenStartupProject() {
         return false;
     }
     return true;
+}
+
+/// Keys are for the view.
+void PresentationWindow::OnFocusChanged(Event&) {
+    if (view_ && Platform::Windows::GetFocus() == GetHandle())
+        view_->SetFocus();
+}
+
+void PresentationWindow::UpdateUserActions(Event& event, Window& menuWindow) {
+    Window::UpdateUserActions(event, menuWindow);
+    actions_.exit.SetEnabled(true);
+    actions_.fullscreen.SetEnabled(true);
+}
+
+bool PresentationWindow::OnUserAction(Core::Windows::UserAction& action) {
+    if (&action == &actions_.exit)
+        Destroy();
+    else if (&action == &actions_.fullscreen)
+        ToggleFullScreen();
+    else
+        return false;
+    return true;
+}
+
+void PresentationWindow::ToggleFullScreen() {
+    const bool isEntering = !actions_.fullscreen.checked;
+    actions_.fullscreen.SetChecked(isEntering);
+    SetMenu(isEntering ? nullptr : &menu_);
+    SetFullScreen(isEntering);
 }
 
 void PresentationWindow::OnSize(Event&, uint32_t width, uint32_t height) {

@@ -3,7 +3,7 @@
 #include "Communication/Base/CommunicationManagerHandler.h"
 #include "Core/Windows/Window.h"
 #include "UI/Program.h"
-#include "UI/Support/Commands/UserActionRegistry.h"
+#include "UI/Support/Commands/MainMenu.h"
 #include "UI/Support/Console/ProjectCoordinator.h"
 
 namespace Model::Base {
@@ -29,6 +29,9 @@ public:
     void Close() override { Destroy(); }
 
     bool OnCreate(Event& event) override;
+    void OnFocusChanged(Event& event) override;
+    void UpdateUserActions(Event& event, Window& menuWindow) override;
+    bool OnUserAction(Core::Windows::UserAction& action) override;
     void OnSize(Event& event, uint32_t width, uint32_t height) override;
     void OnDestroy(Event& event) override;
 
@@ -44,8 +47,12 @@ private:
     /// Once in each step of the main loop and of modal loops.
     void RunFrame();
 
+    /// The picture alone, without title and menu bar, on the whole screen.
+    void ToggleFullScreen();
+
     Program& program_;
     Support::UserActionRegistry actions_;
+    Support::MainMenu menu_{actions_};
     Support::ProjectCoordinator coordinator_;
     SimulatorViewWindow* view_ = nullptr; ///< none without graphics or a project
     std::unique_ptr<Model::Base::Project> project_;

@@ -6,6 +6,10 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectVisitor.h"
 #include "Model/Base/Universes/DmxUniverseFeedbackBuffer.h"
+#include "Model/Operations/Selection/GetSelectionInformationOperation.h"
+#include "UI/Support/Commands/MainMenu.h"
+#include "UI/Support/Widgets/GxUiButton.h"
+#include "UI/Windows/InformationWindow.h"
 #include "UI/Windows/SimulatorViewWindow.h"
 
 #include <algorithm>
@@ -57,13 +61,13 @@ void SimulatorViewNavigatorHandler::EndInteraction() {
 
 // Camera
 
-void SimulatorViewNavigatorHandler::BeginNavigation(bool) {
+void SimulatorViewNavigatorHandler::BeginNavigation() {
     BeginInteraction();
     const Camera& camera = *window_.GetView().camera.Get();
     pose_ = {camera.GetTransformation(), camera.focalDistance};
 }
 
-void SimulatorViewNavigatorHandler::Navigate(NavigationType type, Vector2i way, bool) {
+void SimulatorViewNavigatorHandler::Navigate(NavigationType type, Vector2i way) {
     const Vector2f pixels{static_cast<float>(way.x), static_cast<float>(way.y)};
     const float scale = window_.GetPixelSize();
     switch (type) {
@@ -83,18 +87,17 @@ void SimulatorViewNavigatorHandler::Navigate(NavigationType type, Vector2i way, 
     window_.Redraw();
 }
 
-void SimulatorViewNavigatorHandler::EndNavigation(bool) {
+void SimulatorViewNavigatorHandler::EndNavigation() {
     EndInteraction();
 }
 
-void SimulatorViewNavigatorHandler::BeginZoom(bool) {
+void SimulatorViewNavigatorHandler::BeginZoom() {
     BeginInteraction();
 }
 
-void SimulatorViewNavigatorHandler::ZoomAt(NavigationType type, Vector2i point, int32_t amount,
-                                           bool forSelection) {
+void SimulatorViewNavigatorHandler::ZoomAt(NavigationType type, Vector2i point, int32_t amount) {
     if (type == NavigationType::LookAround || !window_.GetConfiguration().zoomToCursor.GetValue()) {
-        Zoom(type, amount, forSelection);
+        Zoom(type, amount);
         return;
     }
     const Vector2i size = window_.GetClientSize();
@@ -104,7 +107,7 @@ void SimulatorViewNavigatorHandler::ZoomAt(NavigationType type, Vector2i point, 
     window_.Redraw();
 }
 
-void SimulatorViewNavigatorHandler::Zoom(NavigationType type, int32_t amount, bool) {
+void SimulatorViewNavigatorHandler::Zoom(NavigationType type, int32_t amount) {
     Camera& camera = *window_.GetView().camera.Get();
     const auto pixels = static_cast<float>(amount);
     switch (type) {
@@ -124,7 +127,7 @@ void SimulatorViewNavigatorHandler::Zoom(NavigationType type, int32_t amount, bo
     window_.Redraw();
 }
 
-void SimulatorViewNavigatorHandler::EndZoom(bool) {
+void SimulatorViewNavigatorHandler::EndZoom() {
     EndInteraction();
 }
 
@@ -165,6 +168,25 @@ void SimulatorViewNavigatorHandler::Point(Vector2i point) {
 
 void SimulatorViewNavigatorHandler::Invalidate() {
     window_.Redraw();
+}
+
+// What opens beside a button
+
+void SimulatorViewNavigatorHandler::ShowSelectionInformation(Support::GxUiButton& button) {
+    const int32_t left = button.GetParent()->GetScreenRect().left;
+    const int32_t bottom = button.GetScreenRect().bottom + 1;
+    const auto information = Model::Operations::GetSelectionInformationOperation::Run(window_.GetProject());
+    InformationWindow::Open(window_, information.ToText(), window_.ToScreen({left, bottom}));
+}
+
+void SimulatorViewNavigatorHandler::ShowViewOptions(Support::GxUiButton& button) {
+    Core::Windows::Menu menu;
+    Support::MainMenu::AddViewActions(menu, window_.GetActions());
+    const auto place = button.GetScreenRect();
+    const Core::Windows::WindowHandle view = window_;
+    if (Core::Windows::UserAction* const action =
+            menu.TrackPopup(view, view.ToScreen({place.left, place.top})))
+        Core::Windows::DispatchUserAction(view, *action);
 }
 
 } // namespace UI::Windows

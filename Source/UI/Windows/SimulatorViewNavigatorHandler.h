@@ -16,13 +16,13 @@ public:
 
     explicit SimulatorViewNavigatorHandler(SimulatorViewWindow& window) : window_(window) {}
 
-    void BeginNavigation(bool forSelection) override;
-    void Navigate(NavigationType type, Vector2i way, bool forSelection) override;
-    void EndNavigation(bool forSelection) override;
-    void BeginZoom(bool forSelection) override;
-    void ZoomAt(NavigationType type, Vector2i point, int32_t amount, bool forSelection) override;
-    void Zoom(NavigationType type, int32_t amount, bool forSelection) override;
-    void EndZoom(bool forSelection) override;
+    void BeginNavigation() override;
+    void Navigate(NavigationType type, Vector2i way) override;
+    void EndNavigation() override;
+    void BeginZoom() override;
+    void ZoomAt(NavigationType type, Vector2i point, int32_t amount) override;
+    void Zoom(NavigationType type, int32_t amount) override;
+    void EndZoom() override;
 
     bool SelectInRectangle(Vector2i from, Vector2i to, SelectionMode mode, SelectionShape shape,
                            bool withLocked) override;
@@ -32,6 +32,9 @@ public:
     void EndPoint() override {}
 
     void Invalidate() override;
+
+    void ShowSelectionInformation(Support::GxUiButton& button) override;
+    void ShowViewOptions(Support::GxUiButton& button) override;
 
 private:
     /// While the user drags, nobody else need follow.

@@ -5,6 +5,8 @@
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/RenderingSettings.h"
+#include "Model/Base/Selection/ExistsVisitor.h"
+#include "Model/Operations/Placement/GetExtentOperation.h"
 #include "Model/Plots/PlotStyle.h"
 #include "UI/Support/View/ProjectInformation.h"
 
@@ -13,6 +15,7 @@
 
 namespace UI::Windows {
 
+using Model::Base::BoundsMode;
 using Model::Base::Camera;
 using Model::Base::DocumentPropertiesTrigger;
 using Model::Base::DocumentReadLock;
@@ -82,7 +85,13 @@ bool SimulatorViewWindow::OnCreate(Event& event) {
     lookTrigger_->Attach(GetProject());
     plotTrigger_->Attach(GetProject());
     coordinator_.handlers.AddUnowned(this);
-    RefreshView();
+
+    using Support::NavigationType;
+    navigator_ = Core::Types::MakeRef<Support::Navigator>(*GetSpace(), navigatorHandler_, configuration_);
+    navigator_->SetViewportSize(GetClientSize());
+    if (configuration_.freeFlightNavigation.GetValue())
+        navigator_->SetNavigationMode(NavigationType::FreeFlight, NavigationType::Orbit);
+    UpdateSettings();
     return true;
 }
 
@@ -98,6 +107,7 @@ void SimulatorViewWindow::OnDestroy(Event& event) {
         plotTrigger_->Detach(GetProject());
         coordinator_.handlers.Remove(this);
     }
+    navigator_ = nullptr;
     viewport_ = nullptr;
     GxUiSpaceWindow::OnDestroy(event);
 }
@@ -105,36 +115,68 @@ void SimulatorViewWindow::OnDestroy(Event& event) {
 void SimulatorViewWindow::OnSize(Event& event, uint32_t width, uint32_t height) {
     GxUiSpaceWindow::OnSize(event, width, height);
     view_.camera->viewportAspect = height ? static_cast<float>(width) / static_cast<float>(height) : 1;
-}
-
-bool SimulatorViewWindow::OnUnhandledMouse(MouseKind kind, Vector2i point, Vector2f wheel,
-                                           uint32_t modifiers) {
-    mouse_.HandleMouse(kind, point, wheel, modifiers);
-    return true;
+    if (navigator_)
+        navigator_->SetViewportSize({static_cast<int32_t>(width), static_cast<int32_t>(height)});
 }
 
 // Changes
 
 void SimulatorViewWindow::TriggerFired(Model::Base::DocumentTrigger& trigger, uint8_t) {
     if (&trigger == viewTrigger_.Get())
-        PostRefresh();
+        PostRefresh(RefreshSettings);
     else if (&trigger == lookTrigger_.Get() || view_.GetShownType() == SimulatorView::Types::Plot)
-        Redraw();
+        PostRefresh(RefreshSelection);
 }
 
-void SimulatorViewWindow::PostRefresh() {
-    if (isRefreshPosted_.exchange(true))
+void SimulatorViewWindow::PostRefresh(uint32_t what) {
+    if (postedRefresh_.fetch_or(what) != 0)
         return;
     Post([this] {
-        isRefreshPosted_ = false;
-        RefreshView();
+        if (postedRefresh_.exchange(0) & RefreshSettings)
+            UpdateSettings();
+        else
+            UpdateSelection();
     });
 }
 
-void SimulatorViewWindow::RefreshView() {
+void SimulatorViewWindow::UpdateSettings() {
     const bool isPaper = view_.GetShownType() == SimulatorView::Types::Plot;
     GetSpace()->style = isPaper ? Support::GxUiStyle::CreateLight() : Support::GxUiStyle();
+    navigator_->SetViewToolsVisible(view_.viewNavigator.Get());
+    navigator_->isSelectionFlat = view_.GetPlotView() != Model::Base::PlotSpace::World;
+    navigator_->selectionFaces = view_.GetShownType() == SimulatorView::Types::Live
+                                     ? Support::SelectionBox::Faces::Frames
+                                     : Support::SelectionBox::Faces::Filled;
+    UpdateSelection();
+}
+
+void SimulatorViewWindow::UpdateSelection() {
+    using Model::Operations::GetExtentOperation;
+    const DocumentReadLock lock(&GetProject());
     Redraw();
+    const bool isWanted =
+        view_.selectionNavigator.Get() &&
+        (!GetProject().isSelectedByConsole || configuration_.navigatorOnExternalSelection.GetValue());
+    Gx::ViewState state(configuration_, {});
+    GetViewSettings(view_, state);
+    const auto mode = state.style == Gx::RenderStyle::Plot   ? BoundsMode::Plot
+                      : state.style == Gx::RenderStyle::Live ? BoundsMode::Moved
+                                                             : BoundsMode::World;
+    GetExtentOperation extent({.view = state.GetPlotView(), .mode = mode, .style = state.plotStyle},
+                              GetExtentOperation::IncludeSpecialKinds |
+                                  (state.hiddenObjects ? GetExtentOperation::IncludeHidden : 0u),
+                              Model::Base::FilterMode::Selected);
+    Model::Base::Selection::ExistsVisitor selection;
+    if (isWanted) {
+        extent.VisitProject(GetProject());
+        selection.VisitProject(GetProject());
+    }
+    if (extent.GetExtent().valid)
+        navigator_->SetSelection(
+            extent.GetExtent(),
+            {.hasInformation = true, .hasFocusPlanes = state.live && selection.selectedFocusPlanes > 0});
+    else
+        navigator_->ClearSelection();
 }
 
 void SimulatorViewWindow::HandleSnapshotRestarted(bool) {
@@ -158,6 +200,7 @@ SimulatorViewWindow::Picture SimulatorViewWindow::PreparePicture() const {
     GetViewSettings(view_, state);
     state.options = Gx::GetRenderOptions(*GetProject().renderingSettings.Get());
     state.grid = state.grid && view_.GetPlotView() != Model::Base::PlotSpace::World;
+    state.focusPlanes = navigator_->GetFocusPlaneDisplay();
     state.axes = false; // Only a plane that the user has turned to has them.
     picture.camera = Gx::GetCameraViewParameters(*view_.camera.Get());
     return picture;
@@ -172,6 +215,7 @@ void SimulatorViewWindow::Render(bool) {
     auto [state, camera] = PreparePicture();
     viewport_->Render(GetColorTarget(), state, camera, [&](Gx::RenderCommandEncoder& encoder) {
         Support::ProjectInformation::Draw(GetProject(), GetResources(), GetPrimitives(), state);
+        navigator_->UpdateFromView({state.view, state.projection, state.eye, GetClientSize()});
         RenderWidgets(encoder);
     });
     Gx::CommandBuffer& buffer = GetResources().GetRenderer().AcquireCommandBuffer();

@@ -7,8 +7,8 @@
 #include "UI/Gx/Frame/ViewportRenderer.h"
 #include "UI/Support/Commands/UserActionRegistry.h"
 #include "UI/Support/Console/ProjectCoordinator.h"
+#include "UI/Support/View/Navigator.h"
 #include "UI/Windows/GxUiSpaceWindow.h"
-#include "UI/Windows/MouseNavigation.h"
 #include "UI/Windows/SimulatorViewNavigatorHandler.h"
 
 #include <atomic>
@@ -73,7 +73,6 @@ public:
 
 protected:
     bool IsAlwaysDrawn() const override;
-    bool OnUnhandledMouse(MouseKind kind, Vector2i point, Vector2f wheel, uint32_t modifiers) override;
 
 private:
     using Trigger = Core::Types::Ref<Model::Base::DocumentPropertiesTrigger>;
@@ -90,14 +89,17 @@ private:
     // From any thread
 
     void TriggerFired(Model::Base::DocumentTrigger& trigger, uint8_t value) override;
-    void SelectionChanged() override { Redraw(); }
+    void SelectionChanged() override { PostRefresh(RefreshSelection); }
     void HandleSnapshotRestarted(bool isLooped) override;
     void SetRenderingSuspended(bool isSuspended) override { isSuspended_ = isSuspended; }
 
-    /// However often it is asked for, it comes once before the next frame.
-    void PostRefresh();
+    /// What has to follow a change. However often it is asked for, it comes once before the next frame.
+    enum Refresh : uint32_t { RefreshSettings = 1, RefreshSelection = 2 };
+    void PostRefresh(uint32_t what);
     /// The view shows something else, or in another way.
-    void RefreshView();
+    void UpdateSettings();
+    /// The box around the selection, and the buttons beside it.
+    void UpdateSelection();
 
     const Application::Configuration& configuration_;
     Support::UserActionRegistry& actions_;
@@ -105,14 +107,14 @@ private:
     SimulatorView& view_;
     const EditingLevel editingLevel_;
     SimulatorViewNavigatorHandler navigatorHandler_{*this};
-    MouseNavigation mouse_{navigatorHandler_};
+    Ref<Support::Navigator> navigator_; ///< while there is a window
 
     const Trigger viewTrigger_; ///< What the view says of itself.
     const Trigger lookTrigger_; ///< What can be seen in any view,
     const Trigger plotTrigger_; ///< and what in plots alone.
 
     std::unique_ptr<Gx::ViewportRenderer> viewport_; ///< While there is a window.
-    std::atomic<bool> isRefreshPosted_ = false;
+    std::atomic<uint32_t> postedRefresh_ = 0;
     std::atomic<bool> isSuspended_ = false;
     std::atomic<bool> isExposureOutdated_ = false;
 };

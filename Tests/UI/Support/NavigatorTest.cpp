@@ -32,19 +32,17 @@ protected:
         calls.push_back(text.str());
     }
 
-    void BeginNavigation(bool) override { Note("begin"); }
-    void Navigate(NavigationType type, Vector2i way, bool) override {
+    void BeginNavigation() override { Note("begin"); }
+    void Navigate(NavigationType type, Vector2i way) override {
         Note("navigate", static_cast<int>(type), way.x, way.y);
     }
-    void EndNavigation(bool) override { Note("end"); }
-    void BeginZoom(bool) override { Note("begin zoom"); }
-    void ZoomAt(NavigationType type, Vector2i point, int32_t amount, bool) override {
+    void EndNavigation() override { Note("end"); }
+    void BeginZoom() override { Note("begin zoom"); }
+    void ZoomAt(NavigationType type, Vector2i point, int32_t amount) override {
         Note("zoom at", static_cast<int>(type), point.x, point.y, amount);
     }
-    void Zoom(NavigationType type, int32_t amount, bool) override {
-        Note("zoom", static_cast<int>(type), amount);
-    }
-    void EndZoom(bool) override { Note("end zoom"); }
+    void Zoom(NavigationType type, int32_t amount) override { Note("zoom", static_cast<int>(type), amount); }
+    void EndZoom() override { Note("end zoom"); }
     bool SelectInRectangle(Vector2i from, Vector2i to, SelectionMode mode, SelectionShape shape,
                            bool withLocked) override {
         Note("select", from.x, from.y, to.x, to.y, static_cast<int>(mode), static_cast<int>(shape),
@@ -135,7 +133,7 @@ TEST_F(GxNavigator, SelectsByClicksAndRectangles) {
     navigator->OnKey(Core::Windows::KeyCode::Tab, true, 0);
     navigator->OnMouse(MouseKind::LeftDoubleClick, {20, 30}, {}, 0);
     navigator->OnMouse(MouseKind::LeftUp, {20, 30}, {}, 0);
-    navigator->ForgetKeys();
+    navigator->OnKey(Core::Windows::KeyCode::None, false, 0); // The focus has gone.
     navigator->OnMouse(MouseKind::LeftDown, {20, 30}, {}, 0);
     navigator->OnMouse(MouseKind::LeftUp, {20, 30}, {}, 0);
     EXPECT_EQ(TakeCalls(), Calls({"select 20 30 20 30 1 0 1", "select 20 30 20 30 0 0 0"}));

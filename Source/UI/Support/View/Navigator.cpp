@@ -143,10 +143,10 @@ void Navigator::PlaceStrips() {
 void Navigator::SetMode(Mode mode) {
     switch (std::exchange(mode_, mode)) {
     case Mode::Navigate:
-        handler_.EndNavigation(false);
+        handler_.EndNavigation();
         break;
     case Mode::Zoom:
-        handler_.EndZoom(false);
+        handler_.EndZoom();
         break;
     case Mode::Point:
         handler_.EndPoint();
@@ -215,7 +215,7 @@ bool Navigator::OnMouse(MouseKind kind, Vector2i point, Vector2f wheel, uint32_t
 void Navigator::Press(MouseKind kind, Vector2i point, uint32_t modifiers) {
     start_ = current_ = point;
     if (kind == MouseKind::MiddleDown || (kind == MouseKind::LeftDown && modifiers & ModifierAlt)) {
-        handler_.BeginNavigation(false);
+        handler_.BeginNavigation();
         SetMode(Mode::Navigate);
     } else if (kind != MouseKind::RightDown) {
         SetMode(kind == MouseKind::LeftDown ? Mode::Select : Mode::SelectDeeper);
@@ -227,9 +227,9 @@ void Navigator::Press(MouseKind kind, Vector2i point, uint32_t modifiers) {
 
 void Navigator::Move(Vector2i way, uint32_t modifiers) {
     if (mode_ == Mode::Navigate)
-        handler_.Navigate(GetNavigationType(modifiers), way, false);
+        handler_.Navigate(GetNavigationType(modifiers), way);
     else if (mode_ == Mode::Zoom)
-        handler_.Zoom(GetNavigationType(modifiers), GetZoom(static_cast<float>(-way.y)), false);
+        handler_.Zoom(GetNavigationType(modifiers), GetZoom(static_cast<float>(-way.y)));
     else if (mode_ == Mode::Point)
         handler_.Point(current_);
     else if (mode_ != Mode::Idle)
@@ -240,9 +240,9 @@ void Navigator::TurnWheel(Vector2i point, float amount, uint32_t modifiers) {
     constexpr float PixelsPerUnit = 40; // A notch is two.
     if (mode_ != Mode::Idle)
         return;
-    handler_.BeginZoom(false);
-    handler_.ZoomAt(GetNavigationType(modifiers), point, GetZoom(PixelsPerUnit * amount), false);
-    handler_.EndZoom(false);
+    handler_.BeginZoom();
+    handler_.ZoomAt(GetNavigationType(modifiers), point, GetZoom(PixelsPerUnit * amount));
+    handler_.EndZoom();
 }
 
 void Navigator::SelectInRectangle(uint32_t modifiers) {
@@ -259,18 +259,13 @@ void Navigator::SelectInRectangle(uint32_t modifiers) {
 
 bool Navigator::OnKey(uint32_t keyCode, bool isPressed, uint32_t modifiers) {
     using Core::Windows::KeyCode;
-    if (keyCode == KeyCode::Tab)
-        isTabHeld_ = isPressed;
+    if (keyCode == KeyCode::Tab || keyCode == KeyCode::None) // The latter also says that the focus has gone.
+        isTabHeld_ = isPressed && keyCode == KeyCode::Tab;
     modifiers_ = modifiers;
     if (keyCode != KeyCode::Modifier || (mode_ != Mode::Navigate && mode_ != Mode::Zoom))
         return false;
     handler_.Invalidate();
     return true;
-}
-
-void Navigator::ForgetKeys() {
-    isTabHeld_ = false;
-    modifiers_ = 0;
 }
 
 // Buttons
@@ -287,9 +282,9 @@ void Navigator::OnButtonClicked(GxUiButton& button) {
 void Navigator::OnDragBegun(NavigatorDragButton& button, uint32_t modifiers) {
     modifiers_ = modifiers;
     if (&button == navigate_.Get())
-        handler_.BeginNavigation(false);
+        handler_.BeginNavigation();
     else
-        handler_.BeginZoom(false);
+        handler_.BeginZoom();
     SetMode(&button == navigate_.Get() ? Mode::Navigate : Mode::Zoom);
 }
 

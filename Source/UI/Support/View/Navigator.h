@@ -44,9 +44,6 @@ public:
     /// The buttons of the view, and the cube.
     void SetViewToolsVisible(bool areVisible);
 
-    /// When the view has lost the focus, nobody tells it that a key is released.
-    void ForgetKeys();
-
     Gx::FocusPlaneDisplay GetFocusPlaneDisplay() const;
 
     bool OnMouse(MouseKind kind, Vector2i point, Vector2f wheel, uint32_t modifiers) override;

@@ -21,22 +21,20 @@ using SelectionShape = Model::Base::Selection::HitShape;
 
 /// What the navigator wants done with the view that it lies over. Positions and ways are in pixels of the
 /// view; y grows downwards.
-///
-/// `forSelection` says that the button strip of the selection asks, not that of the view.
 class NavigatorHandler {
 public:
     using Vector2i = Core::Types::Composite::Vector2i;
 
     // Camera. Each begin has its end; a wheel step has both.
 
-    virtual void BeginNavigation(bool forSelection) = 0;
-    virtual void Navigate(NavigationType type, Vector2i way, bool forSelection) = 0;
-    virtual void EndNavigation(bool forSelection) = 0;
-    virtual void BeginZoom(bool forSelection) = 0;
+    virtual void BeginNavigation() = 0;
+    virtual void Navigate(NavigationType type, Vector2i way) = 0;
+    virtual void EndNavigation() = 0;
+    virtual void BeginZoom() = 0;
     /// Towards what lies there. A larger amount comes nearer.
-    virtual void ZoomAt(NavigationType type, Vector2i point, int32_t amount, bool forSelection) = 0;
-    virtual void Zoom(NavigationType type, int32_t amount, bool forSelection) = 0;
-    virtual void EndZoom(bool forSelection) = 0;
+    virtual void ZoomAt(NavigationType type, Vector2i point, int32_t amount) = 0;
+    virtual void Zoom(NavigationType type, int32_t amount) = 0;
+    virtual void EndZoom() = 0;
 
     // Selection
 

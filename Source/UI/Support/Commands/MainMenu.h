@@ -1,0 +1,17 @@
+#pragma once
+
+#include "Core/Windows/Menu.h"
+#include "UI/Support/Commands/UserActionRegistry.h"
+
+namespace UI::Support {
+
+/// The menu bar of the main window. Key bindings run what stands in it, and nothing else.
+class MainMenu : public Core::Windows::Menu {
+public:
+    explicit MainMenu(UserActionRegistry& actions);
+
+    /// What one can do with a view. Views have it as a menu of their own, too.
+    static void AddViewActions(Menu& menu, UserActionRegistry& actions);
+};
+
+} // namespace UI::Support
