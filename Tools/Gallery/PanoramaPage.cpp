@@ -114,7 +114,7 @@ void DrawPanorama(const DrawnPage& page) {
         RenderCommandEncoder encoder(page.commands, pass);
         encoder.SetViews({&eye, 1});
         lighting.DrawBackground(encoder, darkroom.view);
-        encoder.state.textures = {targets[Target::DepthRead], targets[Target::BaseColor],
+        encoder.state.textures = {targets[Target::Depth], targets[Target::BaseColor],
                                   targets[Target::Normals], targets[Target::Surface]};
         lighting.DrawLighting(encoder, darkroom.view);
     }

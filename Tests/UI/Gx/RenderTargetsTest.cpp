@@ -47,7 +47,7 @@ TEST_F(GxRenderTargets, AreMadeAnewWhenTheViewNeedsOthers) {
     const auto prepare = [&](bool hasReflectionPlanes) {
         CommandBuffer& buffer = renderer->AcquireCommandBuffer();
         targets.EnsureFrameTargets(buffer, view, hasReflectionPlanes);
-        view.hasBodies = true;
+        view.hasPanes = true;
         targets.EnsureTransparencyTargets(buffer, view, false);
         buffer.Commit();
     };
@@ -61,15 +61,14 @@ TEST_F(GxRenderTargets, AreMadeAnewWhenTheViewNeedsOthers) {
     EXPECT_EQ(targets[Target::Bloom8]->GetDescriptor().height, 90U);
     EXPECT_EQ(targets[Target::HalfTransparentDepth]->GetDescriptor().height, 360U);
     EXPECT_FALSE(targets[Target::TransparentDepth]);
-    EXPECT_EQ(targets[Target::DepthRead], targets[Target::Depth]);
+    EXPECT_FALSE(targets[Target::Reflections]);
     EXPECT_EQ(getFormat(Target::Main), TextureFormat::Rg11B10F);
     prepare(false);
     EXPECT_EQ(targets[Target::FxaaInput], picture);
 
     prepare(true);
     EXPECT_EQ(targets[Target::Ids], ids);
-    EXPECT_EQ(getFormat(Target::HalfDepth), TextureFormat::Depth32FStencil8);
-    EXPECT_EQ(getFormat(Target::DepthRead), TextureFormat::R32F);
+    EXPECT_TRUE(targets[Target::Reflections]);
 
     view.hdr = true;
     view.options.quality = 5;

@@ -146,12 +146,15 @@ struct GenerateMipmapsCommand {
     uint32_t layer = 0;
 };
 
+/// Hands everything so far to the device.
+struct FlushCommand {};
+
 struct InsertTimestampCommand {
     uint32_t index = 0; ///< 0 to 7
 };
 
 using Command = std::variant<SetOutputCommand, SetViewportCommand, DrawListCommand, SetBufferDataCommand,
                              SetTextureDataCommand, CopyTextureCommand, CopyTextureRegionCommand,
-                             GenerateMipmapsCommand, InsertTimestampCommand>;
+                             GenerateMipmapsCommand, FlushCommand, InsertTimestampCommand>;
 
 } // namespace UI::Gx

@@ -392,6 +392,10 @@ void D3D11Renderer::Run(GenerateMipmapsCommand& command) {
         device_.GetTransfers().GenerateMipmaps(*texture, command.layer);
 }
 
+void D3D11Renderer::Run(FlushCommand&) {
+    device_.Flush();
+}
+
 void D3D11Renderer::Run(InsertTimestampCommand& command) {
     if (!timer_ || command.index >= timer_->issued.size())
         return;

@@ -67,6 +67,7 @@ private:
     void Run(CopyTextureCommand& command);
     void Run(CopyTextureRegionCommand& command);
     void Run(GenerateMipmapsCommand& command);
+    void Run(FlushCommand& command);
     void Run(InsertTimestampCommand& command);
     void EndPass();
     void ReportFailure();

@@ -32,8 +32,12 @@ void GaussianBlurPass(CommandBuffer& buffer, const RenderResources& resources, c
         encoder.SetGaussianBlurParameters(blur.width, blur.height, vertical, blur.radius);
         encoder.state.vertexProgram = resources.programs.screenspaceVS;
         encoder.state.fragmentProgram = GetProgram(resources.programs, blur.kind);
-        encoder.state.textures[0] = vertical ? blur.between : blur.source;
-        if (isPart)
+        encoder.state.textures = {vertical ? blur.between : blur.source, blur.depth};
+        if (blur.view) {
+            encoder.SetViewport(0, 0, static_cast<float>(blur.usedWidth),
+                                static_cast<float>(blur.usedHeight));
+            encoder.SetViews({blur.view, 1});
+        } else if (isPart)
             encoder.state.scissor = {true, 0, 0, static_cast<int32_t>(blur.usedWidth),
                                      static_cast<int32_t>(blur.usedHeight)};
         encoder.Draw(Primitive::TriangleList, 3, 0);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "UI/Gx/Device/CommandBuffer.h"
+#include "UI/Gx/Device/RenderCommandEncoder.h"
 
 #include <cstdint>
 
@@ -11,7 +11,7 @@ class RenderResources;
 /// A blur in two passes: along the rows into a texture between, and then along the columns.
 struct GaussianBlur {
     enum class Kind {
-        Color,        ///< red, green and blue; alpha becomes 1
+        Color,        ///< red, green and blue; alpha becomes 1. With a depth, it stops at edges.
         ClampedColor, ///< the same, safe from broken texels
         AllChannels,
     };
@@ -21,7 +21,9 @@ struct GaussianBlur {
     Ref<TextureHandle> between = {};
     Ref<TextureHandle> destination = {};
     uint32_t destinationSlice = 0;
-    uint32_t width = 0; ///< of the source
+    Ref<TextureHandle> depth = {};                    ///< laid out like the source,
+    const RenderCommandEncoder::View* view = nullptr; ///< and what it was drawn with
+    uint32_t width = 0;                               ///< of the source
     uint32_t height = 0;
     uint32_t radius = 0; ///< texels; 0 copies
     /// Only this part, from the upper left corner, is drawn; the rest becomes black. 0: everything.

@@ -158,6 +158,11 @@ void RenderCommandEncoder::GenerateMipmaps(const Ref<TextureHandle>& texture, ui
     StartDrawList();
 }
 
+void RenderCommandEncoder::Flush() {
+    buffer_.Add(FlushCommand{});
+    StartDrawList();
+}
+
 ConstantBinding RenderCommandEncoder::AddParameters(const void* data, uint32_t size) {
     CORE_ASSERT(size <= ConstantBlock::Size);
     if (!block_ || block_->used + size > ConstantBlock::Size)

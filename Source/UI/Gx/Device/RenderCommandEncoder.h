@@ -50,6 +50,8 @@ public:
     /// Replaces level 0 by a picture of the same size. Not to be painted on before the buffer has run.
     void SetTextureData(const Ref<TextureHandle>& texture, Ref<const Core::Imaging::Image> image);
     void GenerateMipmaps(const Ref<TextureHandle>& texture, uint32_t layer);
+    /// So that no job keeps a graphics card busy for seconds.
+    void Flush();
 
     /// Copies a parameter block into the command buffer. The caller puts the binding into `state`, once or
     /// more.

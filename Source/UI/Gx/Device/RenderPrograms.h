@@ -34,7 +34,9 @@ struct RenderPrograms : ProgramTable {
     const Ref<ProgramHandle> gaussianBlurFP16ClampFS = Get("GaussianBlurFP16ClampFS");
     const Ref<ProgramHandle> gaussianBlurRGBAFS = Get("GaussianBlurRGBAFS");
     const Ref<ProgramHandle> depthBufferDownsamplingPointFS = Get("DepthBufferDownsamplingPointFS");
-    const Ref<ProgramHandle> depthBufferDownsamplingCopyPointFS = Get("DepthBufferDownsamplingCopyPointFS");
+
+    const Ref<ProgramHandle> depthBufferDownsamplingFS = Get("DepthBufferDownsamplingFS");
+    const Ref<ProgramHandle> bilateralUpsamplingFS = Get("BilateralUpsamplingFS");
 
     const Ref<ProgramHandle> ssaoFS = Get("SSAOFS");
     const Ref<ProgramHandle> ssaoProcessingFS = Get("SSAOProcessingFS");

@@ -10,21 +10,18 @@ void RenderAmbientOcclusion(CommandBuffer& buffer, const RenderResources& resour
                             const RenderTargets::Size& used) {
     const RenderPrograms& programs = resources.programs;
     const RenderTargets::Size half{used.width / 2, used.height / 2};
-    const bool hasCopies = targets[Target::HalfDepthRead] != targets[Target::HalfDepth];
     DrawFullScreen(buffer, resources,
-                   {.target = targets[hasCopies ? Target::HalfDepthRead : Target::HalfDepth],
-                    .program = hasCopies ? programs.depthBufferDownsamplingCopyPointFS
-                                         : programs.depthBufferDownsamplingPointFS,
+                   {.target = targets[Target::HalfDepth],
+                    .program = programs.depthBufferDownsamplingPointFS,
                     .textures = {targets[Target::Depth]},
-                    .size = half,
-                    .depth = hasCopies ? targets[Target::HalfDepth] : nullptr});
+                    .size = half});
     DrawFullScreen(buffer, resources,
                    {.target = targets[Target::HalfNormals],
                     .program = programs.pointInterpolationFS,
                     .textures = {targets[Target::Normals]},
                     .size = half});
 
-    const Ref<TextureHandle>& depth = targets[Target::HalfDepthRead];
+    const Ref<TextureHandle>& depth = targets[Target::HalfDepth];
     const Ref<TextureHandle>& normals = targets[Target::HalfNormals];
     const auto width = static_cast<float>(targets.GetFrameSize().width / 2);
     const auto height = static_cast<float>(targets.GetFrameSize().height / 2);

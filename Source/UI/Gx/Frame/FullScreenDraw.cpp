@@ -10,11 +10,9 @@ void DrawFullScreen(CommandBuffer& buffer, const RenderResources& resources, con
         return;
     RenderPassDescriptor pass;
     const bool isDepth = Platform::Gx::IsDepthFormat(draw.target->GetDescriptor().format);
-    pass.depth.texture = isDepth ? draw.target : draw.depth;
+    (isDepth ? pass.depth.texture : pass.colors[0].texture) = draw.target;
     pass.depth.loadAction = LoadAction::DontCare;
     pass.colors[0].loadAction = LoadAction::DontCare;
-    if (!isDepth)
-        pass.colors[0].texture = draw.target;
 
     RenderCommandEncoder encoder(buffer, pass);
     if (draw.size.width != 0)
@@ -23,7 +21,7 @@ void DrawFullScreen(CommandBuffer& buffer, const RenderResources& resources, con
         encoder.SetViews({draw.view, 1});
     if (draw.adds)
         encoder.SetBlendFunction(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
-    if (pass.depth.texture) {
+    if (isDepth) {
         encoder.state.depthTest = DepthTest::Always;
         encoder.state.depthWrite = true;
     }

@@ -20,7 +20,6 @@ struct FullScreenDraw {
     Size size = {};                        ///< of the part, from the upper left corner; 0: everything
     bool adds = false;                     ///< to what is there, instead of replacing it
     const View* view = nullptr;            ///< for programs that ask for places
-    Ref<TextureHandle> depth = {};         ///< written by the program, besides a colour
     Ref<ProgramHandle> vertexProgram = {}; ///< other than "ScreenspaceVS"
 };
 

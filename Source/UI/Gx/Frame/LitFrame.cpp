@@ -43,6 +43,11 @@ void LitFrame::Render(CommandBuffer& buffer, const Ref<TextureHandle>& target, V
     if (view.mainLit)
         buffer.Add(InsertTimestampCommand{3});
 
+    // What stands before it
+    hazeFrame_.Render(buffer, view, used, seconds);
+    if (view.mainLit)
+        buffer.Add(InsertTimestampCommand{5});
+
     // The picture
     switch (view.pass) {
     case PassKind::Reflection:
@@ -110,8 +115,8 @@ void LitFrame::RenderDeferredLighting(CommandBuffer& buffer, const ViewState& vi
 void LitFrame::ShadeDeferredLights(RenderCommandEncoder& encoder, const ViewState& view,
                                    const CameraViewParameters& camera) {
     encoder.state.vertexProgram = resources_.programs.screenspaceVS;
-    encoder.state.textures = {targets_[Target::DepthRead], targets_[Target::BaseColor],
-                              targets_[Target::Normals], targets_[Target::Surface]};
+    encoder.state.textures = {targets_[Target::Depth], targets_[Target::BaseColor], targets_[Target::Normals],
+                              targets_[Target::Surface]};
     objects_.GetEnvironment().DrawLighting(encoder, view);
     encoder.SetBlendFunction(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
     ShadeLamps(encoder);

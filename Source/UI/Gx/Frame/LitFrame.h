@@ -1,6 +1,7 @@
 #pragma once
 
 #include "UI/Gx/Device/RenderCommandEncoder.h"
+#include "UI/Gx/Frame/HazeFrame.h"
 #include "UI/Gx/Frame/PostProcessing.h"
 #include "UI/Gx/Frame/RenderTargets.h"
 
@@ -22,7 +23,8 @@ public:
     using DrawOverlay = std::function<void(RenderCommandEncoder& encoder)>;
 
     LitFrame(RenderResources& resources, ProjectRenderer& objects, const RenderTargets& targets)
-        : resources_(resources), objects_(objects), targets_(targets), postProcessing_(resources, targets) {}
+        : resources_(resources), objects_(objects), targets_(targets),
+          hazeFrame_(resources, objects, targets), postProcessing_(resources, targets) {}
 
     /// Draws `used` of the frame's targets, which are there already, and scales it to the view. `seconds`
     /// have passed since the last frame.
@@ -30,6 +32,7 @@ public:
                 const CameraViewParameters& camera, const Size& used, float seconds,
                 const DrawOverlay& drawOverlay);
 
+    const HazeFrame& GetHazeFrame() const { return hazeFrame_; }
     PostProcessing& GetPostProcessing() { return postProcessing_; }
 
 private:
@@ -50,6 +53,7 @@ private:
     RenderResources& resources_;
     ProjectRenderer& objects_;
     const RenderTargets& targets_;
+    HazeFrame hazeFrame_;
     PostProcessing postProcessing_;
     Size used_;
     RenderCommandEncoder::View eye_;

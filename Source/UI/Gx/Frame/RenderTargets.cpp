@@ -37,7 +37,6 @@ struct RenderTargets::Row {
 std::span<const RenderTargets::Row> RenderTargets::GetRows() {
     using enum TextureFormat;
     constexpr Format Light{Rg11B10F, Rgba16F, Still};
-    constexpr Format Depth{Depth32F, Depth32FStencil8, ReflectionPlanes};
     constexpr Format Picture{Rgba8Srgb, Rgba16F, Hdr};
     static constexpr Row rows[] = {
         {Target::NativeDepth, Set::View, "Native Depth Buffer", {Depth32F}},
@@ -50,13 +49,11 @@ std::span<const RenderTargets::Row> RenderTargets::GetRows() {
         {Target::Surface, Set::Frame, "GBuffer2 (Met Rough/Fluor Occ Flags)", {Rgba8}},
         {Target::Emissive, Set::Frame, "GBuffer3 (Emissive)", {Rg11B10F}},
         {Target::Main, Set::Frame, "Main Live Output", Light},
-        {Target::Reflections, Set::Frame, "Reflections", {Rgba16F}},
-        {Target::Depth, Set::Frame, "Live Depth/Stencil Buffer", Depth},
-        {Target::HalfDepth, Set::Frame, "Half Resolution Depth", Depth, 2},
-        {Target::QuarterDepth, Set::Frame, "Quarter Resolution Depth", Depth, 4},
-        {Target::DepthRead, Set::Frame, "Live Depth Buffer Read", {R32F}, 1, {}, DepthCopies},
-        {Target::HalfDepthRead, Set::Frame, "Half Resolution Depth Read", {R32F}, 2, {}, DepthCopies},
-        {Target::QuarterDepthRead, Set::Frame, "Quarter Resolution Depth Read", {R32F}, 4, {}, DepthCopies},
+        {Target::Reflections, Set::Frame, "Reflections", {Rgba16F}, 1, {}, ReflectionPlanes},
+        {Target::MirrorDepth, Set::Frame, "Mirror Depth", {Depth32F}, 1, {}, ReflectionPlanes},
+        {Target::Depth, Set::Frame, "Live Depth Buffer", {Depth32F}},
+        {Target::HalfDepth, Set::Frame, "Half Resolution Depth", {Depth32F}, 2},
+        {Target::QuarterDepth, Set::Frame, "Quarter Resolution Depth", {Depth32F}, 4},
         {Target::BlurredOpaque, Set::Frame, "Blurred Opaque", Light, 4},
         {Target::HalfColor, Set::Frame, "Half Resolution Color", Light, 2},
         {Target::HalfColor2, Set::Frame, "Half Resolution Color 2", Light, 2},
@@ -204,23 +201,15 @@ void RenderTargets::EnsurePickTargets(CommandBuffer& buffer, const ViewState& vi
 void RenderTargets::EnsureFrameTargets(CommandBuffer& buffer, const ViewState& view,
                                        bool hasReflectionPlanes) {
     EnsurePickTargets(buffer, view);
-    const bool hasCopies = hasReflectionPlanes && renderer_.GetAdapter().separateDepthCopies;
-    if (!Make(buffer, Set::Frame,
-              {ComputeFrameSize(view), (view.options.quality == 5 ? Still : 0u) | (view.hdr ? Hdr : 0u) |
-                                           (hasReflectionPlanes ? ReflectionPlanes : 0u) |
-                                           (hasCopies ? DepthCopies : 0u)}))
-        return;
-    Release(Set::Transparency);
-    if (!hasCopies) {
-        Get(Target::DepthRead) = Get(Target::Depth);
-        Get(Target::HalfDepthRead) = Get(Target::HalfDepth);
-        Get(Target::QuarterDepthRead) = Get(Target::QuarterDepth);
-    }
+    if (Make(buffer, Set::Frame,
+             {ComputeFrameSize(view), (view.options.quality == 5 ? Still : 0u) | (view.hdr ? Hdr : 0u) |
+                                          (hasReflectionPlanes ? ReflectionPlanes : 0u)}))
+        Release(Set::Transparency);
 }
 
 void RenderTargets::EnsureTransparencyTargets(CommandBuffer& buffer, const ViewState& view,
                                               bool fullVolumetrics) {
-    if (!view.hasBodies)
+    if (!view.hasPanes)
         Release(Set::Transparency);
     else
         Make(buffer, Set::Transparency,

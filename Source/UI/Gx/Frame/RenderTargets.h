@@ -28,14 +28,12 @@ enum class Target : uint32_t {
     Normals,
     Surface, ///< metallic, roughness, occlusion, flags
     Emissive,
-    Main, ///< all light together
-    Reflections,
+    Main,        ///< all light together
+    Reflections, ///< what mirrors show,
+    MirrorDepth, ///< and where they are
     Depth,
     HalfDepth,
     QuarterDepth,
-    DepthRead, ///< The depth again, for passes that read it. Often the same textures.
-    HalfDepthRead,
-    QuarterDepthRead,
     BlurredOpaque,
     HalfColor,
     HalfColor2,
@@ -95,7 +93,7 @@ public:
     void EnsurePickTargets(CommandBuffer& buffer, const ViewState& view);
     /// Those for picking, too.
     void EnsureFrameTargets(CommandBuffer& buffer, const ViewState& view, bool hasReflectionPlanes);
-    /// After those of the frame; none for a view without bodies. Volumes of light in full resolution need
+    /// After those of the frame; none for a view without panes. Volumes of light in full resolution need
     /// more of them.
     void EnsureTransparencyTargets(CommandBuffer& buffer, const ViewState& view, bool fullVolumetrics);
     void EnsureFixedTargets(CommandBuffer& buffer);
@@ -119,8 +117,7 @@ private:
         Hdr = 2,
         Still = 4,
         ReflectionPlanes = 8,
-        DepthCopies = 16,
-        FullVolumetrics = 32,
+        FullVolumetrics = 16,
     };
     /// Targets that come and go together.
     enum class Set { View, Frame, Transparency, Fixed };

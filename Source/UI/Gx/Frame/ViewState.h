@@ -219,8 +219,8 @@ struct ViewState {
 
     DrawPhase phase = DrawPhase::Opaque;
     float resolutionScale = 1;
-    bool mainLit = true; ///< It is the main picture, and no reflection.
-    bool hasBodies = false;
+    bool mainLit = true;   ///< It is the main picture, and no reflection.
+    bool hasPanes = false; ///< There are bodies to be seen through.
     Matrix4f savedView;
     const Model::Base::ReflectionPlane* reflection = nullptr;
     int reflectionIndex = 0;

@@ -29,9 +29,14 @@ ViewportRenderer::ViewportRenderer(Model::Base::Project& project, RenderResource
 
 // Frames
 
+namespace {
+
+constexpr int StillQuality = 5;
+
+} // namespace
+
 void ViewportRenderer::Render(const Ref<TextureHandle>& target, ViewState& view,
                               const CameraViewParameters& camera, const DrawOverlay& drawOverlay) {
-    constexpr int StillQuality = 5;
     constexpr int Untiled = 2;
     const int quality = view.options.quality;
     Renderer& renderer = resources_.GetRenderer();
@@ -102,6 +107,8 @@ void ViewportRenderer::RenderLitFrame(CommandBuffer& buffer, const Ref<TextureHa
     buffer.Add(InsertTimestampCommand{1});
     targets_.EnsureFixedTargets(buffer);
     targets_.EnsureFrameTargets(buffer, view, false);
+    view.hasPanes = objects_.GetBodies().HasSeeThroughBodies();
+    targets_.EnsureTransparencyTargets(buffer, view, view.options.quality == StillQuality);
     size_ = ChooseSize(view);
     view.mainLit = true;
     view.phase = DrawPhase::GBuffer;

@@ -1,6 +1,10 @@
 #include "UI/Gx/Lighting/LightingPrograms.h"
 
+#include "UI/Gx/Frame/ViewState.h"
+#include "UI/Gx/Lighting/HazeLighting.h"
 #include "UI/Gx/Lighting/LightSourceGroup.h"
+
+#include <algorithm>
 
 namespace UI::Gx {
 
@@ -15,6 +19,18 @@ Ref<ProgramHandle> GetProgram(ShaderProgramCache& cache, const char* name,
     return cache.GetProgram({.kind = ProgramKind::Fragment, .name = name, .defines = &defines});
 }
 
+const char* GetFramingDefine(const LightSourceCategory& lights) {
+    return lights.hasBarnDoors ? "USE_FRAMING" : "DONT_USE_FRAMING";
+}
+
+const char* GetVortexDefine(const LightSourceCategory& lights) {
+    return lights.spins ? "USE_VORTEX" : "DONT_USE_VORTEX";
+}
+
+const char* GetOmniDefine(const LightSourceCategory& lights) {
+    return lights.hasTubes ? "OMNI_PIXEL_TUBE" : "OMNI_STANDARD";
+}
+
 } // namespace
 
 Ref<ProgramHandle> GetBeamLightingProgram(ShaderProgramCache& cache, const LightSourceCategory& lights,
@@ -22,14 +38,30 @@ Ref<ProgramHandle> GetBeamLightingProgram(ShaderProgramCache& cache, const Light
     const bool hasPicture = lights.lightKind == LightKind::Picture;
     return GetProgram(cache, "DeferredBeamLightShadingFS",
                       {hasPicture ? "USE_SINGLE_MASKED_APERTURE" : "USE_MULTI_APERTURE",
-                       lights.hasBarnDoors ? "USE_FRAMING" : "DONT_USE_FRAMING",
-                       lights.spins ? "USE_VORTEX" : "DONT_USE_VORTEX", GetDefine(technique)});
+                       GetFramingDefine(lights), GetVortexDefine(lights), GetDefine(technique)});
 }
 
 Ref<ProgramHandle> GetOmniLightingProgram(ShaderProgramCache& cache, const LightSourceCategory& lights,
                                           ShadowTechnique technique) {
-    return GetProgram(cache, "DeferredOmniLightShadingFS",
-                      {GetDefine(technique), lights.hasTubes ? "OMNI_PIXEL_TUBE" : "OMNI_STANDARD"});
+    return GetProgram(cache, "DeferredOmniLightShadingFS", {GetDefine(technique), GetOmniDefine(lights)});
+}
+
+Ref<ProgramHandle> GetHazeProgram(ShaderProgramCache& cache, const LightSourceCategory& lights,
+                                  const HazePass& pass) {
+    static constexpr const char* volumes[] = {"SMOKE_BOX_COUNT_1", "SMOKE_BOX_COUNT_2", "SMOKE_BOX_COUNT_3",
+                                              "SMOKE_BOX_COUNT_4"};
+    const char* const panes = pass.hasPanes ? "TRANSP" : "NO_TRANSP";
+    if (lights.kind == LightListKind::Omni)
+        return GetProgram(cache, "VolumetricOmniLightingFS",
+                          {panes, GetDefine(pass.technique), GetOmniDefine(lights)});
+    const bool isDetailed = pass.options.quality >= 4 && !pass.options.simpleApertures;
+    const char* const openings = lights.lightKind == LightKind::Picture ? "USE_SINGLE_MASKED_APERTURE"
+                                 : lights.lightKind == LightKind::Bar || isDetailed ? "USE_MULTI_APERTURE"
+                                                                                    : "USE_ANY_APERTURE";
+    return GetProgram(cache, "VolumetricBeamLightingFS",
+                      {panes, pass.isReflection ? "REFLECTION" : "NO_REFLECTION", openings,
+                       GetFramingDefine(lights), GetVortexDefine(lights),
+                       volumes[std::clamp(pass.volumes, 1u, 4u) - 1], GetDefine(pass.technique)});
 }
 
 } // namespace UI::Gx

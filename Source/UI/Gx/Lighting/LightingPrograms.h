@@ -5,6 +5,7 @@
 
 namespace UI::Gx {
 
+struct HazePass;
 struct LightSourceCategory;
 
 // Programs for the lights of a category: all of a group are drawn at once.
@@ -14,5 +15,9 @@ Ref<ProgramHandle> GetBeamLightingProgram(ShaderProgramCache& cache, const Light
                                           ShadowTechnique technique);
 Ref<ProgramHandle> GetOmniLightingProgram(ShaderProgramCache& cache, const LightSourceCategory& lights,
                                           ShadowTechnique technique);
+
+/// In haze.
+Ref<ProgramHandle> GetHazeProgram(ShaderProgramCache& cache, const LightSourceCategory& lights,
+                                  const HazePass& pass);
 
 } // namespace UI::Gx

@@ -195,6 +195,12 @@ bool BodyRenderer::HasShiningBodies() const {
     });
 }
 
+bool BodyRenderer::HasSeeThroughBodies() const {
+    return std::any_of(instances_.begin(), instances_.end(), [](const auto& instance) {
+        return instance->GetBody() && instance->GetMaterial()->isSeeThrough;
+    });
+}
+
 // Drawing
 
 namespace {

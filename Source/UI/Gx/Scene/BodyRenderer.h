@@ -67,6 +67,7 @@ public:
     bool IsEmpty() const { return instances_.empty(); }
     /// Whether there is anything for the phase `ShiningGBuffer`.
     bool HasShiningBodies() const;
+    bool HasSeeThroughBodies() const;
 
 private:
     using Matrix4f = Core::Types::Composite::Matrix4f;

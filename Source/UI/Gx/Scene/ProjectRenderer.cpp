@@ -11,6 +11,7 @@
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/RasterImage.h"
 #include "Model/Base/Scenery/SimulatorView.h"
+#include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Scenery/Truss.h"
 #include "Model/RealTime/RealTimeManager.h"
@@ -94,6 +95,7 @@ public:
                  return materials.GetImageMaterial(image.image.Get());
              }});
     }
+    void VisitSmoke(Model::Base::Smoke& smoke) override { renderer_.hazeVolumes_.push_back(&smoke); }
     void VisitStatic(Model::Base::Static& item) override {
         AddBody({.object = &item,
                  .body = &item.body,
@@ -234,6 +236,7 @@ void ProjectRenderer::EndRealTimeFrame() {
 void ProjectRenderer::Synchronize() {
     if (!hasNewObjects_.exchange(false))
         return;
+    hazeVolumes_.clear();
     SynchronizationVisitor visitor(*this);
     project_.Accept(visitor, true);
 }

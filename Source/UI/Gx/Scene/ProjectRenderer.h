@@ -15,7 +15,8 @@
 
 namespace Model::Base {
 class Project;
-}
+class Smoke;
+} // namespace Model::Base
 
 namespace UI::Gx {
 
@@ -47,6 +48,9 @@ public:
     const EnvironmentLighting& GetEnvironment() const { return environment_; }
     LightSources& GetLights() { return lights_; }
     const FillLightingRenderer& GetFillLighting() const { return fillLighting_; }
+    const Model::Base::Project& GetProject() const { return project_; }
+    /// All volumes of haze, dense or not.
+    std::span<const Model::Base::Smoke* const> GetHazeVolumes() const { return hazeVolumes_; }
 
     /// From here on, the next `Prepare` takes over again what has changed.
     void BeginRealTimeFrame(bool isAdvancing) override;
@@ -71,7 +75,8 @@ private:
 
     Model::Base::Project& project_;
     RenderResources& resources_;
-    std::atomic<bool> hasNewObjects_ = true;
+    std::atomic<bool> hasNewObjects_ = true; ///< or has lost some
+    std::vector<const Model::Base::Smoke*> hazeVolumes_;
     const Model::Base::FilterSet* activeLayerSet_ = nullptr;
 
     /// What is done in this frame.

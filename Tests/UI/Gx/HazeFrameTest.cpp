@@ -1,0 +1,82 @@
+#include "UI/Gx/Frame/HazeFrame.h"
+
+#include "Model/Base/Scenery/Smoke.h"
+#include "UI/Gx/StageFixture.h"
+
+using namespace UI::Gx;
+
+namespace {
+
+class GxHazeFrame : public StageFixture {
+protected:
+    /// Around the origin, without swirls.
+    Model::Base::Smoke& AddHaze(float density, const Matrix4f& place = {}) {
+        auto& haze = builder.AddObject<Model::Base::Smoke>();
+        haze.width.Set(100, false);
+        haze.height.Set(100, false);
+        haze.depth.Set(100, false);
+        haze.density.Set(density, false);
+        haze.variation.Set(0, false);
+        haze.SetTransformation(place, false);
+        return haze;
+    }
+};
+
+} // namespace
+
+/// Haze is drawn in half and in quarter size, but doesn't run over the edges of what stands before it.
+TEST_F(GxHazeFrame, ThingsBeforeABeamStayBlack) {
+    AddHaze(0.15f);
+    AddLamp(Matrix4f::CreateTranslation(0, 6, -2), 40);
+    AddBox({0, 2, 4}, {0.12f, 10, 0.12f});
+    camera = {.eye = {0, 2, 10}, .target = {0, 2, 0}, .fieldOfView = 30, .fillStrength = 0, .bloom = 0};
+    for (const int quality : {0, 2, 4, 5}) {
+        view.options.quality = quality;
+        const std::vector<Texel> picture = Draw();
+        const size_t left = FindPixel({-0.06f, 2, 4.06f});
+        const size_t right = FindPixel({0.06f, 2, 4.06f});
+        const float beam = picture[left - 4][1];
+        EXPECT_GT(beam, 1);
+        for (size_t pixel = left + 1; pixel < right; ++pixel)
+            EXPECT_LT(picture[pixel][1], 0.03f * beam)
+                << "quality " << quality << ", " << pixel - left << " of " << right - left;
+        EXPECT_NEAR(picture[right + 4][1], beam, 0.1f * beam);
+    }
+}
+
+TEST_F(GxHazeFrame, StillsAreTheSameInTiles) {
+    AddHaze(0.15f).variation.Set(0.75f, false);
+    AddLamp(Matrix4f::CreateTranslation(0, 6, -2), 40);
+    camera = {.eye = {0, 2, 10}, .target = {0, 2, 0}, .fillStrength = 0, .bloom = 0};
+    view.options = {.quality = 5, .adaptive = false, .stillTiling = 2};
+    const std::vector<Texel> whole = Draw();
+    EXPECT_EQ(Draw(), whole);
+    view.options.stillTiling = 0;
+    const std::vector<Texel> tiled = Draw();
+    float brightest = 0;
+    for (size_t pixel = 0; pixel < whole.size(); ++pixel) {
+        brightest = std::max(brightest, whole[pixel][1]);
+        ASSERT_NEAR(tiled[pixel][1], whole[pixel][1], 0.01f + 0.01f * whole[pixel][1]) << pixel;
+    }
+    EXPECT_GT(brightest, 10);
+}
+
+TEST_F(GxHazeFrame, FourDenseVolumesAreShown) {
+    std::vector<const Model::Base::Smoke*> volumes;
+    for (int i = 0; i < 6; ++i)
+        volumes.push_back(&AddHaze(i == 1 ? 0 : 0.1f * static_cast<float>(i + 1),
+                                   Matrix4f::CreateTranslation(static_cast<float>(i) * 100, 0, 0)));
+    AtmosphericLight haze;
+    haze.Synchronize(volumes, nullptr);
+    EXPECT_EQ(haze.GetCount(), 4);
+    EXPECT_TRUE(haze.HasTooMany());
+    EXPECT_FLOAT_EQ(haze.GetVolumes().looks[3].density, 0.5f);
+    const Vector3f side = haze.GetVolumes().toBox[1].TransformPoint({250, 25, 0}); // of the third one
+    EXPECT_NEAR(side.x, 1, 1e-5);
+    EXPECT_NEAR(side.y, 0.5f, 1e-5);
+
+    haze.Synchronize({volumes.data(), 1}, nullptr);
+    EXPECT_FALSE(haze.HasTooMany());
+    EXPECT_NEAR(haze.GetFarthestDistance({0, 0, 50}, {0, 0, -1}), std::hypot(50, 50, 100), 1e-3);
+    EXPECT_EQ(haze.GetFarthestDistance({0, 0, 51}, {0, 0, 1}), 0) << "it lies behind the eye";
+}
