@@ -102,15 +102,18 @@ vec3 GetShape(BeamLight beam, vec2 place, vec3 point, Footprint footprint, int m
 #endif
 
 // In candela, as if it all came from the apex. Divided by the square of that distance, it is the illuminance (lux) of a
-// surface that faces the lamp. Each look goes to the picture of the gate.
-vec3 GetBeamIntensity(BeamLight beam, vec3 point, Footprint footprint, int mostLooks) {
-    vec4 projected = beam.toPicture * vec4(point, 1);
-    if (dot(point - beam.lensCentre, beam.direction) <= 0)
-        return vec3(0);
-    vec2 place = projected.xy / projected.w;
+// surface that faces the lamp. `place` is that of the point in the beam's picture, which is looked at a few times at most.
+vec3 GetBeamIntensity(BeamLight beam, vec2 place, vec3 point, Footprint footprint, int mostLooks) {
     vec3 light = beam.light * GetShape(beam, place, point, footprint, mostLooks);
 #ifdef USE_FRAMING
     light *= GetFraming(beam, place);
 #endif
     return light;
+}
+
+vec3 GetBeamIntensity(BeamLight beam, vec3 point, Footprint footprint, int mostLooks) {
+    if (dot(point - beam.lensCentre, beam.direction) <= 0)
+        return vec3(0);
+    vec4 projected = beam.toPicture * vec4(point, 1);
+    return GetBeamIntensity(beam, projected.xy / projected.w, point, footprint, mostLooks);
 }

@@ -128,38 +128,52 @@ float GetScattering(float cosine) {
 // Samples along a ray, evenly spread over the angle under which the lamp sees them. So each counts the same, near the
 // lamp and far from it.
 struct Samples {
-    int count;
+    int next, end;
     float middle; // where the ray is nearest to the lamp,
     float gap;    // and how near that is
-    float firstAngle, angle;
+    float angle;  // from one sample to the next
+    vec2 turn;    // the same as cosine and sine,
+    vec2 now;     // and where the next one lies, from the middle
     float fadeIn; // Light right before the eye would lie over the whole picture.
 };
 
-Samples PlaceSamples(ViewRay ray, vec3 lamp, int count) {
+// Of `count` samples, `steps` says the first and how many. All samples of a pixel are moved within their steps by the same
+// part. Stills have enough of them.
+Samples PlaceSamples(ViewRay ray, vec3 lamp, int count, ivec2 steps) {
+    float shift = air.haze.leastSamples < 0 ? 0.5 : texelFetch(t9, ivec2(gl_FragCoord.xy) & 63, 0).r;
     float middle = dot(lamp - ray.eye, ray.direction);
     float gap = max(length(ray.eye + ray.direction * middle - lamp), 1e-3);
     float firstAngle = atan((ray.first - middle) / gap);
-    float angle = atan((ray.end - middle) / gap) - firstAngle;
-    return Samples(count, middle, gap, firstAngle, angle, length(lamp - ray.eye) / 3);
+    float angle = (atan((ray.end - middle) / gap) - firstAngle) / float(count);
+    float now = firstAngle + angle * (float(steps.x) + shift);
+    return Samples(steps.x, min(steps.x + steps.y, count), middle, gap, angle, vec2(cos(angle), sin(angle)),
+                   vec2(cos(now), sin(now)), length(lamp - ray.eye) / 3);
 }
 
-// All samples of a pixel are moved within their steps by the same part. Stills have enough of them.
-float GetAngle(Samples samples, int i) {
-    float shift = air.haze.leastSamples < 0 ? 0.5 : texelFetch(t9, ivec2(gl_FragCoord.xy) & 63, 0).r;
-    return samples.firstAngle + samples.angle * (float(i) + shift) / float(samples.count);
-}
+struct Sample {
+    float way;      // from the eye
+    float distance; // from the lamp
+    float cosine;   // of the angle by which light has to turn towards the eye
+};
 
-float GetWay(Samples samples, int i) { return samples.middle + samples.gap * tan(GetAngle(samples, i)); }
+// False after the last one.
+bool TakeSample(inout Samples samples, out Sample result) {
+    vec2 now = samples.now;
+    float distance = samples.gap / now.x;
+    result = Sample(samples.middle + distance * now.y, distance, -now.y);
+    samples.now = vec2(now.x * samples.turn.x - now.y * samples.turn.y, now.y * samples.turn.x + now.x * samples.turn.y);
+    return samples.next++ < samples.end;
+}
 
 // What reaches the eye from behind the nearest pane of glass, and from before it.
 struct Scattered {
     vec3 behind, before;
 };
 
-// Adds light in candela, which the haze at this point already sends towards the eye.
-void AddSample(inout Scattered scattered, ViewRay ray, Samples samples, float way, vec3 light) {
-    float part = samples.angle / (samples.gap * float(samples.count)) * smoothstep(0, samples.fadeIn, way);
-    light *= part * GetDensity(ray.eye + ray.direction * way);
+// Adds the light that haze of density 1 sends towards the eye, in candela.
+void AddLight(inout Scattered scattered, ViewRay ray, Samples samples, float way, vec3 light) {
+    light *= samples.angle / samples.gap * smoothstep(0, samples.fadeIn, way);
+    light *= GetDensity(ray.eye + ray.direction * way);
     if (way < ray.pane)
         scattered.before += light;
     else

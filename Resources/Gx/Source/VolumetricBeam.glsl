@@ -59,18 +59,19 @@ void main() {
         if (ray.first >= ray.end)
             continue;
 
-        Samples samples = PlaceSamples(ray, beam.apex, air.haze.beamSamples);
+        Samples samples = PlaceSamples(ray, beam.apex, air.haze.beamSamples, steps);
         float slope = 2 * tan(beam.halfAngle);
-        for (int i = steps.x; i < min(steps.x + steps.y, samples.count); ++i) {
-            float way = GetWay(samples, i);
-            vec3 point = ray.eye + ray.direction * way;
-            vec3 fromApex = point - beam.apex;
-            float distance = length(fromApex);
+        vec3 start = (beam.toPicture * vec4(ray.eye, 1)).xyw;
+        vec3 step = (beam.toPicture * vec4(ray.direction, 0)).xyw;
+        Sample at;
+        while (TakeSample(samples, at)) {
+            vec3 point = ray.eye + ray.direction * at.way;
+            vec3 place = start + step * at.way;
             // Texels half as wide as a step, but not narrower than the pixel.
-            float across = max(0.5 * samples.angle / float(samples.count), way * ray.pixel / distance) / slope;
-            vec3 light = GetBeamIntensity(beam, point, Footprint(vec2(0), across), 1);
-            light *= GetScattering(-dot(fromApex, ray.direction) / distance) * GetLitPart(t26_s0, beam, point);
-            AddSample(scattered, ray, samples, way, light);
+            float across = max(0.5 * samples.angle, at.way * ray.pixel / at.distance) / slope;
+            vec3 light = GetBeamIntensity(beam, place.xy / place.z, point, Footprint(vec2(0), across), 1);
+            light *= GetScattering(at.cosine) * GetLitPart(t26_s0, beam, point);
+            AddLight(scattered, ray, samples, at.way, light);
         }
     }
 #ifdef TRANSP

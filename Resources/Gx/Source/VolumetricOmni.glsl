@@ -28,15 +28,13 @@ void main() {
         if (ray.first >= ray.end)
             continue;
 
-        Samples samples = PlaceSamples(ray, lamp.position, air.haze.omniSamples);
-        for (int i = steps.x; i < min(steps.x + steps.y, samples.count); ++i) {
-            float way = GetWay(samples, i);
-            vec3 point = ray.eye + ray.direction * way;
-            vec3 fromLamp = point - lamp.position;
+        Samples samples = PlaceSamples(ray, lamp.position, air.haze.omniSamples, steps);
+        Sample at;
+        while (TakeSample(samples, at)) {
+            vec3 point = ray.eye + ray.direction * at.way;
             Arrival arrival = GetOmniLight(lamp, point);
-            vec3 light = arrival.light * dot(fromLamp, fromLamp);
-            light *= GetScattering(dot(arrival.toLight, ray.direction)) * GetLitPart(t26_s0, lamp, point);
-            AddSample(scattered, ray, samples, way, light);
+            vec3 light = arrival.light * (at.distance * at.distance) * GetLitPart(t26_s0, lamp, point);
+            AddLight(scattered, ray, samples, at.way, light * GetScattering(dot(arrival.toLight, ray.direction)));
         }
     }
 #ifdef TRANSP
