@@ -90,13 +90,13 @@ LightBeam::Definition MakeLens(uint32_t apertureType, float width, float height)
 }
 
 void DrawLights(const DrawnPage& page) {
-    const Vector3f warm{1.08f, 1, 0.75f};
+    const Vector3f white{0.978f, 1.003f, 1.079f};
     Room room(page.resources);
     room.AddBox({-7, 0.5f, -0.6f}, {0.5f, 1, 0.5f});
     room.AddTruss({-4.6f, 2.5f, -0.6f});
 
-    room.AddLamp(MakeLens(0, 0.15f, 0.15f), -7.5f, 22, {warm}); // profile spot
-    room.AddLamp(MakeLens(2, 0.2f, 0.2f), -4.5f, 35, {warm});   // fresnel
+    room.AddLamp(MakeLens(0, 0.15f, 0.15f), -7.5f, 22, {white}); // profile spot
+    room.AddLamp(MakeLens(2, 0.2f, 0.2f), -4.5f, 35, {white});   // fresnel
     room.AddLamp(MakeLens(4, 0.25f, 0.25f), -1.8f, 30, {{0.2f, 0.3f, 1}});
     LightBeam::Definition bar{.kind = LightBeam::Kind::Light, .apertureType = 5, .lampTechnology = 1};
     std::vector<Vector3f> colors;
@@ -114,7 +114,7 @@ void DrawLights(const DrawnPage& page) {
         state.openingAngle = 2 * std::numbers::pi_v<float>;
         state.parameters.matrix = Matrix4f::CreateTranslation(5.6f, 1.5f, -1.5f);
     });
-    room.AddLamp(MakeLens(2, 0.2f, 0.2f), 8, 35, {warm}).UpdateState([](LightBeam::RealTimeState& state) {
+    room.AddLamp(MakeLens(2, 0.2f, 0.2f), 8, 35, {white}).UpdateState([](LightBeam::RealTimeState& state) {
         state.clipsAtBarnDoors = true;
         state.parameters.bladeInsertions = {0.3f, 0.6f, 0.3f, 0.6f};
     });

@@ -18,5 +18,6 @@ void PlaceOpening(mat4 face, uvec4 data) {
     lamp = ivec4(data.x, opening, data.zw);
     outwards = normalize(face[2].xyz);
     place = (face * vec4(cell.xy + inCell * cell.zw / 2, 0, 1)).xyz + outwards * 0.002;
-    gl_Position = vertex.view.projection * (vertex.view.view * vec4(place, 1));
+    bool isSeen = dot(vertex.view.camera - (face * vec4(0.5, 0.5, 0, 1)).xyz, outwards) > 0; // not from behind
+    gl_Position = isSeen ? vertex.view.projection * (vertex.view.view * vec4(place, 1)) : vec4(0, 0, -2, 1);
 }

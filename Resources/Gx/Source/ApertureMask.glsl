@@ -19,11 +19,11 @@ float GetMask(vec4 ring) {
     vec2 beside = abs(inCell);
     float reach = shape == Rectangle ? max(beside.x, beside.y) : length(inCell);
     float softness = max(fwidth(reach), 0.005);
-    float mask = smoothstep(1, 1 - softness, reach);
+    float mask = clamp((1 - reach) / softness + 0.5, 0, 1);
     if (shape == Ring) {
         const float fullTurn = 6.2831853;
         float turn = mod(atan(inCell.y, inCell.x) - ring.y, fullTurn);
-        mask *= smoothstep(ring.x - softness, ring.x, reach) * (turn <= ring.z || ring.z >= fullTurn - 0.001 ? 1 : 0);
+        mask *= clamp((reach - ring.x) / softness + 0.5, 0, 1) * (turn <= ring.z || ring.z >= fullTurn - 0.001 ? 1 : 0);
     }
     if (shape == Ribbed) {
         vec2 ribs = 0.5 + 0.5 * cos(inCell * 15 * 3.14159265);
