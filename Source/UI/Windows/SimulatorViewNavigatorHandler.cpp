@@ -1,12 +1,11 @@
 #include "UI/Windows/SimulatorViewNavigatorHandler.h"
 
 #include "Application/Options/Configuration.h"
-#include "Model/Base/Document/DocumentWriteTransactionLock.h"
-#include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Document/DocumentReadLock.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Project/ProjectVisitor.h"
 #include "Model/Base/Universes/DmxUniverseFeedbackBuffer.h"
 #include "Model/Operations/Selection/GetSelectionInformationOperation.h"
+#include "Model/Operations/Selection/SelectionOperationMask.h"
 #include "UI/Support/Commands/MainMenu.h"
 #include "UI/Support/Widgets/GxUiButton.h"
 #include "UI/Windows/InformationWindow.h"
@@ -20,30 +19,12 @@ namespace UI::Windows {
 
 using Core::Types::Composite::Vector2f;
 using Model::Base::Camera;
-using Model::Base::DocumentWriteTransactionLock;
 using Model::Base::Selection::Hit;
+using Model::Operations::FocusOperation;
 
 namespace {
 
 constexpr float Degree = std::numbers::pi_v<float> / 180;
-
-/// Points the selected lamps.
-class FocusVisitor : public Model::Base::ProjectVisitor {
-public:
-    FocusVisitor(const SimulatorViewWindow::Vector3f& point, Model::Base::DmxUniverseFeedbackBuffer& levels)
-        : point_(point), levels_(levels) {
-        filterMode = Model::Base::FilterMode::Selected;
-        scope = Scope::Nothing;
-    }
-
-    void VisitLightingFixture(Model::Base::LightingFixture& fixture) override {
-        fixture.AimAtPoint(point_, false, &levels_);
-    }
-
-private:
-    const SimulatorViewWindow::Vector3f point_;
-    Model::Base::DmxUniverseFeedbackBuffer& levels_;
-};
 
 } // namespace
 
@@ -145,11 +126,24 @@ bool SimulatorViewNavigatorHandler::SelectInRectangle(Vector2i from, Vector2i to
 
 // Pointing
 
+FocusOperation::Lamps SimulatorViewNavigatorHandler::GetPointedLamps() const {
+    return window_.GetEditingLevel() == SimulatorViewWindow::EditingLevel::Everything
+               ? FocusOperation::Lamps::All
+               : FocusOperation::Lamps::Moving;
+}
+
 bool SimulatorViewNavigatorHandler::BeginPoint() {
     const Model::Base::SimulatorView& view = window_.GetView();
     using Types = Model::Base::SimulatorView::Types;
-    return view.type.Get() == Types::Live ||
-           (view.type.Get() == Types::Custom && view.customSolid.Get() == 1);
+    const bool isLive =
+        view.type.Get() == Types::Live || (view.type.Get() == Types::Custom && view.customSolid.Get() == 1);
+    if (!isLive)
+        return false;
+    using Mask = Model::Operations::SelectionOperationMask;
+    const Model::Base::DocumentReadLock lock(&window_.GetProject());
+    const Mask mask(window_.GetProject(), {});
+    return mask.Allows(Mask::FocusMoving) ||
+           (GetPointedLamps() == FocusOperation::Lamps::All && mask.Allows(Mask::FocusFixed));
 }
 
 void SimulatorViewNavigatorHandler::Point(Vector2i point) {
@@ -157,12 +151,7 @@ void SimulatorViewNavigatorHandler::Point(Vector2i point) {
     if (!target)
         return;
     Model::Base::DmxUniverseFeedbackBuffer levels;
-    Model::Base::Project& project = window_.GetProject();
-    {
-        const DocumentWriteTransactionLock transaction(&project);
-        FocusVisitor visitor(*target, levels);
-        project.Accept(visitor);
-    }
+    FocusOperation::Run(window_.GetProject(), GetPointedLamps(), *target, levels);
     Support::ProjectCoordinator::DeliverLevels(levels);
 }
 

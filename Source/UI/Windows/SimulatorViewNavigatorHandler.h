@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Model/Base/Scenery/CameraPose.h"
+#include "Model/Operations/Fixtures/FocusOperation.h"
 #include "UI/Support/View/NavigatorHandler.h"
 
 namespace UI::Windows {
@@ -37,6 +38,8 @@ public:
     void ShowViewOptions(Support::GxUiButton& button) override;
 
 private:
+    /// Those that are turned by hand stay where nothing can be changed.
+    Model::Operations::FocusOperation::Lamps GetPointedLamps() const;
     /// While the user drags, nobody else need follow.
     void BeginInteraction();
     void EndInteraction();

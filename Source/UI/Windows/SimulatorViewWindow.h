@@ -46,6 +46,7 @@ public:
     Support::UserActionRegistry& GetActions() const { return actions_; }
     Support::ProjectCoordinator& GetCoordinator() const { return coordinator_; }
     SimulatorView& GetView() const { return view_; }
+    EditingLevel GetEditingLevel() const { return editingLevel_; }
     Model::Base::Project& GetProject() const { return *view_.GetProject(); }
 
     using GxUiSpaceWindow::Redraw;

@@ -8,6 +8,7 @@
 #include "Model/Base/Scenery/Group.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Scenery/Static.h"
+#include "Model/Operations/Fixtures/FocusOperation.h"
 #include "Model/Operations/Selection/TrussIndex.h"
 #include "Model/Wizards/Wizard.h"
 
@@ -138,16 +139,6 @@ bool HasFrame(const LightingFixture* lamp, bool (*matches)(const Base::FrameList
     return lamp && lamp->slotFrames.Get() && HasAny(lamp->slotFrames->frames, matches);
 }
 
-/// Turns its beam by itself, or with what is mounted on it.
-bool CanAim(const LightingFixture* lamp) {
-    if (!lamp || lamp->GetType() != LampType::Conventional)
-        return lamp &&
-               IsOneOf(lamp->GetType(), {LampType::MovingMirror, LampType::MovingHead, LampType::MovingYoke});
-    const LightingFixture* const mirror = lamp->frontMount.Get();
-    return (lamp->host.Get() && lamp->host.Get()->GetType() == LampType::MovingYoke) ||
-           (mirror && (mirror->definition.panRange != 0 || mirror->definition.tiltRange != 0));
-}
-
 bool IsFocusLocked(const LightingFixture* lamp) {
     return lamp && lamp->GetType() == LampType::Conventional &&
            IsLocked(lamp->host.Get() ? *lamp->host.Get() : *lamp);
@@ -273,9 +264,11 @@ const Rule Rules[] = {
          return HasFrame(s.lamp, [](const auto& frame) { return frame.gobo.Get() != nullptr; });
      },
      Combine({Mask::RemoveGobos})},
-    {[](const Subject& s) { return CanAim(s.lamp); }, Combine({Mask::FocusMoving})},
+    {[](const Subject& s) { return s.lamp && FocusOperation::IsMoving(*s.lamp); },
+     Combine({Mask::FocusMoving})},
     {[](const Subject& s) {
-         return s.IsLampType(LampType::Conventional) && !CanAim(s.lamp) && !s.lamp->host.Get();
+         return s.IsLampType(LampType::Conventional) && !FocusOperation::IsMoving(*s.lamp) &&
+                !s.lamp->host.Get();
      },
      Combine({Mask::FocusFixed})},
     {[](const Subject& s) { return IsFocusLocked(s.lamp); }, Combine({No(Mask::FocusFixed)})},
