@@ -1,0 +1,115 @@
+#include "Model/Base/Resources/Material.h"
+#include "Model/Base/Scenery/Smoke.h"
+#include "UI/Gx/Scene/ProjectRenderer.h"
+#include "UI/Gx/StageFixture.h"
+
+#include <cmath>
+#include <numbers>
+
+using namespace UI::Gx;
+using Model::Base::LightBeam;
+
+namespace {
+
+constexpr float Pi = std::numbers::pi_v<float>;
+
+/// Measures finished pictures.
+class GxLampsOnStage : public StageFixture {
+protected:
+    /// A white wall that faces +z, matt.
+    Model::Base::Static& AddWall(float distance) {
+        auto& wall = AddBox({0, 0, -distance - 0.5f}, {100, 100, 1});
+        auto white = std::make_unique<Model::Base::Material>(builder.project.get());
+        white->baseColor.Store(Core::Types::Color(0xFFFFFFFF));
+        white->roughness.Store(1);
+        wall.material.material.Set(std::move(white), false);
+        return wall;
+    }
+
+    /// In the middle of a picture that shows so much of the wall, and the mean of all of it.
+    std::pair<float, float> MeasureLux(float distance, float height) {
+        // From close by, so that the eye has no lamp before it.
+        camera = {.eye = {0, 0, 2 - distance},
+                  .target = {0, 0, -distance},
+                  .fieldOfView = 360 / Pi * std::atan(height / 4),
+                  .fillStrength = 0,
+                  .automaticExposure = false,
+                  .bloom = 0};
+        const std::vector<Texel> picture = Draw();
+        double sum = 0;
+        for (const Texel& texel : picture)
+            sum += texel[1];
+        const float toLux = Pi / 1.0028f; // The light is white, too.
+        return {picture[FindPixel({0, 0, -distance})][1] * toLux,
+                static_cast<float>(sum) / static_cast<float>(picture.size()) * toLux};
+    }
+};
+
+} // namespace
+
+/// What a lighting designer reads off a lux meter.
+TEST_F(GxLampsOnStage, GiveTheLightOfTheirDataSheet) {
+    auto created = SampleFixtures::CreateMovingHead(builder);
+    created->SetTransformation(Matrix4f::CreateRotation({1, 0, 0}, -Pi / 2), false);
+    auto& head = static_cast<Model::Base::LightingFixture&>(*builder.project->objects.Append(std::move(created)));
+    manager.Run(1);
+    LightBeam& beam = *head.GetBeams().Get()[0];
+    beam.UpdateState([&](LightBeam::RealTimeState& state) {
+        state.throwsLight = true;
+        state.parameters.intensityScale = 1;
+        state.parameters.zoom = 0.5f; // between 40 and 10 degrees
+        state.parameters.cellColors.count = 1;
+        state.parameters.cellColors[0] = {0.9775f, 1.0028f, 1.0792f};
+        // The lens lies at the origin, and looks along -z.
+        state.parameters.matrix = Matrix4f::CreateTranslation(state.origin * -1) *
+                                  Matrix4f::CreateRotation({1, 0, 0}, -Pi / 2);
+    });
+    view.options.quality = 5;
+    constexpr float toApex = 0.335f;
+    Model::Base::Static& wall = AddWall(10 - toApex);
+    const float size = 6;
+    const auto [middle, mean] = MeasureLux(10 - toApex, size);
+    EXPECT_NEAR(middle, 1276, 1276 * 0.03);
+    EXPECT_NEAR(mean * size * size * Width / Height, 12280, 12280 * 0.03);
+    wall.SetTransformation(Matrix4f::CreateTranslation(0, 0, toApex - 20.5f), false);
+    manager.Run(1); // In a new frame, everybody sees it there.
+    EXPECT_NEAR(MeasureLux(20 - toApex, 0.5f).first, 1276 / 4.0, 1276 / 4.0 * 0.03);
+}
+
+/// A square beam that crosses the view at right angles, in even haze.
+TEST_F(GxLampsOnStage, ShineInHazeAsMuchAsTheyShould) {
+    LightBeam::Definition definition{.kind = LightBeam::Kind::Light, .apertureType = 1};
+    definition.apertures.Add({.cell = 1, .dimensionA = 0.1f, .dimensionB = 0.1f});
+    std::vector<std::unique_ptr<LightBeam>> beams;
+    beams.push_back(std::make_unique<LightBeam>(definition));
+    Model::Base::LightingFixtureOptics optics(builder.project.get());
+    optics.minimumField = optics.maximumField = {20, 20, 12'000};
+    const float toApex = 0.05f / std::tan(10 * Pi / 180);
+    beams[0]->UpdateState([&](LightBeam::RealTimeState& state) {
+        state.throwsLight = true;
+        state.parameters.profiles = optics.ComputeBeamProfiles(definition.apertureType);
+        state.parameters.matrix = Matrix4f::CreateTranslation(0, -toApex, 0);
+        state.parameters.cellColors.count = 1;
+        state.parameters.cellColors[0] = {1, 1, 1};
+    });
+    auto& lamp = static_cast<Model::Base::LightingFixture&>(*builder.project->objects.AppendWithoutUndo(
+        Model::Base::LightingFixture::Create(builder.project.get(),
+                                             Model::Base::LightingFixture::FixtureTypes::Generic)));
+    ProjectRenderer::Get(*builder.project, *resources).GetLights().AddLightingFixture(lamp, beams);
+
+    auto& haze = builder.AddObject<Model::Base::Smoke>();
+    for (const auto side : {&Model::Base::Smoke::width, &Model::Base::Smoke::height, &Model::Base::Smoke::depth})
+        (haze.*side).Set(100, false);
+    haze.variation.Set(0, false);
+    view.options.quality = 5;
+    const auto measure = [&](float distance, float density) {
+        haze.density.Set(density, false);
+        camera = {.eye = {0, -distance, 8}, .target = {0, -distance, 0}, .fieldOfView = 10, .fillStrength = 0, .bloom = 0};
+        const std::vector<Texel> picture = Draw();
+        return picture[FindPixel({0, -distance, 0})][1];
+    };
+    EXPECT_NEAR(measure(5, 0.15f), 19.8, 19.8 * 0.03);
+    EXPECT_NEAR(measure(10, 0.15f), 9.9, 9.9 * 0.03);
+    EXPECT_NEAR(measure(5, 0.3f), 39.6, 39.6 * 0.03);
+    builder.project->objects.Clear(); // before its beams
+}
