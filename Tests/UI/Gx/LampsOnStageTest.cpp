@@ -51,7 +51,8 @@ protected:
 TEST_F(GxLampsOnStage, GiveTheLightOfTheirDataSheet) {
     auto created = SampleFixtures::CreateMovingHead(builder);
     created->SetTransformation(Matrix4f::CreateRotation({1, 0, 0}, -Pi / 2), false);
-    auto& head = static_cast<Model::Base::LightingFixture&>(*builder.project->objects.Append(std::move(created)));
+    auto& head =
+        static_cast<Model::Base::LightingFixture&>(*builder.project->objects.Append(std::move(created)));
     manager.Run(1);
     LightBeam& beam = *head.GetBeams().Get()[0];
     beam.UpdateState([&](LightBeam::RealTimeState& state) {
@@ -61,8 +62,8 @@ TEST_F(GxLampsOnStage, GiveTheLightOfTheirDataSheet) {
         state.parameters.cellColors.count = 1;
         state.parameters.cellColors[0] = {0.9775f, 1.0028f, 1.0792f};
         // The lens lies at the origin, and looks along -z.
-        state.parameters.matrix = Matrix4f::CreateTranslation(state.origin * -1) *
-                                  Matrix4f::CreateRotation({1, 0, 0}, -Pi / 2);
+        state.parameters.matrix =
+            Matrix4f::CreateTranslation(state.origin * -1) * Matrix4f::CreateRotation({1, 0, 0}, -Pi / 2);
     });
     view.options.quality = 5;
     constexpr float toApex = 0.335f;
@@ -92,19 +93,24 @@ TEST_F(GxLampsOnStage, ShineInHazeAsMuchAsTheyShould) {
         state.parameters.cellColors.count = 1;
         state.parameters.cellColors[0] = {1, 1, 1};
     });
-    auto& lamp = static_cast<Model::Base::LightingFixture&>(*builder.project->objects.AppendWithoutUndo(
-        Model::Base::LightingFixture::Create(builder.project.get(),
-                                             Model::Base::LightingFixture::FixtureTypes::Generic)));
+    auto& lamp = static_cast<Model::Base::LightingFixture&>(
+        *builder.project->objects.AppendWithoutUndo(Model::Base::LightingFixture::Create(
+            builder.project.get(), Model::Base::LightingFixture::FixtureTypes::Generic)));
     ProjectRenderer::Get(*builder.project, *resources).GetLights().AddLightingFixture(lamp, beams);
 
     auto& haze = builder.AddObject<Model::Base::Smoke>();
-    for (const auto side : {&Model::Base::Smoke::width, &Model::Base::Smoke::height, &Model::Base::Smoke::depth})
+    for (const auto side :
+         {&Model::Base::Smoke::width, &Model::Base::Smoke::height, &Model::Base::Smoke::depth})
         (haze.*side).Set(100, false);
     haze.variation.Set(0, false);
     view.options.quality = 5;
     const auto measure = [&](float distance, float density) {
         haze.density.Set(density, false);
-        camera = {.eye = {0, -distance, 8}, .target = {0, -distance, 0}, .fieldOfView = 10, .fillStrength = 0, .bloom = 0};
+        camera = {.eye = {0, -distance, 8},
+                  .target = {0, -distance, 0},
+                  .fieldOfView = 10,
+                  .fillStrength = 0,
+                  .bloom = 0};
         const std::vector<Texel> picture = Draw();
         return picture[FindPixel({0, -distance, 0})][1];
     };
