@@ -116,6 +116,9 @@ TEST_F(GxFillLight, ComesFromWhereLampsShine) {
         return Light(fill)[1] * std::numbers::pi_v<float>;
     };
     EXPECT_NEAR(light(), 20.5f, 0.4f);
+    Set(lamp, [](Parameters& parameters) { parameters.frost = 1; });
+    EXPECT_NEAR(light(), 20.5f, 0.8f);
+    Set(lamp, [](Parameters& parameters) { parameters.frost = 0; });
     AddLamp(MakeLens(0.4f, 9), At(0, 10)); // A ring, which has no picture.
     EXPECT_NEAR(light(), 41, 0.8f);
     Set(lamp, [](Parameters& parameters) { parameters.cellColors[0] = {0, 0, 0}; });

@@ -1,22 +1,15 @@
 #pragma once
 
 #include "BodyFixture.h"
-#include "Model/Base/Fixtures/LightingFixture.h"
+#include "HandLamp.h"
 #include "Model/Base/TestObject.h"
-#include "UI/Gx/Lighting/LightSources.h"
 
-/// A project with lamps, whose beams do what the test says.
+/// A project with lamps that do what the test says.
 class LightFixture : public BodyFixture {
 protected:
-    using LightBeam = Model::Base::LightBeam;
-    using LightingFixture = Model::Base::LightingFixture;
-    using Optics = Model::Base::LightingFixtureOptics;
-    using Parameters = Model::Base::LightBeamRealTimeParameters;
-
-    struct Lamp {
-        LightingFixture& fixture;
-        std::vector<std::unique_ptr<LightBeam>> beams;
-    };
+    using Lamp = HandLamp;
+    using LightBeam = HandLamp::LightBeam;
+    using Parameters = HandLamp::Parameters;
 
     void SetUp() override {
         BodyFixture::SetUp();
@@ -28,36 +21,17 @@ protected:
     }
 
     static LightBeam::Definition MakeLens(float diameter, uint32_t apertureType = 0) {
-        LightBeam::Definition definition{.kind = LightBeam::Kind::Light, .apertureType = apertureType};
-        definition.apertures.Add({.cell = 1, .dimensionA = diameter, .dimensionB = diameter});
-        return definition;
+        return HandLamp::MakeLens(diameter, apertureType);
     }
-
-    /// With one beam that points down, white and at full.
-    Lamp& AddLamp(const LightBeam::Definition& definition, const Matrix4f& place, float angle = 25) {
-        auto& fixture = static_cast<LightingFixture&>(*project->objects.AppendWithoutUndo(
-            LightingFixture::Create(project.get(), LightingFixture::FixtureTypes::Generic)));
-        fixture.transformation.Store(place);
-        lamps.push_back(std::make_unique<Lamp>(Lamp{fixture, {}}));
-        Lamp& lamp = *lamps.back();
-        lamp.beams.push_back(std::make_unique<LightBeam>(definition));
-        Optics optics(project.get());
-        optics.minimumField = {10, 10, 10000};
-        optics.maximumField = {angle, angle, 10000};
-        lamp.beams[0]->UpdateState([&](LightBeam::RealTimeState& state) {
-            state.throwsLight = true;
-            state.parameters.matrix = place;
-            state.parameters.profiles = optics.ComputeBeamProfiles(definition.apertureType);
-            state.parameters.cellColors.count = 1;
-        });
-        lights->AddLightingFixture(fixture, lamp.beams);
-        return lamp;
+    Lamp& AddLamp(const LightBeam::Definition& definition, const Matrix4f& place = {}, float angle = 25) {
+        return *lamps.emplace_back(std::make_unique<HandLamp>(*project, *lights, definition, place, angle));
     }
 
     template <typename Function>
     static void Set(Lamp& lamp, Function function) {
-        lamp.beams[0]->UpdateState([&](LightBeam::RealTimeState& state) { function(state.parameters); });
+        lamp.Set(function);
     }
+    static const UI::Gx::LightBeamInstance& GetBeam(const Lamp& lamp) { return lamp.GetBeam(); }
 
     /// How many shadow maps, profiles and pictures had to be drawn.
     std::array<uint32_t, 3> Update() {
@@ -69,14 +43,7 @@ protected:
                 now.pictures - before.pictures};
     }
 
-    const UI::Gx::LightBeamInstance& GetBeam(const Lamp& lamp) {
-        using Kind = Model::Base::DocumentNodeExtension::Kind;
-        return *static_cast<const UI::Gx::LightSourceInstance&>(
-                    *lamp.fixture.FindExtension(Kind::LightSources))
-                    .beams[0];
-    }
-
     uint32_t groupCapacity = 128;
-    std::vector<std::unique_ptr<Lamp>> lamps;
+    std::vector<std::unique_ptr<HandLamp>> lamps;
     std::unique_ptr<UI::Gx::LightSources> lights;
 };

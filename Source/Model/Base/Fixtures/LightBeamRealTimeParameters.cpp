@@ -38,16 +38,13 @@ bool LightBeamRealTimeParameters::Slot::operator==(const Slot& other) const {
 }
 
 float LightBeamRealTimeParameters::Slot::EvaluateProfile(float lensRatio) const {
-    return facets ? Gobo::EvaluateProfile(facets->profile, lensRatio) : 1;
+    return IsPrism() ? Gobo::EvaluateProfile(facets->profile, lensRatio) : 1;
 }
 
 float LightBeamRealTimeParameters::GetFieldAngleRatio(bool useCutOff) const {
-    const auto& [narrow, wide] = profiles;
-    const auto getEnd = [useCutOff](const LightingFixtureOptics::BeamProfile& profile) {
-        return useCutOff ? profile.cutOffAngle : profile.extentAngle;
-    };
-    const float fieldAngle = wide.fieldAngle - (wide.fieldAngle - narrow.fieldAngle) * zoom;
-    const float endAngle = getEnd(wide) - (getEnd(wide) - getEnd(narrow)) * zoom;
+    using BeamProfile = LightingFixtureOptics::BeamProfile;
+    const float fieldAngle = Interpolate(&BeamProfile::fieldAngle);
+    const float endAngle = Interpolate(useCutOff ? &BeamProfile::cutOffAngle : &BeamProfile::extentAngle);
     return endAngle > 0 ? fieldAngle / endAngle : 1;
 }
 

@@ -51,7 +51,9 @@ public:
         /// A gobo that changes by itself, or a prism.
         bool IsAnimated() const { return kind == Kind::Gobo && goboType > 1; }
 
-        /// As `Gobo::EvaluateProfile`; 1 for everything else.
+        /// It shows the beam several times. Other gobos that change by themselves have no facets that count.
+        bool IsPrism() const { return IsAnimated() && goboType >= 12 && facets; }
+        /// As `Gobo::EvaluateProfile`; 1 for everything but prisms.
         float EvaluateProfile(float lensRatio) const;
 
         Kind kind = Kind::Empty;
@@ -104,6 +106,10 @@ public:
         std::array<T, Capacity> values_;
     };
 
+    /// A value of the beam's profiles at the present zoom.
+    float Interpolate(float LightingFixtureOptics::BeamProfile::*value) const {
+        return profiles.wide.*value - (profiles.wide.*value - profiles.narrow.*value) * zoom;
+    }
     /// The field angle by the extent angle, or by the cut-off angle, at the present zoom.
     float GetFieldAngleRatio(bool useCutOff) const;
 

@@ -97,8 +97,8 @@ void FillLightingRenderer::AddUpLights() {
             const uint32_t cluster = clusterOfLamp_[i];
             const Vector3f color = light->color * EstimateFillStrength(*light);
             if (light->lightKind == LightKind::Picture) {
-                pictures_.push_back({color, static_cast<int32_t>(light->slot), static_cast<int32_t>(cluster),
-                                     light->group->pictures});
+                pictures_.push_back({color / light->GetOpenLevel(), static_cast<int32_t>(light->slot),
+                                     static_cast<int32_t>(cluster), light->group->pictures});
                 continue;
             }
             std::array<float, 4>& sum = constants_.lights[cluster];

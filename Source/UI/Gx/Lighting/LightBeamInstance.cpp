@@ -96,15 +96,9 @@ bool DifferInWheels(const Parameters& a, const Parameters& b) {
     });
 }
 
-/// At the present zoom.
-float Interpolate(const Parameters& parameters, float BeamProfile::*value) {
-    return std::lerp(parameters.profiles.wide.*value, parameters.profiles.narrow.*value, parameters.zoom);
-}
-
 float GetAngle(const Parameters& parameters, bool useCutOff) {
-    return std::max(
-        Interpolate(parameters, useCutOff ? &BeamProfile::cutOffAngle : &BeamProfile::extentAngle),
-        LeastAngle);
+    return std::max(parameters.Interpolate(useCutOff ? &BeamProfile::cutOffAngle : &BeamProfile::extentAngle),
+                    LeastAngle);
 }
 
 constexpr Vector3f Multiply(const Vector3f& a, const Vector3f& b) {
@@ -237,7 +231,12 @@ void LightBeamInstance::Update(const BodyRenderer& bodies, bool hides, bool have
     if (color == Color())
         return; // Nobody sees its textures before it shines.
     needsProfile |= (outdated_ & ProfileProduct) != 0;
-    needsPicture |= (outdated_ & PictureProduct) != 0;
+    if (outdated_ & PictureProduct) {
+        needsPicture = true;
+        const bool hasProfiles = GetState().IsAnimated() || ComputeDiffusion(GetState().parameters) > 0 ||
+                                 beam.GetDefinition().kind == LightBeam::Kind::Laser;
+        needsRecord |= std::exchange(hasProfileInPicture, hasProfiles) != hasProfiles;
+    }
     outdated_ &= ~(ProfileProduct | PictureProduct);
 }
 
@@ -247,9 +246,7 @@ void LightBeamInstance::UpdateOptics() {
     const LightBeam::Definition& definition = beam.GetDefinition();
 
     const float extentAngle = GetAngle(parameters, false);
-    const float blurred = 2 / Degree *
-                          std::atan(std::tan(std::min(extentAngle, 178.0f) / 2 * Degree) *
-                                    (1 + 0.16f * ComputeDiffusion(parameters)));
+    const float blurred = Blur(extentAngle, ComputeDiffusion(parameters));
     const float widening = ComputeEffectSpread(parameters, state.spillLighting) * blurred / extentAngle;
     const auto widen = [&](bool useCutOff, float factor) {
         return std::clamp(GetAngle(parameters, useCutOff) * widening * factor, LeastAngle, 178.0f);
@@ -315,7 +312,7 @@ float LightBeamInstance::ComputeIntensity() const {
     const State& state = GetState();
     const Parameters& parameters = state.parameters;
     const float angle = GetAngle(parameters, false) * Degree;
-    const float flux = Interpolate(parameters, &BeamProfile::flux) * parameters.intensityScale;
+    const float flux = parameters.Interpolate(&BeamProfile::flux) * parameters.intensityScale;
     if (state.laserFrame) {
         const Communication::Base::LaserImage& frame = *state.laserFrame;
         const Core::CriticalSectionGuard guard(frame.GetLock());
@@ -328,13 +325,29 @@ float LightBeamInstance::ComputeIntensity() const {
     // As much as a cone would have that is equally bright everywhere. The profile takes away some of it.
     const float sine = std::sin(angle / 4);
     const float solidAngle = 4 * std::numbers::pi_v<float> * sine * sine;
-    const auto& [narrow, wide] = parameters.profiles;
-    const float meanLevel =
-        narrow.image && wide.image && narrow.image->GetMeanLevel() > 0
-            ? std::lerp(wide.image->GetMeanLevel(), narrow.image->GetMeanLevel(), parameters.zoom)
-            : 0;
+    const float meanLevel = GetMeanLevel();
     const float peak = meanLevel > 0 ? std::numbers::pi_v<float> / 4 / meanLevel : 1;
     return flux / solidAngle * peak;
+}
+
+float LightBeamInstance::GetMeanLevel() const {
+    const Parameters& parameters = GetState().parameters;
+    const auto& [narrow, wide] = parameters.profiles;
+    if (!narrow.image || !wide.image || narrow.image->GetMeanLevel() <= 0)
+        return 0;
+    return std::lerp(wide.image->GetMeanLevel(), narrow.image->GetMeanLevel(), parameters.zoom);
+}
+
+float LightBeamInstance::GetOpenLevel() const {
+    constexpr float Disc = std::numbers::pi_v<float> / 4; // of the square around it
+    const LightBeam::Definition& definition = beam.GetDefinition();
+    const float open = IsOneDisc(definition) ? Disc : 1;
+    if (!hasProfileInPicture || definition.kind == LightBeam::Kind::Laser)
+        return open;
+    const float narrower = std::tan(GetAngle(GetState().parameters, GetState().spillLighting) / 2 * Degree) /
+                           std::tan(GetCurrentAngle() / 2 * Degree);
+    const float meanLevel = GetMeanLevel();
+    return (meanLevel > 0 ? meanLevel : open) * narrower * narrower;
 }
 
 LightListHandle::BeamLight LightBeamInstance::GetLight() const {
@@ -376,15 +389,16 @@ LightListHandle::BeamLight LightBeamInstance::GetLight() const {
         record.framingMode = state.isWideOpening;
         record.typeScale = LightBeam::GetTypeScale(definition.apertureType, GetCurrentAngle());
     }
-    record.focus = Interpolate(parameters, state.spillLighting ? &BeamProfile::cutOffLevel
-                                                               : &BeamProfile::extentThreshold);
+    record.focus = parameters.Interpolate(state.spillLighting ? &BeamProfile::cutOffLevel
+                                                              : &BeamProfile::extentThreshold);
     record.pictureLevels = static_cast<uint32_t>(std::countr_zero(pictureSize));
     record.hasPicture = lightKind == LightKind::Picture;
     record.hasProfile = definition.kind != LightBeam::Kind::Glow && definition.kind != LightBeam::Kind::Laser;
     record.hasOneColor = lightKind != LightKind::Bar && hasOneColor;
     record.isRound = shape == OpeningShape::Round || shape == OpeningShape::RingSector;
     record.isCone = beam.IsWithinCircle();
-    record.isUneven = lightKind == LightKind::Picture ? isAnimated : cells.size() > 1 && !beam.IsSquare();
+    record.isUneven =
+        lightKind == LightKind::Picture ? hasProfileInPicture : cells.size() > 1 && !beam.IsSquare();
     record.toPicture = view * optics.projection * toTexels;
     record.toShadowMap = view * optics.shadowProjection * toTexels;
     std::ranges::copy(Core::Types::Composite::Frustum::FromMatrix(view * optics.projection).planes,
@@ -422,6 +436,10 @@ float LightBeamInstance::ComputeDiffusion(const Parameters& parameters) {
         spread(wheel.next, wheel.blend);
     }
     return std::clamp(std::clamp(factor - 1, 0.0f, 1.0f) + 0.75f * (1 - parameters.focus), 0.0f, 1.0f);
+}
+
+float LightBeamInstance::Blur(float angle, float diffusion) {
+    return 2 / Degree * std::atan(std::tan(std::min(angle, 178.0f) / 2 * Degree) * (1 + 0.16f * diffusion));
 }
 
 float LightBeamInstance::ComputeEffectSpread(const Parameters& parameters, bool useCutOff) {

@@ -54,6 +54,8 @@ public:
     bool IsEmitting() const { return GetState().throwsLight && HasVisibleOutput(); }
     /// From edge to edge, in degrees.
     float GetCurrentAngle() const;
+    /// The mean of its picture when nothing stands in the gate.
+    float GetOpenLevel() const;
     const LightBeam* GetBeam() const { return &beam; }
     LightListHandle::BeamLight GetLight() const;
 
@@ -63,6 +65,8 @@ public:
     static Color ComputeFilterColor(const Parameters& parameters);
     /// How much frost and lack of focus blur it, from 0 to 1.
     static float ComputeDiffusion(const Parameters& parameters);
+    /// The angle of a beam, in degrees, that is blurred so much.
+    static float Blur(float angle, float diffusion);
     /// How much wider a prism makes it.
     static float ComputeEffectSpread(const Parameters& parameters, bool useCutOff);
 
@@ -101,7 +105,7 @@ public:
     Color color;                       ///< The mean when the cells differ.
     bool hasOneColor = true;           ///< All cells are alike.
     std::vector<LightCellColor> cells; ///< Relative to the colour of the beam.
-    bool isAnimated = false; ///< Its picture moves by itself, or has a profile for each facet of a prism.
+    bool hasProfileInPicture = false;  ///< Blurred or multiplied with it. Lasers have none.
 
     // Textures to be drawn anew
 
@@ -135,6 +139,8 @@ private:
     void UpdateShadow(const BodyRenderer& bodies, bool haveShadowsChanged);
     void UpdateColors();
     float ComputeIntensity() const;
+    /// Of the profile; 0 when there is none.
+    float GetMeanLevel() const;
 
     std::array<State, 2> states_;
     uint32_t current_ = 0;

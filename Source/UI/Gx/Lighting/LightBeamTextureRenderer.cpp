@@ -3,24 +3,40 @@
 #include "Core/Types/Composite/Angles.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Device/TextureCache.h"
-#include "UI/Gx/Lighting/LightBeamInstance.h"
+#include "UI/Gx/Lighting/ApertureLaser.h"
+#include "UI/Gx/Lighting/ApertureVideo.h"
+
+#include <algorithm>
+#include <bit>
+#include <cstring>
 
 namespace UI::Gx {
 
 using Core::Types::Composite::Degree;
+using Core::Types::Composite::Vector2f;
+using Core::Types::Composite::Vector3f;
+using Model::Base::LightBeam;
 using Model::Base::LuminosityImage;
+using BeamProfile = Model::Base::LightingFixtureOptics::BeamProfile;
+using SlotKind = Model::Base::LightBeamRealTimeParameters::Slot::Kind;
 
 namespace {
 
-void FillWithWhite(CommandBuffer& buffer, const Ref<TextureHandle>& textures, uint32_t layer) {
-    for (uint32_t level = 0; level < textures->GetDescriptor().levels; ++level) {
-        RenderPassDescriptor pass;
-        pass.colors[0].texture = textures;
-        pass.colors[0].slice = layer;
-        pass.colors[0].level = level;
-        pass.colors[0].clearColor = {1, 1, 1, 1};
-        const RenderCommandEncoder encoder(buffer, pass);
-    }
+Ref<VertexLayoutHandle> CreateLayout(Renderer& renderer, VertexLayoutDescriptor::Semantic colors) {
+    VertexLayoutDescriptor layout;
+    layout.streams[0] = {
+        .elements = {{{.components = 2}, {.components = 4, .semantic = colors, .offset = 8}}},
+        .elementCount = 2,
+        .stride = 24};
+    layout.ComputeHash();
+    return renderer.CreateVertexLayout(layout);
+}
+
+Matrix4f CreateScale(float x, float y) {
+    Matrix4f matrix;
+    matrix.m[0] = x;
+    matrix.m[5] = y;
+    return matrix;
 }
 
 /// Of texture coordinates, about their middle.
@@ -29,27 +45,72 @@ Matrix4f CreateTurn(float angle) {
            Matrix4f::CreateRotation({0, 0, 1}, angle * Degree) * Matrix4f::CreateTranslation(0.5f, 0.5f, 0);
 }
 
+RenderPassDescriptor MakePass(const Ref<TextureHandle>& texture, uint32_t layer, uint32_t level = 0) {
+    RenderPassDescriptor pass;
+    pass.colors[0].texture = texture;
+    pass.colors[0].slice = layer;
+    pass.colors[0].level = level;
+    return pass;
+}
+
+template <typename Block>
+void SetFragmentBlock(RenderCommandEncoder& encoder, const Block& block) {
+    encoder.state.fragmentParametersA = encoder.AddParameters(&block, sizeof(block));
+}
+
+/// What is drawn next is a filter for what is there.
+void MultiplyWithPicture(RenderCommandEncoder& encoder) {
+    encoder.SetBlendFunction(BlendFactor::DestinationColor, BlendFactor::DestinationAlpha, BlendFactor::Zero,
+                             BlendFactor::Zero);
+}
+
+void DrawStrip(RenderCommandEncoder& encoder) {
+    encoder.Draw(Primitive::TriangleStrip, 4, 0);
+}
+
 } // namespace
 
-LightBeamTextureRenderer::LightBeamTextureRenderer(RenderResources& resources, TextureCache& textures)
-    : textures_(textures), intensityVS_(resources.programCache.GetProgram({.name = "ApertureIntensityVS"})),
-      intensityFS_(
-          resources.programCache.GetProgram({.kind = ProgramKind::Fragment, .name = "ApertureIntensityFS"})) {
+LightBeamTextureRenderer::Programs::Programs(RenderResources& resources) {
+    const auto get = [&resources](ProgramKind kind, const char* name) {
+        return resources.programCache.GetProgram({.kind = kind, .name = name});
+    };
+    quadVS = get(ProgramKind::Vertex, "ApertureQuadVS");
+    textureQuadVS = get(ProgramKind::Vertex, "ApertureTextureQuadVS");
+    videoVS = get(ProgramKind::Vertex, "ApertureVideoTextureVS");
+    colorVS = get(ProgramKind::Vertex, "ApertureColorVS");
+    intensityVS = get(ProgramKind::Vertex, "ApertureIntensityVS");
+    shapeFS = get(ProgramKind::Fragment, "ApertureShapeFS");
+    colorFS = get(ProgramKind::Fragment, "ApertureColorFS");
+    textureFS = get(ProgramKind::Fragment, "ApertureTextureFS");
+    videoFS = get(ProgramKind::Fragment, "ApertureVideoTextureFS");
+    vertexColorFS = get(ProgramKind::Fragment, "ApertureVertexColorFS");
+    profileFS = get(ProgramKind::Fragment, "ApertureProfileFS");
+    effectFS = get(ProgramKind::Fragment, "ApertureEffectFS");
+    intensityFS = get(ProgramKind::Fragment, "ApertureIntensityFS");
 }
+
+LightBeamTextureRenderer::LightBeamTextureRenderer(RenderResources& resources, TextureCache& textures)
+    : resources_(resources), textures_(textures), programs_(resources),
+      videoLayout_(CreateLayout(resources.GetRenderer(), VertexLayoutDescriptor::Semantic::TexCoord)),
+      laserLayout_(CreateLayout(resources.GetRenderer(), VertexLayoutDescriptor::Semantic::Color)) {}
+
+// How it falls off
 
 void LightBeamTextureRenderer::RenderIntensityProfile(CommandBuffer& buffer, const LightBeamInstance& beam,
                                                       const Ref<TextureHandle>& profiles) {
     const LightBeamInstance::State& state = beam.GetState();
     const auto& [narrow, wide] = state.parameters.profiles;
-    const auto image = state.spillLighting ? &Model::Base::LightingFixtureOptics::BeamProfile::cutOffImage
-                                           : &Model::Base::LightingFixtureOptics::BeamProfile::image;
-    if (!(narrow.*image) || !(wide.*image))
-        return FillWithWhite(buffer, profiles, beam.slot);
+    const auto image = state.spillLighting ? &BeamProfile::cutOffImage : &BeamProfile::image;
+    if (!(narrow.*image) || !(wide.*image)) {
+        for (uint32_t level = 0; level < profiles->GetDescriptor().levels; ++level) {
+            RenderPassDescriptor pass = MakePass(profiles, beam.slot, level);
+            pass.colors[0].clearColor = {1, 1, 1, 1};
+            const RenderCommandEncoder encoder(buffer, pass);
+        }
+        return;
+    }
 
-    RenderPassDescriptor pass;
-    pass.colors[0].texture = profiles;
-    pass.colors[0].slice = beam.slot;
-    RenderCommandEncoder encoder(buffer, pass);
+    RenderCommandEncoder encoder(buffer, MakePass(profiles, beam.slot));
     const auto getTexture = [&](const LuminosityImage& source, const char* name) {
         return textures_.GetImageTexture(encoder,
                                          {.id = source.GetKey(),
@@ -63,19 +124,353 @@ void LightBeamTextureRenderer::RenderIntensityProfile(CommandBuffer& buffer, con
     const float zoom = state.parameters.zoom;
     const float parts[4] = {zoom, 1 - zoom};
     const Matrix4f turn = CreateTurn(-state.parameters.filamentAngle);
-    encoder.state.vertexProgram = intensityVS_;
-    encoder.state.fragmentProgram = intensityFS_;
+    encoder.state.vertexProgram = programs_.intensityVS;
+    encoder.state.fragmentProgram = programs_.intensityFS;
     encoder.state.textures[0] = getTexture(*(narrow.*image), "Narrow Beam");
     encoder.state.textures[1] = getTexture(*(wide.*image), "Wide Beam");
     encoder.state.vertexParametersA = encoder.AddParameters(&turn, sizeof(turn));
-    encoder.state.fragmentParametersA = encoder.AddParameters(parts, sizeof(parts));
-    encoder.Draw(Primitive::TriangleStrip, 4, 0);
+    SetFragmentBlock(encoder, parts);
+    DrawStrip(encoder);
     encoder.GenerateMipmaps(profiles, beam.slot);
 }
 
+// What stands in the gate
+
 void LightBeamTextureRenderer::RenderAperture(CommandBuffer& buffer, const LightBeamInstance& beam,
-                                              const Ref<TextureHandle>& pictures) {
-    FillWithWhite(buffer, pictures, beam.slot);
+                                              const Ref<TextureHandle>& pictures,
+                                              const Ref<TextureHandle>& profiles) {
+    const Parameters& parameters = beam.GetState().parameters;
+    const Target target{pictures, beam.slot};
+    const float diffusion = LightBeamInstance::ComputeDiffusion(parameters);
+    const Prism prism = FindPrism(parameters);
+    if (diffusion == 0 && !prism.slot) {
+        DrawGate(buffer, beam, target, 1);
+    } else {
+        // Diffusion widens the beam. What is in it stays as large as it was, and brings its profile along.
+        const ProcessingTextures& steps = GetProcessingTextures(beam.pictureSize);
+        const float scale = 1 / (1 + 0.16f * diffusion);
+        DrawGate(buffer, beam, {steps[0]}, scale);
+        if (profiles)
+            DrawProfile(buffer, beam, profiles, {steps[0]}, scale);
+        if (diffusion > 0)
+            Blur(buffer, steps, diffusion, prism.slot ? Target{steps[0]} : target);
+        if (prism.slot)
+            Multiply(buffer, beam, prism, diffusion, steps[0], target);
+    }
+    RenderCommandEncoder(buffer, {}).GenerateMipmaps(pictures, beam.slot);
+}
+
+const LightBeamTextureRenderer::ProcessingTextures&
+LightBeamTextureRenderer::GetProcessingTextures(uint32_t size) {
+    ProcessingTextures& textures = processing_[size];
+    for (Ref<TextureHandle>& texture : textures) {
+        if (!texture)
+            texture = resources_.GetRenderer().CreateTexture(
+                {.kind = TextureKind::FlatArray,
+                 .flags =
+                     TextureFlags::ShaderReadable | TextureFlags::Target | TextureFlags::GeneratedMipmaps,
+                 .format = TextureFormat::Rgba16F,
+                 .width = size,
+                 .height = size,
+                 .levels = static_cast<uint32_t>(std::countr_zero(size)) - 1,
+                 .name = "Beam Processing"},
+                {});
+    }
+    return textures;
+}
+
+void LightBeamTextureRenderer::DrawGate(CommandBuffer& buffer, const LightBeamInstance& beam,
+                                        const Target& target, float scale) {
+    RenderCommandEncoder encoder(buffer, MakePass(target.texture, target.layer));
+    switch (beam.beam.GetDefinition().kind) {
+    case LightBeam::Kind::Video:
+        DrawVideo(encoder, beam, scale);
+        break;
+    case LightBeam::Kind::Laser:
+        DrawLaser(encoder, beam, scale);
+        break;
+    case LightBeam::Kind::Panel:
+        DrawVideo(encoder, beam, scale);
+        MultiplyWithPicture(encoder);
+        [[fallthrough]];
+    default:
+        DrawOpening(encoder, beam, scale);
+    }
+    MultiplyWithPicture(encoder);
+    DrawFrames(encoder, beam, scale);
+}
+
+void LightBeamTextureRenderer::DrawOpening(RenderCommandEncoder& encoder, const LightBeamInstance& beam,
+                                           float scale) {
+    const LightBeamInstance::State& state = beam.GetState();
+    const Parameters& parameters = state.parameters;
+    const LightBeam::Definition& definition = beam.beam.GetDefinition();
+    const LightBeam::Aperture& opening = definition.apertures[0];
+    const bool isRound = Model::Base::LightingFixtureLightSource::GetOpeningShape(definition.apertureType) ==
+                         LightBeam::OpeningShape::Round;
+    struct {
+        int32_t isSoft;
+        float iris;
+        int32_t hasBlades;
+        float softness;
+        std::array<float, 4> bladeInsertions;
+        std::array<float, 4> bladeAngles;
+        float bladeRotation;
+        int32_t isRound;
+        int32_t stripes = 0;
+        float fill = 0;
+        float size;
+        float scale;
+        uint32_t unused[2]{};
+        Vector3f color{1, 1, 1}; ///< The light of the beam has its own.
+        float unusedToo = 0;
+    } block{.isSoft = isRound && (parameters.iris > 0 || scale < 1 || FindPrism(parameters).slot),
+            .iris = parameters.iris,
+            .hasBlades = !state.clipsAtBarnDoors,
+            .softness = LightBeam::GetTypeScale(definition.apertureType, beam.GetCurrentAngle()),
+            .bladeInsertions = parameters.bladeInsertions,
+            .bladeAngles = parameters.bladeAngles,
+            .bladeRotation = parameters.framingRotation * Degree,
+            .isRound = isRound,
+            .size = static_cast<float>(beam.pictureSize),
+            .scale = 1 / scale};
+    static_assert(sizeof(block) == 96);
+    for (float& angle : block.bladeAngles)
+        angle *= Degree;
+    if (definition.apertureType == 12 && opening.dimensionC > 0) {
+        block.stripes =
+            static_cast<int32_t>(std::min(opening.dimensionA / opening.dimensionC, 1000.0f) + 0.5f);
+        block.fill = opening.dimensionD / opening.dimensionC;
+    }
+
+    // A lens is as high as it is wide.
+    const float height = isRound ? opening.dimensionA : opening.dimensionB;
+    const float toPicture = 2 / std::max(beam.beam.GetExtent(), 0.01f) * scale;
+    encoder.state.vertexProgram = programs_.quadVS;
+    encoder.state.fragmentProgram = programs_.shapeFS;
+    encoder.state.modelMatrix = CreateScale(opening.dimensionA / 2, height / 2) *
+                                Matrix4f::CreateTranslation(opening.centre.x, -opening.centre.y, 0) *
+                                CreateScale(toPicture, toPicture);
+    SetFragmentBlock(encoder, block);
+    DrawStrip(encoder);
+}
+
+void LightBeamTextureRenderer::DrawVideo(RenderCommandEncoder& encoder, const LightBeamInstance& beam,
+                                         float scale) {
+    const LightBeamInstance::State& state = beam.GetState();
+    const LightBeam::Definition& definition = beam.beam.GetDefinition();
+    if (!state.videoFrame)
+        return;
+    ApertureVideoCorners corners = definition.kind == LightBeam::Kind::Panel
+                                       ? PlaceVideoOnPanel(state.parameters)
+                                       : PlaceVideoInBeam(state.parameters, definition.aspect);
+    for (ApertureVideoCorner& corner : corners)
+        corner.place = {corner.place.x * scale, corner.place.y * scale};
+    encoder.state.vertexProgram = programs_.videoVS;
+    encoder.state.fragmentProgram = programs_.videoFS;
+    encoder.state.vertexLayout = videoLayout_;
+    encoder.state.vertexData = Core::Types::MakeRef<VertexData>();
+    encoder.state.vertexData->bytes.resize(sizeof(corners));
+    std::memcpy(encoder.state.vertexData->bytes.data(), corners.data(), sizeof(corners));
+    encoder.state.textures[0] = textures_.GetStreamingImageTexture(
+        encoder, state.videoFrame->GetId(), state.videoFrameNumber, *state.videoFrame, "Video Image");
+    DrawStrip(encoder);
+    encoder.ResetDrawState();
+}
+
+void LightBeamTextureRenderer::DrawLaser(RenderCommandEncoder& encoder, const LightBeamInstance& beam,
+                                         float scale) {
+    const LightBeamInstance::State& state = beam.GetState();
+    if (!state.laserFrame)
+        return;
+    constexpr float Milliradian = 0.05729578f; // in degrees: as wide as a line is
+    const auto size = static_cast<float>(beam.pictureSize);
+    const float inner = (size - 2) / size; // One texel at each edge stays dark.
+    const float angle = state.parameters.Interpolate(&BeamProfile::extentAngle);
+    const Ref<VertexData> figure =
+        DrawLaserFigure(*state.laserFrame, angle > 0 ? Milliradian / angle * inner : 0, beam.pictureSize);
+    if (!figure)
+        return;
+    encoder.SetBlendFunction(BlendFactor::SourceAlpha, BlendFactor::SourceAlpha, BlendFactor::One,
+                             BlendFactor::One);
+    encoder.state.vertexProgram = programs_.colorVS;
+    encoder.state.fragmentProgram = programs_.vertexColorFS;
+    encoder.state.vertexLayout = laserLayout_;
+    encoder.state.vertexData = figure;
+    encoder.state.modelMatrix = CreateScale(state.parameters.pictureScale.x * inner * scale,
+                                            state.parameters.pictureScale.y * inner * scale);
+    encoder.Draw(Primitive::TriangleList,
+                 static_cast<uint32_t>(figure->bytes.size() / sizeof(ApertureLaserVertex)), 0);
+    encoder.ResetDrawState();
+}
+
+// Wheels and slots
+
+void LightBeamTextureRenderer::DrawFrames(RenderCommandEncoder& encoder, const LightBeamInstance& beam,
+                                          float scale) {
+    const LightBeamInstance::State& state = beam.GetState();
+    const Parameters& parameters = state.parameters;
+    // What isn't a gobo is as large as the beam.
+    const float goboSize = parameters.GetFieldAngleRatio(state.spillLighting);
+    for (const Slot& slot : parameters.slotFrames)
+        DrawFrame(encoder, slot, {.size = goboSize, .angle = -parameters.slotFramesAngle}, scale);
+    for (const Parameters::Wheel& wheel : parameters.wheels) {
+        if (IsAnimation(wheel.GetMainSlot()) && wheel.insertion > 0)
+            DrawFrame(encoder, wheel.GetMainSlot(), PlaceAnimation(wheel), scale);
+        // While it turns, one frame pushes the other one out.
+        const float border = 1 - 2 * wheel.blend;
+        if (!IsAnimation(wheel.current))
+            DrawFrame(encoder, wheel.current,
+                      {.right = wheel.blend > 0 ? border : Outside,
+                       .middle = border - 1,
+                       .size = goboSize,
+                       .angle = wheel.rotation},
+                      scale);
+        if (!IsAnimation(wheel.next) && wheel.blend > 0)
+            DrawFrame(encoder, wheel.next,
+                      {.left = border, .middle = border + 1, .size = goboSize, .angle = wheel.rotation},
+                      scale);
+    }
+}
+
+bool LightBeamTextureRenderer::IsAnimation(const Slot& slot) {
+    return slot.kind == SlotKind::Gobo && slot.goboType == 1;
+}
+
+/// A disc that is larger than the beam, and is pushed in from the left.
+LightBeamTextureRenderer::Place LightBeamTextureRenderer::PlaceAnimation(const Parameters::Wheel& wheel) {
+    const float factor = wheel.GetMainSlot().factor;
+    const float radius = 2 / (factor > 0 ? factor : 1);
+    const float edge = 2 * wheel.insertion - 1;
+    return {.left = edge - 2 * radius,
+            .right = edge,
+            .top = radius,
+            .middle = edge - radius,
+            .size = radius,
+            .angle = wheel.rotation,
+            .orientation = wheel.orientation};
+}
+
+void LightBeamTextureRenderer::DrawFrame(RenderCommandEncoder& encoder, const Slot& slot, const Place& place,
+                                         float scale) {
+    const Vector2f centre{(place.left + place.right) / 2, 0};
+    const Matrix4f toGate = CreateScale((place.right - place.left) / 2, place.top) *
+                            Matrix4f::CreateTranslation(centre.x, centre.y, 0);
+    encoder.state.modelMatrix =
+        toGate * Matrix4f::CreateRotation({0, 0, 1}, place.orientation * Degree) * CreateScale(scale, scale);
+    if (slot.kind == SlotKind::Filter) {
+        const std::array<float, 4> color{slot.color.x, slot.color.y, slot.color.z};
+        encoder.state.vertexProgram = programs_.quadVS;
+        encoder.state.fragmentProgram = programs_.colorFS;
+        SetFragmentBlock(encoder, color);
+        DrawStrip(encoder);
+    } else if (slot.kind == SlotKind::Gobo && !slot.IsAnimated() && slot.image) {
+        const Matrix4f toPicture = toGate * Matrix4f::CreateTranslation(-place.middle, 0, 0) *
+                                   CreateScale(0.5f / place.size, -0.5f / place.size) *
+                                   Matrix4f::CreateTranslation(0.5f, 0.5f, 0) * CreateTurn(place.angle);
+        encoder.state.vertexProgram = programs_.textureQuadVS;
+        encoder.state.fragmentProgram = programs_.textureFS;
+        encoder.state.vertexParametersA = encoder.AddParameters(&toPicture, sizeof(toPicture));
+        encoder.state.textures[0] =
+            textures_.CreateTextureFromImageData(encoder, *slot.image->GetImage(), true, "Gobo");
+        DrawStrip(encoder);
+    }
+}
+
+// What happens to the whole picture
+
+void LightBeamTextureRenderer::DrawProfile(CommandBuffer& buffer, const LightBeamInstance& beam,
+                                           const Ref<TextureHandle>& profiles, const Target& target,
+                                           float scale) {
+    RenderPassDescriptor pass = MakePass(target.texture, target.layer);
+    pass.colors[0].loadAction = LoadAction::Load;
+    RenderCommandEncoder encoder(buffer, pass);
+    const uint32_t layer[4] = {beam.slot};
+    MultiplyWithPicture(encoder);
+    encoder.state.vertexProgram = programs_.quadVS;
+    encoder.state.fragmentProgram = programs_.profileFS;
+    encoder.state.modelMatrix = CreateScale(Outside * scale, Outside * scale);
+    encoder.state.textures[0] = profiles;
+    SetFragmentBlock(encoder, layer);
+    DrawStrip(encoder);
+}
+
+LightBeamTextureRenderer::Prism LightBeamTextureRenderer::FindPrism(const Parameters& parameters) {
+    const auto found = std::ranges::find_if(parameters.slotFrames, &Slot::IsAnimated);
+    if (found != parameters.slotFrames.end())
+        return {&*found};
+    for (const Parameters::Wheel& wheel : parameters.wheels) {
+        if (wheel.GetMainSlot().IsAnimated())
+            return {&wheel.GetMainSlot(), wheel.rotation};
+    }
+    return {};
+}
+
+namespace {
+
+struct EffectBlock {
+    struct Facet {
+        float offset = 0;
+        float angle = 0;
+        float scale = 1;
+        float unused = 0;
+    };
+
+    float size = 0;
+    float unused = 0;
+    float horizontalBlur = 0;
+    float verticalBlur = 0;
+    float spread = 1;
+    float rotation = 0;
+    int32_t facetCount = 0;
+    float lensRatio = 1;
+    std::array<Facet, 72> facets{};
+};
+static_assert(sizeof(EffectBlock) == 1184);
+
+} // namespace
+
+void LightBeamTextureRenderer::DrawEffect(CommandBuffer& buffer, const Ref<TextureHandle>& source,
+                                          const Target& target, const void* block) {
+    RenderCommandEncoder encoder(buffer, MakePass(target.texture, target.layer));
+    encoder.state.vertexProgram = programs_.quadVS;
+    encoder.state.fragmentProgram = programs_.effectFS;
+    encoder.state.textures[0] = source;
+    encoder.state.fragmentParametersA = encoder.AddParameters(block, sizeof(EffectBlock));
+    DrawStrip(encoder);
+}
+
+void LightBeamTextureRenderer::Blur(CommandBuffer& buffer, const ProcessingTextures& steps, float diffusion,
+                                    const Target& target) {
+    const float reach = 0.08f * diffusion;
+    EffectBlock block{.size = static_cast<float>(steps[0]->GetDescriptor().width), .horizontalBlur = reach};
+    RenderCommandEncoder(buffer, {}).GenerateMipmaps(steps[0], 0);
+    DrawEffect(buffer, steps[0], {steps[1]}, &block);
+    RenderCommandEncoder(buffer, {}).GenerateMipmaps(steps[1], 0);
+    block.horizontalBlur = 0;
+    block.verticalBlur = reach;
+    DrawEffect(buffer, steps[1], target, &block);
+}
+
+void LightBeamTextureRenderer::Multiply(CommandBuffer& buffer, const LightBeamInstance& beam,
+                                        const Prism& prism, float diffusion, const Ref<TextureHandle>& source,
+                                        const Target& target) {
+    const LightBeamInstance::State& state = beam.GetState();
+    EffectBlock block{
+        .size = static_cast<float>(beam.pictureSize), .rotation = prism.rotation * Degree, .facetCount = 1};
+    if (prism.slot->IsPrism()) {
+        const float angle = std::max(state.parameters.Interpolate(&BeamProfile::extentAngle), 0.01f);
+        const float blurred = LightBeamInstance::Blur(angle, diffusion);
+        const auto& facets = prism.slot->facets->profile;
+        block.lensRatio = state.parameters.GetFieldAngleRatio(state.spillLighting) * angle / blurred;
+        block.spread = prism.slot->EvaluateProfile(block.lensRatio);
+        block.facetCount = static_cast<int32_t>(std::min<size_t>(facets.GetCount(), block.facets.size()));
+        for (int32_t i = 0; i < block.facetCount; ++i) {
+            const auto& [offset, facetAngle, scale] = facets[static_cast<uint32_t>(i)];
+            block.facets[static_cast<size_t>(i)] = {offset, facetAngle, scale};
+        }
+    }
+    DrawEffect(buffer, source, target, &block);
 }
 
 } // namespace UI::Gx

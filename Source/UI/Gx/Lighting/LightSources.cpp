@@ -196,7 +196,7 @@ void LightSources::UpdateOnDevice(LightBeamInstance& light, const GetBuffer& get
         ++statistics_.profiles;
     }
     if (std::exchange(light.needsPicture, false) && group.pictures) {
-        beamTextures_.RenderAperture(getBuffer(), light, group.pictures);
+        beamTextures_.RenderAperture(getBuffer(), light, group.pictures, group.profiles);
         ++statistics_.pictures;
     }
 }
