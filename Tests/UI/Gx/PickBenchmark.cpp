@@ -5,6 +5,8 @@
 #include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Static.h"
+#include "Model/Base/Selection/SelectHits.h"
+#include "Model/Operations/Placement/GetExtentOperation.h"
 #include "UI/Gx/Device/D3D11Renderer.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Frame/CameraViewParameters.h"
@@ -21,10 +23,10 @@ using Model::Base::Static;
 
 namespace {
 
-/// 10,000 boxes of 100 sizes.
+/// Boxes of 100 sizes.
 class Venue {
 public:
-    Venue() {
+    explicit Venue(int count = 10000) {
         std::vector<Model::Base::StoredBodyModel::Mesh> meshes;
         for (int i = 0; i < 100; ++i) {
             const float side = 0.3f + 0.005f * static_cast<float>(i);
@@ -32,7 +34,7 @@ public:
             builder.AddBox({side, side, side});
             meshes.push_back(builder.Finish());
         }
-        for (int i = 0; i < 10000; ++i) {
+        for (int i = 0; i < count; ++i) {
             auto box = std::make_unique<Static>(project_.get());
             box->body->model.Set(
                 Model::Base::StoredBodyModel::Share(meshes[i % 100], project_->bodyModelStore.Get()), false);
@@ -45,6 +47,18 @@ public:
     void Draw() { viewport_.Render(target_, view_, camera_); }
     /// A single texel waits for the whole picture.
     void Finish() { renderer_.GetAdapter().GetDevice().Finish(); }
+    /// All that the picture shows, with the box around it.
+    size_t Select() {
+        using Model::Operations::GetExtentOperation;
+        std::vector<Model::Base::Selection::Hit> hits;
+        for (const auto& item : viewport_.PickObjectIdsInRectangle(view_, camera_, {1279, 719}, {0, 0}).items)
+            hits.push_back({item.object, item.depth});
+        SelectHits(*project_, hits, Model::Base::Selection::HitMode::Replace,
+                   Model::Base::Selection::HitShape::Wide, view_.view * view_.projection);
+        GetExtentOperation extent({}, 0, Model::Base::FilterMode::Selected);
+        extent.VisitProject(*project_);
+        return extent.GetExtent().valid ? hits.size() : 0;
+    }
     size_t Pick() { return viewport_.PickObjectIds(view_, camera_, {640, 360}).items.size(); }
 
 private:
@@ -92,7 +106,18 @@ void PickedPoints(benchmark::State& state) {
     state.counters["MiB_at_the_end"] = getResident();
 }
 
+/// At most 2.3 times as long for twice as many objects.
+void SelectedRectangles(benchmark::State& state) {
+    Venue venue(static_cast<int>(state.range()));
+    venue.Draw();
+    size_t count = 0;
+    for ([[maybe_unused]] auto _ : state)
+        count = venue.Select();
+    state.counters["selected"] = static_cast<double>(count);
+}
+
 } // namespace
 
 BENCHMARK(DrawnViews)->Iterations(30)->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(PickedPoints)->Iterations(1000)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(SelectedRectangles)->Arg(5000)->Arg(10000)->UseRealTime()->Unit(benchmark::kMillisecond);

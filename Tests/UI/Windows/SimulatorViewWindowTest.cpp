@@ -52,11 +52,16 @@ protected:
         box->SetTransformation(Matrix4f::CreateTranslation(x, 0, 0), false);
         return static_cast<Static&>(*project->objects.Append(std::move(box)));
     }
+    /// In two steps, from where the pointer is then: the program may have put it back.
     void Drag(Button button, Point from, Point to, uint32_t modifiers = 0) {
         PointAt(from, modifiers);
         display->Press(button, modifiers);
-        PointAt({(from.x + to.x) / 2, (from.y + to.y) / 2}, modifiers);
-        PointAt(to, modifiers);
+        Settle();
+        for (int i = 0; i < 2; ++i) {
+            const auto screen = Platform::Windows::GetPointer();
+            display->PointAt({screen.x + (to.x - from.x) / 2, screen.y + (to.y - from.y) / 2}, modifiers);
+            Settle();
+        }
         display->Release(button, modifiers);
         Settle();
     }

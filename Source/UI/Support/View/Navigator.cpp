@@ -159,7 +159,7 @@ void Navigator::SetMode(Mode mode) {
     }
     pointer_.reset();
     if (mode == Mode::Navigate || mode == Mode::Zoom)
-        pointer_.emplace(GetSpace());
+        pointer_.emplace(*this);
     else if (mode == Mode::Point)
         Platform::Windows::SetCursor({Platform::Windows::Cursor::Kind::Cross, nullptr});
     handler_.Invalidate();

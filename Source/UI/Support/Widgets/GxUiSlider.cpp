@@ -88,7 +88,7 @@ void GxUiSlider::Press(Vector2i point) {
     grip_ = {point.x - thumb.left, point.y - thumb.top};
     lastX_ = point.x;
     isFirst_ = true;
-    pointer_.emplace(GetSpace());
+    pointer_.emplace(*this);
     if (jumps)
         handler_.OnSliderValueChanged(*this, range_.low, std::exchange(isFirst_, false));
 }

@@ -1,22 +1,17 @@
 #pragma once
 
-#include "UI/Support/Widgets/GxUiSpace.h"
+#include "UI/Support/Widgets/GxUiWindow.h"
 
 namespace UI::Support {
 
-/// While it lives, the pointer is hidden and stays where it is, however far the hand moves.
+/// While it lives, the pointer is hidden, however far the hand moves. Afterwards it is where the button was
+/// pressed.
 class PointerHold {
 public:
-    explicit PointerHold(const GxUiSpace& space) : window_(space.GetWindow()) {
-        Platform::Windows::LockPointer(window_.GetHandle());
-        Platform::Windows::HidePointer(window_.GetHandle());
-    }
+    explicit PointerHold(const GxUiWindow& widget);
     PointerHold(const PointerHold&) = delete;
     PointerHold& operator=(const PointerHold&) = delete;
-    ~PointerHold() {
-        Platform::Windows::UnlockPointer(window_.GetHandle());
-        Platform::Windows::ShowPointer(window_.GetHandle());
-    }
+    ~PointerHold();
 
 private:
     const Core::Windows::WindowHandle window_;
