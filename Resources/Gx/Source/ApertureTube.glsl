@@ -1,4 +1,4 @@
-// The stretch of a glowing tube that belongs to one cell.
+// The stretch of a glowing tube that belongs to one cell, or a glowing ball.
 #include "Gx/Source/View.glsl"
 #include "Gx/Source/Light.glsl"
 #define OMNI_PIXEL_TUBE 1
@@ -21,6 +21,10 @@ void main() {
     uint record = texelFetch(t25, lamp.x).r;
     if (record == NoLight)
         discard;
-    vec3 glow = GetGlow(omnis.lights[record], normalize(fragment.view.camera - place), intBitsToFloat(lamp.w));
-    color = vec4(CutLight(glow * texelFetch(t4, lamp.y).rgb), 1);
+    vec3 glow = omnis.lights[record].light / 3.14159265;
+    if (lamp.y >= 0) {
+        vec3 toEye = normalize(fragment.view.camera - place);
+        glow = GetGlow(omnis.lights[record], toEye, intBitsToFloat(lamp.w)) * texelFetch(t4, lamp.y).rgb;
+    }
+    color = vec4(CutLight(glow), 1);
 }

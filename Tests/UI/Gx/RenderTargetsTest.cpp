@@ -62,7 +62,7 @@ TEST_F(GxRenderTargets, AreMadeAnewWhenTheViewNeedsOthers) {
     EXPECT_EQ(targets[Target::HalfTransparentDepth]->GetDescriptor().height, 360U);
     EXPECT_FALSE(targets[Target::TransparentDepth]);
     EXPECT_FALSE(targets[Target::Reflections]);
-    EXPECT_EQ(getFormat(Target::Main), TextureFormat::Rg11B10F);
+    EXPECT_EQ(getFormat(Target::Main), TextureFormat::Rgba16F);
     prepare(false);
     EXPECT_EQ(targets[Target::FxaaInput], picture);
 

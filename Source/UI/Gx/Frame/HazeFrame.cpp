@@ -73,7 +73,7 @@ void HazeFrame::Render(CommandBuffer& buffer, ViewState& view, const Size& used,
     if (hasPanes_)
         RenderPaneDepth(buffer, view);
     const bool isStill = quality_ == StillQuality;
-    const bool isHazy = haze_.GetCount() != 0 &&
+    const bool isHazy = !objects_.GetHazeVolumes().empty() &&
                         (IsLit(Resolution::Full) || IsLit(Resolution::Half) || IsLit(Resolution::Quarter));
     if (isHazy && isStill)
         RenderStill(buffer, view);
@@ -137,9 +137,14 @@ HazeFrame::Resolution HazeFrame::GetResolution(const LightSourceGroup& group) co
     return group.category.cellLimit <= mostCells ? Resolution::Half : Resolution::Quarter;
 }
 
+bool HazeFrame::IsDrawn(const LightSourceGroup& group) const {
+    return (haze_.GetCount() != 0 && ShinesInHaze(group)) ||
+           (firstDraws_.IsDue(group) && CanShineInHaze(group.category));
+}
+
 bool HazeFrame::IsLit(Resolution resolution) const {
     return std::ranges::any_of(objects_.GetLights().GetGroups(), [&](const auto& group) {
-        return GetResolution(*group) == resolution && ShinesInHaze(*group);
+        return GetResolution(*group) == resolution && IsDrawn(*group);
     });
 }
 
@@ -208,8 +213,10 @@ void HazeFrame::DrawLights(RenderCommandEncoder& encoder, const ViewState& view,
                         .beamSamples = constants_.beamSamples,
                         .omniSamples = constants_.omniSamples};
     for (const std::unique_ptr<LightSourceGroup>& group : objects_.GetLights().GetGroups()) {
-        if (GetResolution(*group) == layer.resolution && ShinesInHaze(*group))
-            DrawLightInHaze(encoder, resources_.programCache, *group, pass);
+        if (GetResolution(*group) != layer.resolution || !IsDrawn(*group))
+            continue;
+        DrawLightInHaze(encoder, resources_.programCache, *group, pass);
+        firstDraws_.Note(*group);
     }
 }
 

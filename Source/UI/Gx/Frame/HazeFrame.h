@@ -1,6 +1,7 @@
 #pragma once
 
 #include "UI/Gx/Device/RenderCommandEncoder.h"
+#include "UI/Gx/Frame/FirstDraws.h"
 #include "UI/Gx/Frame/RenderTargets.h"
 #include "UI/Gx/Lighting/AtmosphericLight.h"
 
@@ -65,7 +66,9 @@ private:
     void RenderLayer(CommandBuffer& buffer, const ViewState& view, const Layer& layer);
     void DrawLights(RenderCommandEncoder& encoder, const ViewState& view, const Layer& layer);
     Resolution GetResolution(const LightSourceGroup& group) const;
-    /// Whether any lamp shines in the haze.
+    /// The lamp shines in the haze, or may do so later.
+    bool IsDrawn(const LightSourceGroup& group) const;
+    /// Whether there is any such lamp.
     bool IsLit(Resolution resolution) const;
 
     // Between the sizes
@@ -82,6 +85,7 @@ private:
     ProjectRenderer& objects_;
     const RenderTargets& targets_;
     AtmosphericLight haze_;
+    FirstDraws firstDraws_;
     float time_ = 0; ///< of the swirls; they repeat themselves
 
     // Of the present frame

@@ -153,8 +153,10 @@ void LitFrame::ShadeLamps(RenderCommandEncoder& encoder) {
     encoder.state.fragmentParametersA = encoder.AddParameters(mostLooks, sizeof(mostLooks));
     const ShadowTechnique technique = objects_.GetLights().GetShadowMaps().GetTechnique();
     for (const std::unique_ptr<LightSourceGroup>& group : objects_.GetLights().GetGroups()) {
-        if (!group->IsAnyActive() || group->category.kind == LightListKind::Glows)
+        const bool isDrawn = group->IsAnyActive() || firstDraws_.IsDue(*group);
+        if (!isDrawn || group->category.kind == LightListKind::Glows)
             continue;
+        firstDraws_.Note(*group);
         const auto getProgram =
             group->category.kind == LightListKind::Beams ? GetBeamLightingProgram : GetOmniLightingProgram;
         encoder.SetLights(group->lightList);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "UI/Gx/Device/RenderCommandEncoder.h"
+#include "UI/Gx/Frame/FirstDraws.h"
 #include "UI/Gx/Frame/HazeFrame.h"
 #include "UI/Gx/Frame/PostProcessing.h"
 #include "UI/Gx/Frame/RenderTargets.h"
@@ -55,6 +56,7 @@ private:
     const RenderTargets& targets_;
     HazeFrame hazeFrame_;
     PostProcessing postProcessing_;
+    FirstDraws firstDraws_;
     Size used_;
     RenderCommandEncoder::View eye_;
 };

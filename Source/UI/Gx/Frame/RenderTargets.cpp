@@ -36,7 +36,7 @@ struct RenderTargets::Row {
 
 std::span<const RenderTargets::Row> RenderTargets::GetRows() {
     using enum TextureFormat;
-    constexpr Format Light{Rg11B10F, Rgba16F, Still};
+    constexpr Format Light{Rgba16F}; // Rg11B10F makes greys yellow: drivers may cut where they should round
     constexpr Format Picture{Rgba8Srgb, Rgba16F, Hdr};
     static constexpr Row rows[] = {
         {Target::NativeDepth, Set::View, "Native Depth Buffer", {Depth32F}},
@@ -202,8 +202,7 @@ void RenderTargets::EnsureFrameTargets(CommandBuffer& buffer, const ViewState& v
                                        bool hasReflectionPlanes) {
     EnsurePickTargets(buffer, view);
     if (Make(buffer, Set::Frame,
-             {ComputeFrameSize(view), (view.options.quality == 5 ? Still : 0u) | (view.hdr ? Hdr : 0u) |
-                                          (hasReflectionPlanes ? ReflectionPlanes : 0u)}))
+             {ComputeFrameSize(view), (view.hdr ? Hdr : 0u) | (hasReflectionPlanes ? ReflectionPlanes : 0u)}))
         Release(Set::Transparency);
 }
 
@@ -212,9 +211,7 @@ void RenderTargets::EnsureTransparencyTargets(CommandBuffer& buffer, const ViewS
     if (!view.hasPanes)
         Release(Set::Transparency);
     else
-        Make(buffer, Set::Transparency,
-             {GetFrameSize(),
-              (view.options.quality == 5 ? Still : 0u) | (fullVolumetrics ? FullVolumetrics : 0u)});
+        Make(buffer, Set::Transparency, {GetFrameSize(), fullVolumetrics ? FullVolumetrics : 0u});
 }
 
 void RenderTargets::EnsureFixedTargets(CommandBuffer& buffer) {

@@ -115,9 +115,8 @@ private:
         Always = 0,
         Multisampled = 1,
         Hdr = 2,
-        Still = 4,
-        ReflectionPlanes = 8,
-        FullVolumetrics = 16,
+        ReflectionPlanes = 4,
+        FullVolumetrics = 8,
     };
     /// Targets that come and go together.
     enum class Set { View, Frame, Transparency, Fixed };

@@ -55,7 +55,15 @@ Matrix4f PlaceFace(const LightSphereInstance& light) {
                      place.GetAxis(1) * -1);
 }
 
-/// Of a cylinder with the length and the radius 1. It lies a little before the body of the tube.
+// Tubes and balls glow a little before their bodies. Their meshes have the length and the radius 1.
+
+Matrix4f PlaceBall(const LightSphereInstance& light) {
+    const auto& parameters = light.GetState().parameters;
+    Matrix4f place = Matrix4f::CreateTranslation(parameters.transformation.GetTranslation());
+    place.m[0] = place.m[5] = place.m[10] = parameters.radius + 0.002f;
+    return place;
+}
+
 Matrix4f PlaceTube(const LightSphereInstance& light) {
     const auto& parameters = light.GetState().parameters;
     Matrix4f size;
@@ -96,6 +104,11 @@ public:
         SetFragmentProgram("ApertureTubeEmissiveFS");
     }
 
+    void SetBallPrograms() {
+        encoder_.state.vertexProgram = programs_.GetProgram({.name = "ApertureBallVS"});
+        SetFragmentProgram("ApertureTubeEmissiveFS");
+    }
+
     void DrawFace(const LightSourceGroup& group, uint32_t slot, const LightBeam& beam, const Matrix4f& face) {
         const uint32_t shape = GetShapeCode(beam.GetDefinition().apertureType);
         Draw(group, slot, {.shape = shape, .area = beam.GetArea()}, face, 6 * CountCells(group, beam));
@@ -106,6 +119,11 @@ public:
         const uint32_t cells = CountCells(group, *light.beam);
         Draw(group, light.slot, {.shape = cells, .area = 2 * length * radius}, PlaceTube(light),
              CellVertices * cells);
+    }
+
+    void DrawBall(const LightSourceGroup& group, const LightSphereInstance& light) {
+        constexpr uint32_t Vertices = 24 * 12 * 6;
+        Draw(group, light.slot, {}, PlaceBall(light), Vertices);
     }
 
 private:
@@ -185,6 +203,10 @@ void RenderApertureEmitters(RenderCommandEncoder& encoder, const ViewState& view
         for (const LightSphereInstance* const light : group->spheres)
             if (IsTube(*light) && light->HasVisibleOutput())
                 openings.DrawTube(*group, *light);
+        openings.SetBallPrograms();
+        for (const LightSphereInstance* const light : group->spheres)
+            if (!light->beam && light->HasVisibleOutput())
+                openings.DrawBall(*group, *light);
     }
 }
 

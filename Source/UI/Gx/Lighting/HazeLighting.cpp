@@ -30,8 +30,12 @@ Tiling GetTiling(const LightSourceCategory& lights, int tiling) {
 
 } // namespace
 
+bool CanShineInHaze(const LightSourceCategory& lights) {
+    return lights.sourceKind != LightSourceCategory::SourceKind::Laser && lights.kind != LightListKind::Glows;
+}
+
 bool ShinesInHaze(const LightSourceGroup& group) {
-    return group.category.sourceKind != LightSourceCategory::SourceKind::Laser && group.IsAnyActive();
+    return CanShineInHaze(group.category) && group.IsAnyActive();
 }
 
 void DrawLightInHaze(RenderCommandEncoder& encoder, ShaderProgramCache& programs,

@@ -9,6 +9,7 @@
 namespace UI::Gx {
 
 class LightSourceGroup;
+struct LightSourceCategory;
 struct RenderOptions;
 
 /// What all lamps have in common that are drawn in haze.
@@ -28,7 +29,9 @@ struct HazePass {
     int32_t omniSamples = 0;
 };
 
-/// Whether there is anything to draw. Lasers are drawn in another way.
+/// Lasers are drawn in another way.
+bool CanShineInHaze(const LightSourceCategory& lights);
+/// Whether there is anything to draw now.
 bool ShinesInHaze(const LightSourceGroup& group);
 
 /// Adds the light that haze sends to the eye. The encoder has the view and what Haze.glsl reads.
