@@ -143,7 +143,6 @@ void SimulatorViewWindow::UpdateSettings() {
     const bool isPaper = view_.GetShownType() == SimulatorView::Types::Plot;
     GetSpace()->style = isPaper ? Support::GxUiStyle::CreateLight() : Support::GxUiStyle();
     navigator_->SetViewToolsVisible(view_.viewNavigator.Get());
-    navigator_->isSelectionFlat = view_.GetPlotView() != Model::Base::PlotSpace::World;
     navigator_->selectionFaces = view_.GetShownType() == SimulatorView::Types::Live
                                      ? Support::SelectionBox::Faces::Frames
                                      : Support::SelectionBox::Faces::Filled;
@@ -215,6 +214,7 @@ void SimulatorViewWindow::Render(bool) {
     auto [state, camera] = PreparePicture();
     viewport_->Render(GetColorTarget(), state, camera, [&](Gx::RenderCommandEncoder& encoder) {
         Support::ProjectInformation::Draw(GetProject(), GetResources(), GetPrimitives(), state);
+        navigator_->isSelectionFlat = view_.GetPlotView() != Model::Base::PlotSpace::World;
         navigator_->UpdateFromView({state.view, state.projection, state.eye, GetClientSize()});
         RenderWidgets(encoder);
     });
