@@ -2,6 +2,7 @@
 
 #include "Communication/Base/LaserImage.h"
 #include "LightFixture.h"
+#include "Model/Base/Resources/MediaStreamBroker.h"
 #include "ReadTexels.h"
 #include "UI/Gx/Lighting/ApertureLaser.h"
 
@@ -148,11 +149,62 @@ TEST_F(GxApertures, KeepTheirLumenInFrostAndPrisms) {
 }
 
 TEST_F(GxApertures, ShowVideoInItsKeystone) {
+    // A white card with a black cross in its middle, as wide as high
+    const auto makeCard = [](uint32_t size) {
+        const auto card = Image::Create(Core::Types::Uuid::Create(), size, size, Core::Imaging::Alpha::Opaque,
+                                        Core::Imaging::PixelFormat::Bgra8);
+        for (uint32_t i = 0; i < size * size; ++i) {
+            const bool isCross = i % size == size / 2 || i / size == size / 2;
+            card->GetPixels()[i] = isCross ? 0xFF000000 : 0xFFFFFFFF;
+        }
+        card->MarkChanged();
+        return card;
+    };
     LightBeam::Definition projector = MakeLens(0.1f, 1);
     projector.kind = Kind::Video;
-    HandLamp& lamp = AddLamp(projector);
+    Model::Base::MediaStreamBroker broker;
+    HandLamp lamp(*project, *lights, projector, {}, 25, &broker);
     for (const auto& texel : Draw(lamp, [](Parameters&) {}).texels)
         ASSERT_EQ(texel[1], 0) << "there is no picture";
+
+    broker.SetPlayback(makeCard(101), nullptr);
+    const Picture picture = Draw(lamp, [](Parameters& beam) { beam.keystone = {0.3f, 0}; });
+    const auto isWhite = [&](float x, float y) { return picture.At(x, y)[1] > 0.9f; };
+    // The lower edge is 0.7 times as long, and the sides are straight.
+    for (const float y : {0.9f, 0.5f, -0.3f, -0.9f}) {
+        const float edge = 0.85f + 0.15f * y;
+        EXPECT_TRUE(isWhite(edge - 0.015f, y) && isWhite(0.015f - edge, y)) << y;
+        EXPECT_EQ(picture.At(edge + 0.01f, y)[1], 0) << y;
+    }
+    // The cross lies where the diagonals meet.
+    EXPECT_LT(picture.At(0.5f, -0.176f)[1], 0.3f);
+    EXPECT_TRUE(isWhite(0.5f, -0.15f) && isWhite(0.5f, -0.2f));
+
+    broker.SetPlayback(makeCard(31), nullptr);
+    const Picture smaller = Draw(lamp, [](Parameters&) {});
+    EXPECT_GT(smaller.At(0.95f, 0.95f)[1], 0.9f);
+    EXPECT_GT(smaller.At(-0.95f, -0.95f)[1], 0.9f);
+    EXPECT_LT(smaller.At(0, 0.5f)[1], 0.3f);
+}
+
+TEST_F(GxApertures, AreDrawnOnlyWhereSomethingMoves) {
+    std::vector<HandLamp*> spots;
+    for (int i = 0; i < 5; ++i)
+        spots.push_back(&AddLamp(MakeLens(0.15f)));
+    EXPECT_EQ(Update()[2], 5);
+    const auto image = Image::Create(Core::Types::Uuid::Create(), 8, 8, Core::Imaging::Alpha::Present,
+                                     Core::Imaging::PixelFormat::Bgra8);
+    Slot gobo;
+    gobo.kind = Slot::Kind::Gobo;
+    gobo.image = Model::Base::ImageStoredImage::Create(image, nullptr);
+    for (int frame = 0; frame < 3; ++frame) {
+        spots[3]->Set([&](Parameters& beam) {
+            beam.wheels[0].current = gobo;
+            beam.wheels[0].rotation += 5;
+        });
+        EXPECT_EQ(Update(), (std::array<uint32_t, 3>{0, 0, 1}));
+    }
+    EXPECT_EQ(Update()[2], 0);
 }
 
 TEST_F(GxApertures, DrawWhateverALaserSends) {

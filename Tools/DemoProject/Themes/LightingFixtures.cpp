@@ -41,8 +41,9 @@ void AddRig(Builder& builder) {
         head->transformation.Store(HangAt(Places[i], 5.33f, -2.5f));
         Number(*head, i + 1);
         SampleFixtures::Patch(*head, headAddress);
-        // In the middle, at full, cyan, zoomed to 14 degrees.
-        builder.SetLevels(headAddress, {128, 0, 128, 0, 255, 0, 255, 0, 0, 221, 0});
+        // In the middle, at full, cyan, zoomed to 14 degrees. The inner ones show a star.
+        const uint8_t gobo = i == 1 || i == 2 ? 170 : 0;
+        builder.SetLevels(headAddress, {128, 0, 128, 0, 255, 0, 255, 0, 0, 221, gobo});
         heads.entries.AppendWithoutUndo(std::make_unique<FixtureGroup::FixtureEntry>(&project, head.get()));
         project.objects.AppendWithoutUndo(std::move(head));
 
