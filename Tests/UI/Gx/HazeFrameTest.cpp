@@ -44,6 +44,12 @@ TEST_F(GxHazeFrame, ThingsBeforeABeamStayBlack) {
     }
 }
 
+TEST_F(GxHazeFrame, SlowMachinesShowItToo) {
+    EXPECT_EQ(HazeFrame::ChooseSize({400, 240}, 0).width, 400);
+    EXPECT_EQ(HazeFrame::ChooseSize({800, 480}, 0.01f).width, 400);
+    EXPECT_EQ(HazeFrame::ChooseSize({1000, 600}, 0.5f).width, 1000);
+}
+
 TEST_F(GxHazeFrame, StillsAreTheSameInTiles) {
     AddHaze(0.15f).variation.Set(0.75f, false);
     AddLamp(Matrix4f::CreateTranslation(0, 6, -2), 40);

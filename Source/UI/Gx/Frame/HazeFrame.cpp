@@ -42,11 +42,16 @@ void SetViewport(RenderCommandEncoder& encoder, const HazeFrame::Size& size,
 
 } // namespace
 
+HazeFrame::Size HazeFrame::ChooseSize(const Size& used, float resolutionScale) {
+    constexpr float LeastLines = 240;
+    const float least = std::min(LeastLines / static_cast<float>(used.height), 1.0f);
+    const float scale = std::clamp(resolutionScale / 0.15625f, least, 1.0f);
+    return {RoundUp(static_cast<float>(used.width) * scale),
+            RoundUp(static_cast<float>(used.height) * scale)};
+}
+
 void HazeFrame::Render(CommandBuffer& buffer, ViewState& view, const Size& used, float seconds) {
-    // Small views get coarser haze still.
-    const float scale = std::min(view.resolutionScale / 0.15625f, 1.0f);
-    const Size half = Halve(
-        {RoundUp(static_cast<float>(used.width) * scale), RoundUp(static_cast<float>(used.height) * scale)});
+    const Size half = Halve(ChooseSize(used, view.resolutionScale));
     full_ = {Resolution::Full,        used, Target::Main, Target::VolumetricFull, Target::Main, Target::Depth,
              Target::TransparentDepth};
     half_ = {Resolution::Half,

@@ -25,6 +25,9 @@ public:
     /// since the last frame.
     void Render(CommandBuffer& buffer, ViewState& view, const Size& used, float seconds);
 
+    /// Where the machine is too slow for a sharp picture, its haze is coarser still.
+    static Size ChooseSize(const Size& used, float resolutionScale);
+
     /// The project has more volumes of haze than can be shown.
     bool HasTooMany() const { return haze_.HasTooMany(); }
 
