@@ -160,7 +160,8 @@ Command MakeCommand(uint32_t type, uint32_t identifier, float fromValue = 0, flo
     Command command;
     command.type = type;
     command.identifier = identifier;
-    command.first = command.last = 1;
+    const bool isOfWholeFixture = ControlRequest::CyanFlag <= type && type <= ControlRequest::ColdFlag;
+    command.first = command.last = isOfWholeFixture ? 0 : 1;
     command.from = from;
     command.to = to;
     command.fromValue = fromValue;
@@ -183,7 +184,7 @@ void AddFineChannel(FixtureControllerMode& mode, const String& name, uint32_t ty
     AddChannel(mode, name + U" fine", {});
 }
 
-void AddController(Builder& builder, LightingFixture& fixture, FixtureControllerMode mode) {
+void AddController(Builder& builder, Fixture& fixture, FixtureControllerMode mode) {
     mode.name = U"Standard";
     auto controller = std::make_unique<FixtureController>(fixture);
     builder.Identify(*controller);
@@ -334,7 +335,21 @@ std::unique_ptr<LightingFixture> SampleFixtures::CreateHost(Builder& builder) {
     return fixture;
 }
 
-void SampleFixtures::Patch(LightingFixture& fixture, uint16_t address) {
+std::unique_ptr<LightingShape> SampleFixtures::CreateSphere(Builder& builder, float diameter) {
+    auto sphere = std::make_unique<LightingShape>(builder.project.get());
+    builder.Identify(*sphere);
+    sphere->libraryIdentifier = Core::Types::Uuid("90cfd5b2-97f3-46e5-9a54-8c8a1f1b7c04");
+    sphere->make.Store(U"Sample");
+    sphere->name.Store(U"Glowing sphere");
+    sphere->diameter.Store(diameter);
+    FixtureControllerMode mode;
+    mode.identity = Core::Types::Uuid("7f0c1c2e-58a6-4c0f-8f6c-0b1f6a2d3e03");
+    AddChannel(mode, U"Dimmer", {MakeCommand(ControlRequest::Dimmer, ControlRequest::EmitterLevels)});
+    AddController(builder, *sphere, std::move(mode));
+    return sphere;
+}
+
+void SampleFixtures::Patch(Fixture& fixture, uint16_t address) {
     UniversePatchProperty& patch = fixture.controllers.At(0)->patch;
     patch.universe.Store(fixture.GetProject()->universes.At(0));
     patch.channel.Store(static_cast<uint16_t>(address - 1));

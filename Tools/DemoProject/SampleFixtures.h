@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/LightingShape.h"
 
 #include <memory>
 
@@ -20,7 +21,10 @@ std::unique_ptr<Model::Base::LightingFixture> CreateSimple(Builder& builder,
 /// A conventional one with a mirror before its lens, in a motorised yoke.
 std::unique_ptr<Model::Base::LightingFixture> CreateHost(Builder& builder);
 
+/// It glows as its one channel says.
+std::unique_ptr<Model::Base::LightingShape> CreateSphere(Builder& builder, float diameter);
+
 /// To the universe "Stage", from this address on, counted from 1.
-void Patch(Model::Base::LightingFixture& fixture, uint16_t address);
+void Patch(Model::Base::Fixture& fixture, uint16_t address);
 
 } // namespace SampleFixtures

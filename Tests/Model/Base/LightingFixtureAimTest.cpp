@@ -3,12 +3,12 @@
 #include "Core/RandomGenerator.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Universes/DmxUniverseFeedbackBuffer.h"
+#include "Model/RealTime/TestMechanics.h"
 #include "RecordTest.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <numbers>
 
 namespace Model::Base {
 namespace {
@@ -17,12 +17,6 @@ using AxisKind = LightingFixturePart::AxisKind;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 using FixtureTypes = LightingFixture::FixtureTypes;
-
-constexpr float Degree = std::numbers::pi_v<float> / 180;
-
-Matrix4f Turn(const Vector3f& origin, const Matrix4f& rotation) {
-    return Matrix4f::CreateTranslation(origin * -1) * rotation * Matrix4f::CreateTranslation(origin);
-}
 
 struct Ray {
     Vector3f origin;
@@ -37,6 +31,8 @@ struct Ray {
 /// Makes fixtures of any kind, mounted and set up in any way.
 class LightingFixtureAimTest : public RecordTest {
 protected:
+    ~LightingFixtureAimTest() override { project->objects.Clear(); }
+
     float Pick(float least, float greatest) {
         return least + (greatest - least) * static_cast<float>(random.Next() % 10'001) / 10'000;
     }
@@ -63,11 +59,6 @@ protected:
             fixture->limitTiltStart.Store(Pick(0, tiltRange / 4));
             fixture->limitTiltEnd.Store(Pick(0, tiltRange / 4));
         }
-        RealTime::MechanicalDefinition mechanics;
-        mechanics.cells.emplace_back();
-        mechanics.heads.emplace_back();
-        fixture->SetDefinition(mechanics);
-        fixture->Reset();
         return fixture;
     }
     void AddPart(LightingFixture& fixture, const LightingFixturePart::Joint& joint = {}) {
@@ -124,49 +115,16 @@ protected:
         auto& hung = static_cast<LightingFixture&>(*project->objects.Append(std::move(fixture)));
         return accessory ? *accessory : hung;
     }
-    static float GetAxis(const LightingFixture& fixture, uint32_t feature) {
-        return 2 * *fixture.GetFeatureValue(feature, 0) - 1;
-    }
-    static Ray GetBeam(const LightingFixture& mover) {
-        const LightingFixture& lamp = mover.host.Get() ? *mover.host.Get() : mover;
-        const Matrix4f place = lamp.GetTransformation() * lamp.GetRelativeTransformation();
-        const float pan =
-            Degree * mover.MapPanControl(GetAxis(mover, Fixture::PanFeature), mover.definition.panRange);
-        const float tilt =
-            Degree * mover.MapTiltControl(GetAxis(mover, Fixture::TiltFeature), mover.definition.tiltRange);
-        Vector3f origin = lamp.parts.At(lamp.GetMainLightSource()->partIndex)->body->GetAperturePoint();
-        Vector3f direction{0, -1, 0};
-        Matrix4f matrix;
-        const auto turnAbout = [&](uint32_t part, float angle) {
-            const LightingFixturePart::Joint& joint = mover.parts.At(part)->joint;
-            matrix.Multiply(Turn(joint.origin, Matrix4f::CreateRotation(joint.direction, angle)));
-        };
-        switch (mover.GetType()) {
-        case FixtureTypes::MovingHead:
-            turnAbout(2, -tilt);
-            turnAbout(1, pan);
-            break;
-        case FixtureTypes::MovingYoke:
-            matrix = Matrix4f::CreateRotation({1, 0, 0}, -tilt);
-            turnAbout(1, pan);
-            break;
-        case FixtureTypes::MovingMirror:
-            matrix = Turn(origin, Matrix4f::CreateRotation({1, 0, 0}, -tilt) *
-                                      Matrix4f::CreateRotation({0, 0, 1}, -pan));
-            break;
-        case FixtureTypes::FrontMountMirror:
-            origin.y -= mover.parts.At(0)->body->GetShape().length / 2;
-            direction = {0, 0, 1};
-            matrix =
-                Turn(origin, Matrix4f::CreateRotation({1, 0, 0}, -tilt) * Matrix4f::CreateRotationY(pan));
-            break;
-        default:
-            break;
-        }
-        matrix.Multiply(place);
-        return {matrix.TransformPoint(origin), matrix.TransformDirection(direction)};
+    /// When it has got there.
+    Ray GetBeam(const LightingFixture& lamp) {
+        manager.Run(60'000, 60'000);
+        LightBeam::RealTimeState state;
+        lamp.GetBeams().Get().at(0)->CopyRealTimeState(state);
+        const Matrix4f& matrix = state.parameters.matrix;
+        return {matrix.TransformPoint(state.origin), matrix.TransformDirection(state.direction)};
     }
 
+    RealTime::TestManager manager;
     Core::RandomGenerator random{11};
 };
 
@@ -185,11 +143,11 @@ TEST_F(LightingFixtureAimTest, BeamsPassThroughThePoint) {
                 mover.SetTransformation(PickPlace(), false);
         };
         moveAnywhere();
-        const Ray beam = GetBeam(mover);
+        const Ray beam = GetBeam(lamp);
         const Vector3f target = beam.origin + beam.direction * 10; // So it is within reach.
         moveAnywhere();
         lamp.AimAtPoint(target, true, nullptr);
-        ASSERT_LT(GetBeam(mover).GetDistance(target), 0.01f) << i << " type " << static_cast<int>(type);
+        ASSERT_LT(GetBeam(lamp).GetDistance(target), 0.01f) << i << " type " << static_cast<int>(type);
         project->objects.Clear();
     }
 }

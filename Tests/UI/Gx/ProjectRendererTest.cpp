@@ -6,6 +6,7 @@
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/SimulatorView.h"
+#include "Model/Base/Selection/ObjectVisitor.h"
 #include "UI/Support/View/PickResult.h"
 
 #include <algorithm>
@@ -136,14 +137,16 @@ TEST_F(GxProject, FollowsALampThatBecomesAnother) {
     using Model::Base::LightingFixture;
     const std::unique_ptr<Model::Base::Project> demo = DemoProjects::CreateDemo();
     std::vector<const LightingFixture*> lamps;
-    demo->objects.ForEach([&lamps](Model::Base::Object& object) {
+    Model::Base::Selection::ObjectVisitor([&lamps](Model::Base::Object& object) {
         if (object.GetTypeValue() == Model::Base::TypeValue::LightingFixture)
             lamps.push_back(static_cast<const LightingFixture*>(&object));
-    });
+    }).VisitProject(*demo);
     const LightingFixture& wash = *lamps.front();
-    const LightingFixture& other = **std::find_if(lamps.begin(), lamps.end(), [&wash](const auto* lamp) {
+    const auto found = std::find_if(lamps.begin(), lamps.end(), [&wash](const auto* lamp) {
         return lamp->parts.GetCount() != wash.parts.GetCount();
     });
+    ASSERT_NE(found, lamps.end());
+    const LightingFixture& other = **found;
     view.style = RenderStyle::Wireframe;
     LookFrom({0, 0, 3});
     const auto drawAlone = [&](const LightingFixture& lamp) -> LightingFixture& {

@@ -4,12 +4,15 @@
 #include "DemoProject/Theme.h"
 #include "Model/Base/Fixtures/FixtureGroup.h"
 #include "Model/Base/Scenery/Group.h"
+#include "Model/Base/Universes/DmxUniverse.h"
+#include "Model/Base/Universes/DmxUniverseFeedbackBuffer.h"
 
 #include <cmath>
 
 using namespace Model::Base;
 using Core::Types::Format;
 using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
 using FixtureTypes = LightingFixture::FixtureTypes;
 
 namespace {
@@ -23,7 +26,15 @@ Matrix4f HangAt(float x, float y, float z, float tilt = 0) {
     return {{1, 0, 0, 0, 0, c, s, 0, 0, -s, c, 0, x, y, z, 1}};
 }
 
-void Number(LightingFixture& fixture, uint32_t channel) {
+/// The universe holds what turns it there.
+void Aim(LightingFixture& head, const Vector3f& point) {
+    DmxUniverseFeedbackBuffer buffer;
+    head.AimAtPoint(point, true, &buffer);
+    for (const auto& entry : buffer.GetUniverses())
+        entry->universe->SetLevels(entry->levels, entry->changed);
+}
+
+void Number(Fixture& fixture, uint32_t channel) {
     fixture.unit.Store(Format(U"{0}", channel));
     fixture.channel.Store(channel);
 }
@@ -41,9 +52,10 @@ void AddRig(Builder& builder) {
         head->transformation.Store(HangAt(Places[i], 5.33f, -2.5f));
         Number(*head, i + 1);
         SampleFixtures::Patch(*head, headAddress);
-        // In the middle, at full, cyan, zoomed to 14 degrees. The inner ones show a star.
+        // At full, cyan, zoomed to 14 degrees. The inner ones show a star.
         const uint8_t gobo = i == 1 || i == 2 ? 170 : 0;
-        builder.SetLevels(headAddress, {128, 0, 128, 0, 255, 0, 255, 0, 0, 221, gobo});
+        builder.SetLevels(headAddress, {0, 0, 0, 0, 255, 0, 255, 0, 0, 221, gobo});
+        Aim(*head, {0, 2.4f, 0});
         heads.entries.AppendWithoutUndo(std::make_unique<FixtureGroup::FixtureEntry>(&project, head.get()));
         project.objects.AppendWithoutUndo(std::move(head));
 
@@ -56,6 +68,13 @@ void AddRig(Builder& builder) {
         front.members.AppendWithoutUndo(std::move(wash));
     }
     front.CenterOnMembers();
+
+    std::unique_ptr<LightingShape> moon = SampleFixtures::CreateSphere(builder, 0.3f);
+    moon->transformation.Store(Matrix4f::CreateTranslation(0, 4, -1));
+    Number(*moon, 21);
+    SampleFixtures::Patch(*moon, 81);
+    builder.SetLevels(81, {85}); // A third.
+    project.objects.AppendWithoutUndo(std::move(moon));
 }
 
 /// One of each type. The accessories are parts of the last one.
@@ -73,6 +92,12 @@ void AddFixtures(Builder& builder) {
     add(SampleFixtures::CreateHost(builder));
 }
 
+void AddSpheres(Builder& builder) {
+    std::unique_ptr<LightingShape> sphere = SampleFixtures::CreateSphere(builder, 0.5f);
+    SampleFixtures::Patch(*sphere, 1);
+    builder.project->objects.AppendWithoutUndo(std::move(sphere));
+}
+
 } // namespace
 
 const Theme LightingFixtures{
@@ -83,4 +108,5 @@ const Theme LightingFixtures{
                2020000003, 2021000007, 2021000016, 2021000027, 2022000002, 2022000003, 2022000004, 2022000005,
                2022000006, 2022000007, 2022000018, 2022000019, 2022000020, 2023000002, 2023000009, 2023000010,
                2023000013, 2024000004, 2024000005, 2024000013, 2024000024},
-              AddFixtures}}};
+              AddFixtures},
+             {"spheres", {230000009, 2020000002, 2021000016, 2022000020}, AddSpheres}}};

@@ -3,6 +3,7 @@
 #include "Core/Clock.h"
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/LightingShape.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectVisitor.h"
 #include "Model/Base/Records/BlockProperties.h"
@@ -539,12 +540,14 @@ void ListConsoleFields(const StoredFields<Function>& fields) {
 } // namespace
 
 std::map<Fixture::FixtureKind, Object::Reader>& Fixture::GetReaders() {
-    static std::map<FixtureKind, Reader> readers{{FixtureKind::Lighting, LightingFixture::Deserialize}};
+    static std::map<FixtureKind, Reader> readers{{FixtureKind::Lighting, LightingFixture::Deserialize},
+                                                 {FixtureKind::LightingShape, LightingShape::Deserialize}};
     return readers;
 }
 
 std::vector<Object::BlockReader>& Fixture::GetBlockReaders() {
-    static std::vector<BlockReader> readers{LightingFixture::DeserializeBlockTree};
+    static std::vector<BlockReader> readers{LightingFixture::DeserializeBlockTree,
+                                            LightingShape::DeserializeBlockTree};
     return readers;
 }
 

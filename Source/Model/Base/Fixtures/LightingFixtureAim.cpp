@@ -161,24 +161,6 @@ Axes AimHead(const LightingFixture& fixture, const Vector3f& point) {
         axes, {{pan, tilt}, {pan - 360, tilt}, {pan + 360, tilt}, {pan - 180, -tilt}, {pan + 180, -tilt}});
 }
 
-/// Where a mirror turns the beam.
-Vector3f GetBeamOrigin(const LightingFixture& fixture) {
-    using Location = LightingFixtureLightSource::Location;
-    const LightingFixtureLightSource* const source = fixture.GetMainLightSource();
-    if (source && source->location == Location::Custom)
-        return source->customCentre;
-    const LightingFixturePart* const part = source ? fixture.parts.At(source->partIndex) : nullptr;
-    if (!part)
-        return {};
-    if (source->location == Location::Rear)
-        return part->body->GetRearPoint();
-    Vector3f origin = part->body->GetAperturePoint();
-    const LightingFixture* const mirror = fixture.frontMount.Get();
-    if (mirror && !mirror->parts.IsEmpty())
-        origin.y -= mirror->parts.At(0)->body->GetShape().length / 2;
-    return origin;
-}
-
 /// The beam comes out along -y and is turned by a mirror.
 Axes AimMirror(const LightingFixture& fixture, const Vector3f& target) {
     const float length = target.GetLength();
@@ -202,10 +184,10 @@ std::optional<Axes> LightingFixtureAim::FindAxes(const LightingFixture& fixture,
     case FixtureTypes::MovingYoke:
         return hasTilt ? std::optional(AimHead(fixture, *target)) : std::nullopt;
     case FixtureTypes::MovingMirror:
-        return AimMirror(fixture, *target - GetBeamOrigin(lamp));
+        return AimMirror(fixture, *target - lamp.GetBeams().GetMainOrigin());
     case FixtureTypes::FrontMountMirror: {
         // Its mirror throws the beam along z, not along -y.
-        const Vector3f way = *target - GetBeamOrigin(lamp);
+        const Vector3f way = *target - lamp.GetBeams().GetMainOrigin();
         return host ? std::optional(AimMirror(fixture, {way.x, -way.z, way.y})) : std::nullopt;
     }
     default:

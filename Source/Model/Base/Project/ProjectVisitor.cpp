@@ -1,6 +1,7 @@
 #include "Model/Base/Project/ProjectVisitor.h"
 
 #include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/LightingShape.h"
 #include "Model/Base/Resources/FrameList.h"
 #include "Model/Base/Resources/Gobo.h"
 #include "Model/Base/Resources/Material.h"
@@ -45,6 +46,10 @@ void ProjectVisitor::VisitGroup(Group& group) {
 
 void ProjectVisitor::VisitLightingFixture(LightingFixture& fixture) {
     VisitFixture(fixture);
+}
+
+void ProjectVisitor::VisitLightingShape(LightingShape& shape) {
+    VisitFixture(shape);
 }
 
 void ProjectVisitor::VisitRasterImage(RasterImage& image) {

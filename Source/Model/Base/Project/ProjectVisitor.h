@@ -20,6 +20,7 @@ class Gobo;
 class Group;
 class LightingFixture;
 class LightingFixtureWheel;
+class LightingShape;
 class Material;
 class Object;
 class PlotSymbol;
@@ -61,6 +62,7 @@ public:
     virtual void VisitFocusPlane(FocusPlane& plane);
     virtual void VisitGroup(Group& group);
     virtual void VisitLightingFixture(LightingFixture& fixture);
+    virtual void VisitLightingShape(LightingShape& shape);
     virtual void VisitRasterImage(RasterImage& image);
     virtual void VisitReflectionPlane(ReflectionPlane& plane);
     virtual void VisitSmoke(Smoke& smoke);

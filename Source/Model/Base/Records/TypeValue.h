@@ -34,6 +34,7 @@ constexpr uint32_t RenderingSettings = 0x3E0000;
 constexpr uint32_t LightingFixturePart = 0x410000;
 constexpr uint32_t Smoke = 0x420000;
 constexpr uint32_t PlotStyle = 0x430000;
+constexpr uint32_t LightingShape = 0x440000;
 constexpr uint32_t CameraPosition = 0x450000;
 constexpr uint32_t VideoCapture = 0x460000;
 constexpr uint32_t TextureGenerator = 0x470000;

@@ -2,6 +2,7 @@
 
 #include "Core/Concurrency/WorkerPool.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/LightingShape.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Scene/BodyRenderer.h"
 
@@ -50,6 +51,13 @@ void LightSources::AddLightingFixture(Model::Base::LightingFixture& fixture,
     }
     ++arrangement_;
     fixture.AddExtension(instance.get());
+    instances_.push_back(std::move(instance));
+}
+
+void LightSources::AddLightingShape(Model::Base::LightingShape& shape) {
+    auto instance = std::make_unique<LightSourceInstance>(*this, shape);
+    instance->spheres.push_back(std::make_unique<LightSphereInstance>(shape, shape.GetLightSphere()));
+    shape.AddExtension(instance.get());
     instances_.push_back(std::move(instance));
 }
 

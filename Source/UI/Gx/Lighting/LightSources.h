@@ -12,6 +12,7 @@
 namespace Model::Base {
 class FilterSet;
 class LightingFixture;
+class LightingShape;
 } // namespace Model::Base
 
 namespace UI::Gx {
@@ -57,6 +58,7 @@ public:
     /// as long.
     void AddLightingFixture(Model::Base::LightingFixture& fixture,
                             std::span<const std::unique_ptr<Model::Base::LightBeam>> beams);
+    void AddLightingShape(Model::Base::LightingShape& shape);
     void RemoveInstance(const LightSourceInstance& instance);
 
     /// Before anything is drawn with light. `groupCapacity` is how many beams may share a group, 128 at most.

@@ -3,6 +3,7 @@
 #include "Application/Options/Configuration.h"
 #include "Core/Clock.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/LightingShape.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectVisitor.h"
 #include "Model/Base/Resources/ModelResources.h"
@@ -88,6 +89,14 @@ public:
         }
         add(&fixture.accessoryBody, nullptr, fixture.yokeTransformation.Get(),
             fixture.accessoryBody->GetShape().color, 0.7f);
+    }
+    void VisitLightingShape(Model::Base::LightingShape& shape) override {
+        if (!shape.FindExtension(Kind::LightSources))
+            renderer_.lights_.AddLightingShape(shape);
+        AddBody(
+            {.object = &shape, .body = &shape.sphereBody, .getDefaultMaterial = [](MaterialCache& materials) {
+                 return materials.GetColorMaterial(0xFFD2D2D2, 0.7f, 0);
+             }});
     }
     void VisitRasterImage(Model::Base::RasterImage& image) override {
         AddBody(
