@@ -65,6 +65,11 @@ float GetLitPart(vec4 moments, float distance, float farDistance) {
 
 #endif
 
+// With the place in the picture of the beam, and the distance from its apex. Not for lasers.
+float GetLitPart(sampler2DArray maps, BeamLight beam, vec2 place, float distance) {
+    return GetLitPart(textureLod(maps, vec3(place, beam.slot), 0), distance, beam.farDistance);
+}
+
 float GetLitPart(sampler2DArray maps, BeamLight beam, vec3 place) {
     vec4 p = beam.toShadowMap * vec4(place, 1);
     vec4 moments = textureLod(maps, vec3(p.xy / p.w, beam.slot), 0);

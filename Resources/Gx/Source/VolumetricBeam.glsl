@@ -15,19 +15,20 @@ layout(location = 0) out vec4 color;
 layout(location = 1) out vec4 colorBeforePane;
 #endif
 
-// The part of the ray that lies in the beam.
-void CutRayByBeam(BeamLight beam, inout ViewRay ray) {
-    CutRay(ray, vec4(beam.direction, -dot(beam.direction, beam.lensCentre)));
-    if (beam.isCone == 0) {
-        for (int i = 0; i < 4; ++i)
-            CutRay(ray, beam.planes[i]);
+// The part of the ray that lies in a beam. Most rays pass it, so nothing is read that isn't needed for that.
+void CutRayByBeam(int i, inout ViewRay ray) {
+    vec3 axis = beams.lights[i].direction;
+    CutRay(ray, vec4(axis, -dot(axis, beams.lights[i].lensCentre)));
+    if (beams.lights[i].isCone == 0) {
+        for (int side = 0; side < 4; ++side)
+            CutRay(ray, beams.lights[i].planes[side]);
         return;
     }
     // Inside, the angle to the axis is smaller than half the cone's.
-    vec3 fromApex = ray.eye - beam.apex;
-    float c2 = beam.halfAngleCosine * beam.halfAngleCosine;
-    float rayAlong = dot(ray.direction, beam.direction);
-    float eyeAlong = dot(fromApex, beam.direction);
+    vec3 fromApex = ray.eye - beams.lights[i].apex;
+    float c2 = beams.lights[i].halfAngleCosine * beams.lights[i].halfAngleCosine;
+    float rayAlong = dot(ray.direction, axis);
+    float eyeAlong = dot(fromApex, axis);
     float a = rayAlong * rayAlong - c2;
     float b = rayAlong * eyeAlong - c2 * dot(ray.direction, fromApex);
     float c = eyeAlong * eyeAlong - c2 * dot(fromApex, fromApex);
@@ -53,24 +54,26 @@ void main() {
     Scattered scattered = Scattered(vec3(0), vec3(0));
     LightRange range = GetTileLights(gl_FragCoord.xy / fragment.view.viewport);
     for (; range.first < range.end && whole.first < whole.end; ++range.first) {
-        BeamLight beam = beams.lights[GetLight(range.first)];
+        int i = GetLight(range.first);
         ViewRay ray = whole;
-        CutRayByBeam(beam, ray);
+        CutRayByBeam(i, ray);
         if (ray.first >= ray.end)
             continue;
 
+        BeamLight beam = beams.lights[i];
         Samples samples = PlaceSamples(ray, beam.apex, air.haze.beamSamples, steps);
         float slope = 2 * tan(beam.halfAngle);
         vec3 start = (beam.toPicture * vec4(ray.eye, 1)).xyw;
         vec3 step = (beam.toPicture * vec4(ray.direction, 0)).xyw;
         Sample at;
         while (TakeSample(samples, at)) {
-            vec3 point = ray.eye + ray.direction * at.way;
-            vec3 place = start + step * at.way;
+            vec3 projected = start + step * at.way;
+            vec2 place = projected.xy / projected.z;
             // Texels half as wide as a step, but not narrower than the pixel.
             float across = max(0.5 * samples.angle, at.way * ray.pixel / at.distance) / slope;
-            vec3 light = GetBeamIntensity(beam, place.xy / place.z, point, Footprint(vec2(0), across), 1);
-            light *= GetScattering(at.cosine) * GetLitPart(t26_s0, beam, point);
+            vec3 point = ray.eye + ray.direction * at.way;
+            vec3 light = GetBeamIntensity(beam, place, point, Footprint(vec2(0), across), 1);
+            light *= GetScattering(at.cosine) * GetLitPart(t26_s0, beam, place, at.distance);
             AddLight(scattered, ray, samples, at.way, light);
         }
     }

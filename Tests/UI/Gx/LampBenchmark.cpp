@@ -1,0 +1,145 @@
+// What lamps cost: on surfaces, and in haze. Whole frames are measured, and those without lamps taken away.
+#include "Assets/Pack.h"
+#include "Core/Resource.h"
+#include "DefaultConfiguration.h"
+#include "DemoProject/Builder.h"
+#include "Model/Base/Bodies/BodyModelBuilder.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Scenery/Smoke.h"
+#include "Model/Base/Scenery/Static.h"
+#include "Platform/Clock.h"
+#include "UI/Gx/Device/D3D11Renderer.h"
+#include "UI/Gx/Device/RenderResources.h"
+#include "UI/Gx/Frame/CameraViewParameters.h"
+#include "UI/Gx/Frame/ViewState.h"
+#include "UI/Gx/Frame/ViewportRenderer.h"
+#include "UI/Gx/Scene/ProjectRenderer.h"
+
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+
+using namespace UI::Gx;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
+using Model::Base::LightBeam;
+using Model::Base::LightingFixture;
+
+namespace {
+
+/// Lamps in a row before a wall. Their beams cross.
+class Stage {
+public:
+    Stage(RenderResources& resources, int lamps, bool isHazy) : resources_(resources) {
+        AddBox({0, -0.5f, 0}, {40, 1, 20});
+        AddBox({0, 5, -4.5f}, {40, 10, 1});
+        if (isHazy)
+            builder_.AddObject<Model::Base::Smoke>().width.Set(30, false);
+        for (int i = 0; i < lamps; ++i)
+            AddLamp(static_cast<float>(i) - static_cast<float>(lamps - 1) / 2);
+        viewport_ = std::make_unique<ViewportRenderer>(*builder_.project, resources);
+        view_.style = RenderStyle::Live;
+        view_.live = true;
+    }
+
+    /// In milliseconds.
+    double Draw(int quality, uint32_t width, uint32_t height) {
+        Renderer& renderer = resources_.GetRenderer();
+        const Ref<TextureHandle> target =
+            renderer.CreateTexture({.flags = TextureFlags::Target | TextureFlags::ShaderReadable,
+                                    .format = TextureFormat::Bgra8Srgb,
+                                    .width = width,
+                                    .height = height},
+                                   {});
+        view_.options = {.quality = quality, .adaptive = false};
+        view_.pixels = view_.unscaled = {0, 0, static_cast<int32_t>(width), static_cast<int32_t>(height)};
+        const uint64_t start = Platform::Nanoseconds();
+        viewport_->Render(target, view_,
+                          {.eye = {0, 2, 12}, .target = {0, 2, 0}, .fillStrength = 0, .bloom = 0});
+        std::array<uint8_t, 4> pixel;
+        benchmark::DoNotOptimize(renderer.ReadTexture(*target, pixel, 0, 0, 1, 1));
+        return static_cast<double>(Platform::Nanoseconds() - start) * 1e-6;
+    }
+
+private:
+    void AddBox(const Vector3f& centre, const Vector3f& size) {
+        Model::Base::BodyModelBuilder mesh;
+        mesh.AddBox(size);
+        auto& box = builder_.AddObject<Model::Base::Static>();
+        box.body->model.Set(
+            Model::Base::StoredBodyModel::Share(mesh.Finish(), builder_.project->bodyModelStore.Get()),
+            false);
+        box.SetTransformation(Matrix4f::CreateTranslation(centre), false);
+    }
+
+    void AddLamp(float place) {
+        Model::Base::Project& project = *builder_.project;
+        LightBeam::Definition lens{.kind = LightBeam::Kind::Light};
+        lens.apertures.Add({.cell = 1, .dimensionA = 0.15f, .dimensionB = 0.15f});
+        Model::Base::LightingFixtureOptics optics(&project);
+        optics.minimumField = optics.maximumField = {20, 20, 12'000};
+        auto beam = std::make_unique<LightBeam>(lens);
+        beam->UpdateState([&](LightBeam::RealTimeState& state) {
+            state.throwsLight = true;
+            state.parameters.profiles = optics.ComputeBeamProfiles(lens.apertureType);
+            state.parameters.matrix = Matrix4f::CreateRotation({0, 0, 1}, place > 0 ? 0.4f : -0.4f) *
+                                      Matrix4f::CreateTranslation(0.6f * place, 6, 0);
+            state.parameters.cellColors.count = 1;
+        });
+        beams_.emplace_back().push_back(std::move(beam));
+        auto& fixture = static_cast<LightingFixture&>(*project.objects.AppendWithoutUndo(
+            LightingFixture::Create(&project, LightingFixture::FixtureTypes::Generic)));
+        ProjectRenderer::Get(project, resources_).GetLights().AddLightingFixture(fixture, beams_.back());
+    }
+
+    RenderResources& resources_;
+    std::vector<std::vector<std::unique_ptr<LightBeam>>> beams_; ///< The project goes before them.
+    Builder builder_;
+    const DefaultConfiguration configuration_;
+    std::unique_ptr<ViewportRenderer> viewport_;
+    ViewState view_{configuration_, {0, 0, 1280, 720}};
+};
+
+double GetMedian(std::vector<double> times) {
+    std::nth_element(times.begin(), times.begin() + times.size() / 2, times.end());
+    return times[times.size() / 2];
+}
+
+void Lamps(benchmark::State& state) {
+    Core::FreeTypeFace::StartLibrary();
+    Core::Resource::Initialize(Assets::Pack());
+    {
+        D3D11Renderer renderer(Core::Windows::Direct3D11::Adapter::Create({}));
+        const std::unique_ptr<RenderResources> resources = RenderResources::Create(
+            renderer, {Core::FontList::CreatePackList(false), Core::FontList::CreatePackList(true)});
+        Stage dark(*resources, 0, false);
+        Stage eight(*resources, 8, false);
+        Stage twelve(*resources, 12, false);
+        Stage sixteen(*resources, 16, false);
+        Stage hazy(*resources, 12, true);
+        const std::array stages{&dark, &eight, &twelve, &sixteen, &hazy};
+        std::array<std::vector<double>, 5> times;
+        for ([[maybe_unused]] auto _ : state)
+            for (size_t i = 0; i < stages.size(); ++i)
+                times[i].push_back(stages[i]->Draw(2, 1280, 720));
+        std::array<double, 5> medians;
+        std::ranges::transform(times, medians.begin(), GetMedian);
+        const auto [none, light8, light12, light16, haze] = medians;
+        state.counters["eight_ms"] = light8 - none;
+        state.counters["sixteen_by_eight"] = (light16 - none) / (light8 - none);
+        state.counters["sixteen_by_eight_allowed"] = 2.2;
+        state.counters["haze_by_surfaces"] = (haze - light12) / (light12 - none);
+        state.counters["haze_by_surfaces_allowed"] = 1.5;
+        hazy.Draw(5, 1280, 720);
+        const double small = hazy.Draw(5, 1280, 720);
+        hazy.Draw(5, 3840, 2160);
+        state.counters["large_still_by_small"] = hazy.Draw(5, 3840, 2160) / small;
+        state.counters["large_still_by_small_allowed"] = 10;
+    }
+    Core::Resource::Shutdown();
+    Core::FreeTypeFace::StopLibrary();
+}
+
+} // namespace
+
+BENCHMARK(Lamps)->Iterations(15)->Unit(benchmark::kMillisecond);
