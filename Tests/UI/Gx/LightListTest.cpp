@@ -26,7 +26,7 @@ protected:
     RenderCommandEncoder::View RandomView() {
         const Vector3f eye = RandomPoint(30);
         const Vector3f target = RandomPoint(10);
-        Vector3f up = (target - eye).Cross(RandomPoint(1));
+        Vector3f up{0, 1, 0}; // It needn't stand upright on the direction.
         RenderCommandEncoder::View view;
         view.view = Matrix4f::CreateLookAt(eye, target, up);
         const float zoom = Random(0.5f, 5);

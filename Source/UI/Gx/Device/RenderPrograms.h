@@ -40,6 +40,9 @@ struct RenderPrograms : ProgramTable {
 
     const Ref<ProgramHandle> ssaoFS = Get("SSAOFS");
     const Ref<ProgramHandle> ssaoProcessingFS = Get("SSAOProcessingFS");
+    const Ref<ProgramHandle> basicVS = Get("BasicVS");
+    const Ref<ProgramHandle> mirrorPictureFS = Get("MirrorPictureFS");
+    const Ref<ProgramHandle> deferredReflectionsFS = Get("DeferredReflectionsFS");
     const Ref<ProgramHandle> deferredAmbientShadingSSAOFS = Get("DeferredAmbientShadingSSAOFS");
 
     const Ref<ProgramHandle> postBloomDownscaleFS = Get("PostBloomDownscaleFS");

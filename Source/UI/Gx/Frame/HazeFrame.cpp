@@ -6,6 +6,7 @@
 #include "UI/Gx/Device/GaussianBlur.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Frame/FullScreenDraw.h"
+#include "UI/Gx/Frame/Mirror.h"
 #include "UI/Gx/Frame/ViewState.h"
 #include "UI/Gx/Lighting/HazeLighting.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
@@ -208,13 +209,14 @@ void HazeFrame::DrawLights(RenderCommandEncoder& encoder, const ViewState& view,
     encoder.state.textures = {targets_[layer.depth], resources_.volumetricNoise, targets_[layer.paneDepth],
                               resources_.blueNoise};
     encoder.state.fragmentParametersB = encoder.AddParameters(&constants_, sizeof(constants_));
+    SetClipPlane(encoder, view);
     const HazePass pass{.options = view.options,
                         .width = layer.size.width,
                         .height = layer.size.height,
                         .technique = objects_.GetLights().GetShadowMaps().GetTechnique(),
                         .volumes = static_cast<uint32_t>(objects_.GetHazeVolumes().size()),
                         .hasPanes = hasPanes_,
-                        .isReflection = view.pass == PassKind::Reflection,
+                        .isReflection = view.mirror != nullptr,
                         .beamSamples = constants_.beamSamples,
                         .omniSamples = constants_.omniSamples};
     for (const std::unique_ptr<LightSourceGroup>& group : objects_.GetLights().GetGroups()) {

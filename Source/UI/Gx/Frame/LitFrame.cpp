@@ -5,6 +5,7 @@
 #include "UI/Gx/Frame/AmbientOcclusion.h"
 #include "UI/Gx/Frame/CameraViewParameters.h"
 #include "UI/Gx/Frame/FullScreenDraw.h"
+#include "UI/Gx/Frame/Mirror.h"
 #include "UI/Gx/Frame/ViewState.h"
 #include "UI/Gx/Lighting/LightingPrograms.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
@@ -33,6 +34,8 @@ void LitFrame::Render(CommandBuffer& buffer, const Ref<TextureHandle>& target, V
         group->lightList->CullLights(view.view, view.projection);
 
     // What is there
+    if (view.mirror)
+        reflections_.Open(buffer, view, used);
     RenderGBuffer(buffer, view);
     if (HasAmbientLight(camera) || HasFillLight(objects_, camera))
         RenderAmbientOcclusion(buffer, resources_, targets_, eye_, used);
@@ -51,10 +54,7 @@ void LitFrame::Render(CommandBuffer& buffer, const Ref<TextureHandle>& target, V
     // The picture
     switch (view.pass) {
     case PassKind::Reflection:
-        DrawFullScreen(buffer, resources_,
-                       {.target = target,
-                        .program = resources_.programs.bilinearInterpolationFS,
-                        .textures = {targets_[Target::Main]}});
+        reflections_.Keep(buffer, view, used);
         break;
     case PassKind::Linear:
         DrawFullScreen(buffer, resources_,
@@ -86,9 +86,12 @@ void LitFrame::RenderGBuffer(CommandBuffer& buffer, ViewState& view) {
     if (shines)
         pass.colors[3].texture = targets_[Target::Emissive];
     pass.depth.texture = targets_[Target::Depth];
+    if (view.mirror)
+        pass.depth.loadAction = LoadAction::Load;
 
     RenderCommandEncoder encoder(buffer, pass);
     SetViewport(encoder);
+    SetClipPlane(encoder, view);
     for (const DrawPhase phase : {DrawPhase::GBuffer, DrawPhase::ShiningGBuffer}) {
         view.phase = phase;
         if (phase == DrawPhase::GBuffer || shines)
@@ -128,6 +131,7 @@ void LitFrame::ShadeDeferredLights(RenderCommandEncoder& encoder, const ViewStat
         encoder.state.textures[4] = targets_[Target::Ssao];
         encoder.Draw(Primitive::TriangleList, 3, 0);
     }
+    reflections_.DrawLighting(encoder, view);
     if (HasFillLight(objects_, camera))
         objects_.GetFillLighting().DrawLighting(encoder, targets_[Target::Ssao], camera.fillStrength);
 }
@@ -141,6 +145,7 @@ void LitFrame::RenderEmitters(CommandBuffer& buffer, ViewState& view) {
     pass.depth.loadAction = LoadAction::Load;
     RenderCommandEncoder encoder(buffer, pass);
     SetViewport(encoder);
+    SetClipPlane(encoder, view);
     encoder.SetBlendFunction(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
     view.phase = DrawPhase::Emissive;
     objects_.Draw(encoder, view);

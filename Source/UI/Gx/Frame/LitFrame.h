@@ -3,6 +3,7 @@
 #include "UI/Gx/Device/RenderCommandEncoder.h"
 #include "UI/Gx/Frame/FirstDraws.h"
 #include "UI/Gx/Frame/HazeFrame.h"
+#include "UI/Gx/Frame/PlanarReflections.h"
 #include "UI/Gx/Frame/PostProcessing.h"
 #include "UI/Gx/Frame/RenderTargets.h"
 
@@ -24,7 +25,7 @@ public:
     using DrawOverlay = std::function<void(RenderCommandEncoder& encoder)>;
 
     LitFrame(RenderResources& resources, ProjectRenderer& objects, const RenderTargets& targets)
-        : resources_(resources), objects_(objects), targets_(targets),
+        : resources_(resources), objects_(objects), targets_(targets), reflections_(resources, targets),
           hazeFrame_(resources, objects, targets), postProcessing_(resources, targets) {}
 
     /// Draws `used` of the frame's targets, which are there already, and scales it to the view. `seconds`
@@ -33,6 +34,7 @@ public:
                 const CameraViewParameters& camera, const Size& used, float seconds,
                 const DrawOverlay& drawOverlay);
 
+    const PlanarReflections& GetReflections() const { return reflections_; }
     const HazeFrame& GetHazeFrame() const { return hazeFrame_; }
     PostProcessing& GetPostProcessing() { return postProcessing_; }
 
@@ -54,6 +56,7 @@ private:
     RenderResources& resources_;
     ProjectRenderer& objects_;
     const RenderTargets& targets_;
+    const PlanarReflections reflections_;
     HazeFrame hazeFrame_;
     PostProcessing postProcessing_;
     FirstDraws firstDraws_;

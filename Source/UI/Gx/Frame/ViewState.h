@@ -12,6 +12,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 
 namespace Application {
 class Configuration;
@@ -22,7 +23,6 @@ class DmxUniverse;
 class FilterSet;
 class Layer;
 class Object;
-class ReflectionPlane;
 class RenderingSettings;
 class Scene;
 class SimulatorView;
@@ -37,6 +37,7 @@ class PickResult;
 namespace UI::Gx {
 
 struct CameraViewParameters;
+struct Mirror;
 
 struct RenderOptions {
     int quality = 2;         ///< from 0, the frame rate, to 4, detail; 5 for stills
@@ -219,11 +220,10 @@ struct ViewState {
 
     DrawPhase phase = DrawPhase::Opaque;
     float resolutionScale = 1;
-    bool mainLit = true;   ///< It is the main picture, and no reflection.
-    bool hasPanes = false; ///< There are bodies to be seen through.
-    Matrix4f savedView;
-    const Model::Base::ReflectionPlane* reflection = nullptr;
-    int reflectionIndex = 0;
+    bool mainLit = true;             ///< It is the main picture, and no reflection.
+    bool hasPanes = false;           ///< There are bodies to be seen through.
+    std::span<const Mirror> mirrors; ///< What they show is in the target `Reflections`.
+    const Mirror* mirror = nullptr;  ///< Only what it shows is drawn.
     Support::PickResult* picks = nullptr;
     uint32_t pickRowWidth = 0;
 };

@@ -44,21 +44,23 @@ void ViewportRenderer::Render(const Ref<TextureHandle>& target, ViewState& view,
     const bool isLit = view.style == RenderStyle::Live && view.live;
     if (isLit && !timing_.Begin())
         return;
-    CommandBuffer& buffer = renderer.AcquireCommandBuffer();
+    CommandBuffer* buffer = &renderer.AcquireCommandBuffer();
     {
         const DocumentReadLock lock(project_.GetDocument());
-        objects_.Prepare(&buffer, view.style == RenderStyle::Live,
+        objects_.Prepare(buffer, view.style == RenderStyle::Live,
                          quality == StillQuality && view.options.stillTiling != Untiled);
         view.SetUpView(camera);
         if (isLit) {
-            RenderLitFrame(buffer, target, view, camera, drawOverlay);
+            PrepareLitFrame(*buffer, view);
+            buffer = &RenderMirrors(*buffer, view, camera);
+            RenderLitFrame(*buffer, target, view, camera, drawOverlay);
         } else {
             governor_.LimitScale();
-            targets_.EnsurePickTargets(buffer, view);
-            RenderBasicFrame(buffer, target, view, camera, drawOverlay);
+            targets_.EnsurePickTargets(*buffer, view);
+            RenderBasicFrame(*buffer, target, view, camera, drawOverlay);
         }
     }
-    buffer.Commit();
+    buffer->Commit();
     if (isLit)
         timing_.End(Core::Windows::ModalEndCount);
 }
@@ -101,18 +103,51 @@ RenderTargets::Size ViewportRenderer::ChooseSize(ViewState& view) {
     return {limit(lines * width / height, full.width), limit(lines, full.height)};
 }
 
+OverlayTexts::Warning ViewportRenderer::GetWarning(const ViewState& view) const {
+    using Warning = OverlayTexts::Warning;
+    if (litFrame_.GetHazeFrame().HasTooMany())
+        return Warning::TooManySmokeObjects;
+    if (objects_.GetEnvironment().CountReady(view) > 1)
+        return Warning::TooManyHDRIs;
+    if (objects_.GetReflectionPlanes().size() > Mirror::Maximum)
+        return Warning::TooManyReflectionPlanes;
+    const Model::Base::FilterSet* const layerSet = objects_.GetActiveLayerSet();
+    if (view.filterSet != (layerSet ? layerSet->GetIdentity() : Core::Types::Uuid()))
+        return Warning::TooManyLiveFilters;
+    return Warning::None;
+}
+
+void ViewportRenderer::PrepareLitFrame(CommandBuffer& buffer, ViewState& view) {
+    buffer.Add(InsertTimestampCommand{1});
+    view.hasPanes = objects_.GetBodies().HasSeeThroughBodies();
+    targets_.EnsureFixedTargets(buffer);
+    targets_.EnsureFrameTargets(buffer, view, !objects_.GetReflectionPlanes().empty());
+    targets_.EnsureTransparencyTargets(buffer, view, view.options.quality == StillQuality);
+    size_ = ChooseSize(view);
+}
+
+CommandBuffer& ViewportRenderer::RenderMirrors(CommandBuffer& first, ViewState& view,
+                                               const CameraViewParameters& camera) {
+    CommandBuffer* buffer = &first;
+    mirrors_ = GetMirrors(objects_.GetReflectionPlanes(), view);
+    if (!mirrors_.empty())
+        litFrame_.GetReflections().Begin(*buffer);
+    for (const Mirror& mirror : mirrors_) {
+        ViewState mirrored = GetMirroredView(view, mirror);
+        litFrame_.Render(*buffer, {}, mirrored, camera, size_, 0, {});
+        // The lists of lights are for one view at a time.
+        buffer->Commit();
+        buffer = &resources_.GetRenderer().AcquireCommandBuffer();
+    }
+    view.mirrors = mirrors_;
+    return *buffer;
+}
+
 void ViewportRenderer::RenderLitFrame(CommandBuffer& buffer, const Ref<TextureHandle>& target,
                                       ViewState& view, const CameraViewParameters& camera,
                                       const DrawOverlay& drawOverlay) {
-    buffer.Add(InsertTimestampCommand{1});
-    targets_.EnsureFixedTargets(buffer);
-    targets_.EnsureFrameTargets(buffer, view, false);
-    view.hasPanes = objects_.GetBodies().HasSeeThroughBodies();
-    targets_.EnsureTransparencyTargets(buffer, view, view.options.quality == StillQuality);
-    size_ = ChooseSize(view);
     view.mainLit = true;
     view.phase = DrawPhase::GBuffer;
-    const bool hasManyPanoramas = objects_.GetEnvironment().CountReady(view) > 1;
     litFrame_.Render(buffer, target, view, camera, size_, frameRate_.GetMovementTime(),
                      [&](RenderCommandEncoder& encoder) {
                          DrawCameraFrame(encoder, view, camera);
@@ -130,8 +165,7 @@ void ViewportRenderer::RenderLitFrame(CommandBuffer& buffer, const Ref<TextureHa
                      .framesPerSecond = frameRate_.GetFramesPerSecond(),
                      .scale = view.resolutionScale,
                      .nativeScale = static_cast<float>(targets_.GetFrameSize().height) / 2160,
-                     .warning = hasManyPanoramas ? OverlayTexts::Warning::TooManyHDRIs
-                                                 : OverlayTexts::Warning::None});
+                     .warning = GetWarning(view)});
     buffer.Add(InsertTimestampCommand{6});
 }
 

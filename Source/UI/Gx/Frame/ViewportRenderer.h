@@ -5,6 +5,7 @@
 #include "UI/Gx/Frame/FrameRate.h"
 #include "UI/Gx/Frame/FrameTiming.h"
 #include "UI/Gx/Frame/LitFrame.h"
+#include "UI/Gx/Frame/Mirror.h"
 #include "UI/Gx/Frame/OverlayTexts.h"
 #include "UI/Gx/Frame/QualityGovernor.h"
 #include "UI/Gx/Frame/RenderTargets.h"
@@ -63,8 +64,13 @@ private:
         float left, top, right, bottom;
     };
 
+    /// Makes the targets, and chooses the size.
+    void PrepareLitFrame(CommandBuffer& buffer, ViewState& view);
+    /// Commits the buffer when there are any. Returns the one to go on with.
+    CommandBuffer& RenderMirrors(CommandBuffer& buffer, ViewState& view, const CameraViewParameters& camera);
     void RenderLitFrame(CommandBuffer& buffer, const Ref<TextureHandle>& target, ViewState& view,
                         const CameraViewParameters& camera, const DrawOverlay& drawOverlay);
+    OverlayTexts::Warning GetWarning(const ViewState& view) const;
     /// How large a view with light is drawn, before it is scaled.
     RenderTargets::Size ChooseSize(ViewState& view);
     void RenderBasicFrame(CommandBuffer& buffer, const Ref<TextureHandle>& target, ViewState& view,
@@ -93,6 +99,7 @@ private:
     QualityGovernor governor_;
     OverlayTexts texts_;
     RenderTargets::Size size_; ///< in which the last frame was drawn
+    std::vector<Mirror> mirrors_;
 };
 
 } // namespace UI::Gx

@@ -53,7 +53,7 @@ bool IsPerspective(const Matrix4f& projection) {
     return projection.m[11] != 0;
 }
 
-Frustum GetFrustum(Matrix4f projection, const Area& area, const Depths& depths) {
+Frustum GetFrustum(const Matrix4f& view, Matrix4f projection, const Area& area, const Depths& depths) {
     if (IsPerspective(projection)) {
         projection.m[10] = depths.far / (depths.near - depths.far);
         projection.m[14] = depths.near * depths.far / (depths.near - depths.far);
@@ -65,17 +65,19 @@ Frustum GetFrustum(Matrix4f projection, const Area& area, const Depths& depths) 
         Matrix4f::CreateTranslation(-(area.left + area.right) / width, -(area.bottom + area.top) / height, 0);
     zoom.m[0] = 2 / width;
     zoom.m[5] = 2 / height;
-    return Frustum::FromMatrix(projection * zoom);
+    return Frustum::FromMatrix(view * projection * zoom);
 }
 
-/// Around a part of a view with perspective.
-Sphere GetBounds(const Matrix4f& projection, const Area& area, const Depths& depths) {
+/// Around a part of a view with perspective, in the world.
+Sphere GetBounds(const Matrix4f& toWorld, const Matrix4f& projection, const Area& area,
+                 const Depths& depths) {
     std::array<Vector3f, 8> corners;
     Sphere sphere;
     for (uint32_t i = 0; i < corners.size(); ++i) {
         const float depth = i & 4 ? depths.far : depths.near;
-        corners[i] = {((i & 1 ? area.left : area.right) + projection.m[8]) / projection.m[0] * depth,
-                      ((i & 2 ? area.bottom : area.top) + projection.m[9]) / projection.m[5] * depth, -depth};
+        corners[i] = toWorld.TransformPoint(
+            {((i & 1 ? area.left : area.right) + projection.m[8]) / projection.m[0] * depth,
+             ((i & 2 ? area.bottom : area.top) + projection.m[9]) / projection.m[5] * depth, -depth});
         sphere.centre += corners[i] * 0.125f;
     }
     float square = 0;
@@ -87,15 +89,15 @@ Sphere GetBounds(const Matrix4f& projection, const Area& area, const Depths& dep
 
 } // namespace
 
-void CullSpheresForTile(LightGrid& grid, std::span<const Sphere> lights, const Matrix4f& projection,
-                        uint32_t column, uint32_t row) {
+void CullSpheresForTile(LightGrid& grid, std::span<const Sphere> lights, const Matrix4f& view,
+                        const Matrix4f& projection, uint32_t column, uint32_t row) {
     LightGrid::Tile& tile = grid.tiles[row][column];
     const auto touches = [&](const Frustum& frustum, uint32_t light) {
         return TestSphereAgainstPlanes(frustum.planes, lights[light].centre, lights[light].radius) !=
                PlaneTest::Outside;
     };
     const Area area = GetArea(column, row);
-    const Frustum whole = GetFrustum(projection, area, GetDepths(0, 4 * LightGrid::Slices));
+    const Frustum whole = GetFrustum(view, projection, area, GetDepths(0, 4 * LightGrid::Slices));
     tile.all.count = 0;
     for (uint32_t light = 0; light < lights.size(); ++light) {
         if (touches(whole, light))
@@ -106,7 +108,7 @@ void CullSpheresForTile(LightGrid& grid, std::span<const Sphere> lights, const M
         list.count = 0;
         if (tile.all.count == 0)
             continue;
-        const Frustum frustum = GetFrustum(projection, area, GetDepths(4 * slice, 4));
+        const Frustum frustum = GetFrustum(view, projection, area, GetDepths(4 * slice, 4));
         for (uint32_t i = 0; i < tile.all.count; ++i) {
             if (touches(frustum, tile.all.lights[i]))
                 list.Add(tile.all.lights[i]);
@@ -116,16 +118,18 @@ void CullSpheresForTile(LightGrid& grid, std::span<const Sphere> lights, const M
 
 /// Spheres stand for the clusters. That of a whole tile would touch every lamp, so the tile only keeps what
 /// one of its slices keeps, and four small spheres sort out what one large sphere touches beside its slice.
-void CullConesForTile(LightGrid& grid, std::span<const Cone> lights, const Matrix4f& projection,
-                      uint32_t column, uint32_t row) {
+void CullConesForTile(LightGrid& grid, std::span<const Cone> lights, const Matrix4f& view,
+                      const Matrix4f& projection, uint32_t column, uint32_t row) {
+    Matrix4f toWorld = view;
+    toWorld.Invert();
     LightGrid::Tile& tile = grid.tiles[row][column];
     const Area area = GetArea(column, row);
     std::array<bool, LightGrid::MaximumLights> isInTile{};
     for (uint32_t slice = 0; slice < LightGrid::Slices; ++slice) {
-        const Sphere whole = GetBounds(projection, area, GetDepths(4 * slice, 4));
+        const Sphere whole = GetBounds(toWorld, projection, area, GetDepths(4 * slice, 4));
         std::array<Sphere, 4> quarters;
         for (uint32_t i = 0; i < quarters.size(); ++i)
-            quarters[i] = GetBounds(projection, area, GetDepths(4 * slice + i, 1));
+            quarters[i] = GetBounds(toWorld, projection, area, GetDepths(4 * slice + i, 1));
         LightGrid::List& list = tile.slices[slice];
         list.count = 0;
         for (uint32_t light = 0; light < lights.size(); ++light) {

@@ -34,12 +34,13 @@ struct LightGrid {
     std::array<std::array<Tile, Columns>, Rows> tiles;
 };
 
-// Lights are placed in the space of the view, where the eye looks along -z. A tile needs nothing of the
-// others.
+// Lights are where they are in the world. A tile needs nothing of the others.
 
 void CullSpheresForTile(LightGrid& grid, std::span<const Core::Types::Composite::Sphere> lights,
+                        const Core::Types::Composite::Matrix4f& view,
                         const Core::Types::Composite::Matrix4f& projection, uint32_t column, uint32_t row);
 void CullConesForTile(LightGrid& grid, std::span<const Core::Types::Composite::Cone> lights,
+                      const Core::Types::Composite::Matrix4f& view,
                       const Core::Types::Composite::Matrix4f& projection, uint32_t column, uint32_t row);
 
 /// The lists one after another: slice by slice and row by row, then those of whole tiles.

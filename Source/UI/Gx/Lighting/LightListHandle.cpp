@@ -163,22 +163,16 @@ void LightListHandle::WriteRecords() {
 
 void LightListHandle::FindLights() {
     static LightGrid grid; // too large for the stack
-    if (descriptor.kind == LightListKind::Omni) {
-        std::vector<Sphere> spheres = spheres_;
-        for (Sphere& sphere : spheres)
-            sphere.centre = view_.TransformPoint(sphere.centre);
-        for (uint32_t i = 0; i < CompactedLightGrid::Tiles; ++i)
-            CullSpheresForTile(grid, spheres, projection_, i % LightGrid::Columns, i / LightGrid::Columns);
-    } else {
-        std::vector<Cone> cones = cones_;
-        for (Cone& cone : cones) {
-            cone.apex = view_.TransformPoint(cone.apex);
-            cone.axis = view_.TransformDirection(cone.axis);
-        }
-        Core::Concurrency::ParallelFor(CompactedLightGrid::Tiles, [&](uint32_t i) {
-            CullConesForTile(grid, cones, projection_, i % LightGrid::Columns, i / LightGrid::Columns);
-        });
-    }
+    const bool isOmni = descriptor.kind == LightListKind::Omni;
+    const auto find = [&](uint32_t tile) {
+        const uint32_t column = tile % LightGrid::Columns;
+        const uint32_t row = tile / LightGrid::Columns;
+        if (isOmni)
+            CullSpheresForTile(grid, spheres_, view_, projection_, column, row);
+        else
+            CullConesForTile(grid, cones_, view_, projection_, column, row);
+    };
+    Core::Concurrency::ParallelFor(CompactedLightGrid::Tiles, find);
     CompactLightGrid(grid, grid_);
     Write(ranges_, {reinterpret_cast<const uint8_t*>(grid_.ranges.data()), sizeof(grid_.ranges)});
     WriteLights();

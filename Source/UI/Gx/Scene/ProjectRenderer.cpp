@@ -11,6 +11,7 @@
 #include "Model/Base/Scenery/EnvironmentImage.h"
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/RasterImage.h"
+#include "Model/Base/Scenery/ReflectionPlane.h"
 #include "Model/Base/Scenery/SimulatorView.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Scenery/Static.h"
@@ -103,6 +104,9 @@ public:
             {.object = &image, .body = &image.body, .getDefaultMaterial = [&image](MaterialCache& materials) {
                  return materials.GetImageMaterial(image.image.Get());
              }});
+    }
+    void VisitReflectionPlane(Model::Base::ReflectionPlane& plane) override {
+        renderer_.reflectionPlanes_.push_back(&plane);
     }
     void VisitSmoke(Model::Base::Smoke& smoke) override { renderer_.hazeVolumes_.push_back(&smoke); }
     void VisitStatic(Model::Base::Static& item) override {
@@ -246,6 +250,7 @@ void ProjectRenderer::Synchronize() {
     if (!hasNewObjects_.exchange(false))
         return;
     hazeVolumes_.clear();
+    reflectionPlanes_.clear();
     SynchronizationVisitor visitor(*this);
     project_.Accept(visitor, true);
 }

@@ -15,6 +15,7 @@
 
 namespace Model::Base {
 class Project;
+class ReflectionPlane;
 class Smoke;
 } // namespace Model::Base
 
@@ -49,8 +50,13 @@ public:
     LightSources& GetLights() { return lights_; }
     const FillLightingRenderer& GetFillLighting() const { return fillLighting_; }
     const Model::Base::Project& GetProject() const { return project_; }
+    /// Shadows and lamps follow this one in all views; null for none.
+    const Model::Base::FilterSet* GetActiveLayerSet() const { return activeLayerSet_; }
     /// All volumes of haze, dense or not.
     std::span<const Model::Base::Smoke* const> GetHazeVolumes() const { return hazeVolumes_; }
+    std::span<const Model::Base::ReflectionPlane* const> GetReflectionPlanes() const {
+        return reflectionPlanes_;
+    }
 
     /// From here on, the next `Prepare` takes over again what has changed.
     void BeginRealTimeFrame(bool isAdvancing) override;
@@ -77,6 +83,7 @@ private:
     RenderResources& resources_;
     std::atomic<bool> hasNewObjects_ = true; ///< or has lost some
     std::vector<const Model::Base::Smoke*> hazeVolumes_;
+    std::vector<const Model::Base::ReflectionPlane*> reflectionPlanes_;
     const Model::Base::FilterSet* activeLayerSet_ = nullptr;
 
     /// What is done in this frame.

@@ -1,0 +1,24 @@
+// Light that surfaces in the planes of mirrors send on.
+#include "Gx/Source/SurfaceLight.glsl"
+
+uniform fcb3 { vec4 planes[16]; } mirrors;
+uniform sampler2D t10; // what the nearest mirror shows; in alpha its number, or 0
+
+layout(location = 0) out vec4 color;
+
+const float Tolerance = 0.02; // metres from the plane
+
+void main() {
+    vec4 picture = texelFetch(t10, ivec2(gl_FragCoord.xy), 0);
+    Surface surface;
+    if (picture.a < 0.5 || !ReadSurface(surface))
+        discard;
+    vec3 place = ReadPlace();
+    vec4 plane = mirrors.planes[int(picture.a + 0.5) - 1];
+    if (abs(dot(plane, vec4(place, 1))) > Tolerance || dot(surface.normal, plane.xyz) < 0.7)
+        discard;
+    float slant = pow(1 - clamp(dot(surface.normal, GetDirectionToEye(place)), 0, 1), 5);
+    vec3 mirrored = mix(GetMirroredPart(surface), vec3(1), slant);
+    float polish = (1 - surface.roughness) * (1 - surface.roughness);
+    color = vec4(CutLight(picture.rgb * mirrored * polish), 1);
+}

@@ -1,0 +1,90 @@
+#include "UI/Gx/Frame/PlanarReflections.h"
+
+#include "Model/Base/Scenery/ReflectionPlane.h"
+#include "UI/Gx/StageFixture.h"
+
+using namespace UI::Gx;
+
+namespace {
+
+/// A box over a floor, in light from everywhere.
+class GxMirrors : public StageFixture {
+protected:
+    void SetUp() override {
+        StageFixture::SetUp();
+        AddBox({0, -0.5f, 0}, {40, 1, 40});
+        AddBox({0, 1.5f, 0}, {1, 1, 1});
+        camera = {.eye = {0, 3, 8},
+                  .target = {},
+                  .ambientStrength = 1,
+                  .ambientColor = {1, 1, 1},
+                  .fillStrength = 0,
+                  .bloom = 0};
+    }
+
+    Model::Base::ReflectionPlane& AddMirror(const Vector3f& centre, float width, float depth) {
+        auto& mirror = builder.AddObject<Model::Base::ReflectionPlane>();
+        mirror.width.Set(width, false);
+        mirror.depth.Set(depth, false);
+        mirror.SetTransformation(Matrix4f::CreateTranslation(centre), false);
+        return mirror;
+    }
+
+    /// The point of the floor at a pixel.
+    Vector3f GetPlace(size_t pixel) const {
+        const float x = (static_cast<float>(pixel % Width) + 0.5f) / Width * 2 - 1;
+        const float y = 1 - (static_cast<float>(pixel / Width) + 0.5f) / Height * 2;
+        Matrix4f toWorld = view.view * view.projection;
+        toWorld.Invert();
+        const Vector3f way = toWorld.ProjectPoint({x, y, 1}) - camera.eye;
+        return camera.eye - way * (camera.eye.y / way.y);
+    }
+};
+
+} // namespace
+
+TEST_F(GxMirrors, ShowABoxWhereItBelongs) {
+    const std::vector<Texel> plain = Draw();
+    AddMirror({-2, 0, 0}, 4, 8); // up to the middle of the box
+    const std::vector<Texel> mirrored = Draw();
+    int inside = 0;
+    int missing = 0;
+    for (size_t pixel = 0; pixel < plain.size(); ++pixel) {
+        // Where the ray goes on to the box below the floor.
+        const Vector3f place = GetPlace(pixel);
+        const Vector3f way = place - camera.eye;
+        const auto isInBox = [&](float size) {
+            float first = 0;
+            float last = 1e9f;
+            const float centres[] = {0, -1.5f, 0};
+            for (int axis = 0; axis < 3; ++axis) {
+                const float from = (&camera.eye.x)[axis] - centres[axis];
+                const float slope = (&way.x)[axis] == 0 ? 1e-9f : (&way.x)[axis];
+                first = std::max(first, std::min((-size - from) / slope, (size - from) / slope));
+                last = std::min(last, std::max((-size - from) / slope, (size - from) / slope));
+            }
+            return first < last;
+        };
+        const bool isMirror = way.y < 0 && place.x < 0 && place.x > -4 && std::abs(place.z) < 4;
+        const float light = mirrored[pixel][1] - plain[pixel][1];
+        if (isMirror && isInBox(0.48f)) {
+            ++inside;
+            missing += light < 0.01f;
+        } else if (!isInBox(0.52f) || !(place.x < 0.05f)) {
+            ASSERT_LT(light, 0.01f) << pixel % Width << ", " << pixel / Width;
+        }
+    }
+    EXPECT_GT(inside, 500);
+    EXPECT_LT(missing, inside / 10) << "but for what the box itself hides";
+}
+
+TEST_F(GxMirrors, AreSeenFromTheFrontOnly) {
+    std::vector<const Model::Base::ReflectionPlane*> planes;
+    for (int i = 0; i < 17; ++i)
+        planes.push_back(&AddMirror({0, 0, 0}, 1, 1));
+    view.SetUpView(camera);
+    EXPECT_EQ(GetMirrors(planes, view).size(), 16);
+    camera.eye.y = -3;
+    view.SetUpView(camera);
+    EXPECT_TRUE(GetMirrors(planes, view).empty());
+}
