@@ -37,6 +37,18 @@ TEST_F(InformationWindowTest, ShowsAllLinesOnTheScreen) {
     EXPECT_LE(PlaceOf(Show(endless)).Size().width, 490);
 }
 
+TEST_F(InformationWindowTest, HasRoomForEachLineAtAnyDpi) {
+    const Core::Types::String text = U"Patch: 1.1, 1.17, 1.33, 1.49";
+    for (const int dpi : {96, 144, 192}) {
+        Begin(dpi);
+        owner = Open();
+        Settle();
+        const auto font = Font::System(dpi);
+        const int margins = 2 * Theme::Scale(3, dpi);
+        EXPECT_EQ(Show(text).GetClientSize().x, MeasureWrappedText(text, font, 2000).x + margins) << dpi;
+    }
+}
+
 TEST_F(InformationWindowTest, GoesWithAClickOrTheFocus) {
     WindowHandle popup = Show(U"Text");
     ASSERT_FALSE(popup == *owner);

@@ -32,10 +32,13 @@ Size GetDefaultSize(Native::Handle owner) {
     return {work.Width() * 3 / 4, work.Height() * 3 / 4};
 }
 
-/// From the size that the caller gives, for 96 DPI, to that of the whole window in pixels.
+/// From the size that the caller gives, for 96 DPI or in pixels, to that of the whole window in pixels.
 Size GetFirstSize(Vector2i size, int edges, uint32_t flags, const WindowHandle& owner) {
-    const int dpi = flags & WindowFlags::NoDpiScaling ? 96 : static_cast<int>(owner.GetDpi());
-    const auto scale = [&](int length) { return static_cast<int>(int64_t{length + edges} * dpi / 96); };
+    const auto dpi = static_cast<int>(owner.GetDpi());
+    const auto scale = [&](int length) {
+        return flags & WindowFlags::NoDpiScaling ? length + edges * Theme::LineWidth(dpi)
+                                                 : static_cast<int>(int64_t{length + edges} * dpi / 96);
+    };
     const Size other = GetDefaultSize(owner.GetHandle());
     return {size.x == Window::Default ? other.width : scale(size.x),
             size.y == Window::Default ? other.height : scale(size.y)};

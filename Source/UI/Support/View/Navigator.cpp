@@ -19,17 +19,11 @@ using Platform::Windows::ModifierShift;
 
 namespace {
 
-/// Over any picture: light on dark, or dark on paper.
-Color MakeOpaque(Color color) {
-    return color.value | 0xFF000000;
-}
-
 String GetText(NavigationType type) {
     const String keys[] = {U"FreeFlightNavigation", U"OrbitNavigation", U"LookAroundNavigation"};
     return Core::GetPhrase(U"Navigator", keys[static_cast<size_t>(type)]);
 }
 
-/// Its right and bottom edges are given.
 Rectangle PlaceAt(int32_t right, int32_t bottom, Vector2i size) {
     return Rectangle::FromSize({right - size.x + 1, bottom - size.y + 1}, size);
 }
@@ -320,7 +314,7 @@ void Navigator::DrawRubberBand(PrimitiveBuffer& buffer, DrawingState state) cons
     buffer.AddRectangle(state, static_cast<float>(band.left), static_cast<float>(band.top),
                         static_cast<float>(band.GetWidth()), static_cast<float>(band.GetHeight()));
     ++state.layer;
-    state.color = MakeOpaque(color);
+    state.color = color.value | 0xFF000000;
     state.stipple = current_.x < start_.x; // It selects what it touches.
     buffer.AddRectangleOutline(state, band);
 }

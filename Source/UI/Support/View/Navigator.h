@@ -54,6 +54,7 @@ public:
     SelectionBox::Faces selectionFaces = SelectionBox::Faces::Filled;
 
 private:
+    /// With the colours of its icons.
     Navigator(GxUiSpace& space, NavigatorHandler& handler, const Application::Configuration& configuration,
               Core::Types::Color viewTint, Core::Types::Color selectionTint, const Gx::RenderImages& images);
 
@@ -73,7 +74,7 @@ private:
     void SelectInRectangle(uint32_t modifiers);
 
     NavigationType GetNavigationType(uint32_t modifiers) const;
-    /// Those who turn the wheel or drag down come nearer, unless they want it otherwise.
+    /// Who drags up or turns the wheel forwards comes nearer, unless the options say otherwise.
     int32_t GetZoom(float amount) const;
     /// The hand isn't always still when it clicks.
     bool IsClick() const;
