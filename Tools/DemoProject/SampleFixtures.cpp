@@ -238,6 +238,8 @@ std::unique_ptr<LightingFixture> SampleFixtures::CreateMovingHead(Builder& build
     std::unique_ptr<LightingFixture> fixture =
         Create(builder, FixtureTypes::MovingHead, U"Moving head",
                Core::Types::Uuid("90cfd5b2-97f3-46e5-9a54-8c8a1f1b7c01"));
+    fixture->weight.Store(22);
+    fixture->rating.Store(800);
     LightingFixtureDefinition& definition = fixture->definition;
     definition.panRange = 540;
     definition.tiltRange = 270;
@@ -283,6 +285,8 @@ std::unique_ptr<LightingFixture> SampleFixtures::CreateWashLight(Builder& builde
     std::unique_ptr<LightingFixture> fixture =
         Create(builder, FixtureTypes::Conventional, U"Wash light",
                Core::Types::Uuid("90cfd5b2-97f3-46e5-9a54-8c8a1f1b7c02"));
+    fixture->weight.Store(8);
+    fixture->rating.Store(300);
     AddPart(
         *fixture, {},
         {.kind = BodyKind::ParCan, .width = 0.26f, .height = 0.26f, .length = 0.32f, .apertureWidth = 0.22f});

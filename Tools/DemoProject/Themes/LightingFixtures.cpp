@@ -51,6 +51,7 @@ void AddRig(Builder& builder) {
         const auto headAddress = static_cast<uint16_t>(1 + 16 * i);
         head->transformation.Store(HangAt(Places[i], 5.33f, -2.5f));
         Number(*head, i + 1);
+        head->layer.Set(project.layers.At(0), false);
         SampleFixtures::Patch(*head, headAddress);
         // At full, cyan, zoomed to 14 degrees. The inner ones show a star.
         const uint8_t gobo = i == 1 || i == 2 ? 170 : 0;
@@ -63,6 +64,7 @@ void AddRig(Builder& builder) {
         const auto washAddress = static_cast<uint16_t>(65 + 4 * i);
         wash->transformation.Store(HangAt(Places[i], 4.83f, 3, 0.7f));
         Number(*wash, i + 11);
+        wash->layer.Set(project.layers.At(0), false);
         SampleFixtures::Patch(*wash, washAddress);
         builder.SetLevels(washAddress, {255, 255, 76, 0}); // Amber.
         front.members.AppendWithoutUndo(std::move(wash));
