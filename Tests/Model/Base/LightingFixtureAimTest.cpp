@@ -9,6 +9,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <numbers>
 
 namespace Model::Base {
 namespace {
@@ -73,18 +74,18 @@ protected:
     }
 
     /// A fixture of the type, in its project, and what turns its beam: itself or an accessory.
-    LightingFixture& Hang(FixtureTypes type) {
+    LightingFixture& Hang(FixtureTypes type, bool onlyTilts = false) {
         const bool isAccessory = type == FixtureTypes::FrontMountMirror || type == FixtureTypes::MovingYoke;
         const bool isMirror = type == FixtureTypes::MovingMirror || type == FixtureTypes::FrontMountMirror;
-        const float panRange = type == FixtureTypes::Conventional ? 0
-                               : isMirror                         ? Pick(60, 180)
-                                                                  : Pick(360, 540);
+        const float panRange = type == FixtureTypes::Conventional || onlyTilts ? 0
+                               : isMirror                                      ? Pick(60, 180)
+                                                                               : Pick(360, 540);
         const float tiltRange = type == FixtureTypes::Conventional ? 0
                                 : isMirror                         ? Pick(30, 90)
                                                                    : Pick(180, 270);
         std::unique_ptr<LightingFixture> fixture = Create(type, panRange, tiltRange);
         AddPart(*fixture);
-        if (type == FixtureTypes::MovingHead || type == FixtureTypes::MovingYoke)
+        if (panRange != 0 && !isMirror)
             AddPart(*fixture, {.parentIndex = 0,
                                .axis = AxisKind::Pan,
                                .axisIndex = 1,
@@ -92,8 +93,8 @@ protected:
                                .direction = {0, Toss() ? -1.0f : 1.0f, 0},
                                .range = panRange});
         if (type == FixtureTypes::MovingHead) {
-            const float angle = Pick(-3, 3);
-            AddPart(*fixture, {.parentIndex = 1,
+            const float angle = onlyTilts ? Toss() * std::numbers::pi_v<float> : Pick(-3, 3);
+            AddPart(*fixture, {.parentIndex = onlyTilts ? 0 : 1,
                                .axis = AxisKind::Tilt,
                                .axisIndex = 1,
                                .origin = {0, -0.4f, 0},
@@ -134,7 +135,7 @@ TEST_F(LightingFixtureAimTest, BeamsPassThroughThePoint) {
                                       FixtureTypes::MovingYoke};
     for (int i = 0; i < 1000; ++i) {
         const FixtureTypes type = Types[i % std::size(Types)];
-        LightingFixture& mover = Hang(type);
+        LightingFixture& mover = Hang(type, type == FixtureTypes::MovingHead && i % 4 == 0);
         LightingFixture& lamp = mover.host.Get() ? *mover.host.Get() : mover;
         const auto moveAnywhere = [&] {
             mover.RequestFeature(Fixture::PanFeature, 0, Pick(-1, 1), true, nullptr);
