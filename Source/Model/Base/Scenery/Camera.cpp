@@ -28,17 +28,6 @@ bool IsFocalDistance(float distance) {
     return distance >= MinFocalDistance && distance <= MaxFocalDistance;
 }
 
-// Values from files: with any others the view would be empty.
-
-float GetValidFocalDistance(float stored) {
-    const bool isUsable = std::isfinite(stored) && stored >= MinFocalDistance;
-    return isUsable ? std::min(stored, MaxFocalDistance) : DefaultFocalDistance;
-}
-
-float GetValidFieldOfView(float stored) {
-    return std::isnan(stored) ? 45 : std::clamp(stored, 0.1f, 179.0f);
-}
-
 Core::Types::Ref<const BodyModel> BuildCamera() {
     BodyModelBuilder builder;
     builder.AddBox({0.2f, 0.3f, 0.42f});
@@ -69,7 +58,7 @@ Core::Types::Ref<const BodyModel> BuildCamera() {
 
 } // namespace
 
-Camera::Camera(Project* project) : Object(Kind::Camera, false, project, TypeValue::Camera) {
+Camera::Camera(Project* project) : PatchedObject(Kind::Camera, false, project, TypeValue::Camera, PatchId) {
     transformation.Store(Matrix4f::CreateTranslation(0, 0, DefaultFocalDistance));
 }
 
@@ -84,6 +73,15 @@ void Camera::CreateBody() {
     newBody->model.Store(StoredBodyModel::Generate(MeshKey(0xBC98A0DF),
                                                    Project::GetBodyModelStore(GetProject()), BuildCamera));
     body.Store(std::move(newBody));
+}
+
+float Camera::GetValidFocalDistance(float distance) {
+    const bool isUsable = std::isfinite(distance) && distance >= MinFocalDistance;
+    return isUsable ? std::min(distance, MaxFocalDistance) : DefaultFocalDistance;
+}
+
+float Camera::GetValidFieldOfView(float angle) {
+    return std::isnan(angle) ? 45 : std::clamp(angle, 0.1f, 179.0f);
 }
 
 // Navigation
@@ -188,12 +186,25 @@ void Camera::ChooseFilterSet(FilterSet& filterSet, bool undo) {
 
 // As an object
 
+void Camera::Attach(DocumentNode* owner, bool byUndo, bool reparentOnly) {
+    if (!reparentOnly)
+        control_.RegisterWithManager();
+    PatchedObject::Attach(owner, byUndo, reparentOnly);
+}
+
+void Camera::Detach(bool byUndo) {
+    control_.UnregisterFromManager();
+    PatchedObject::Detach(byUndo);
+}
+
 void Camera::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
     const bool isAboutDrawing = propertyId == DrawingChanged || propertyId == LightModelChanged ||
                                 propertyId == PlotAppearanceChanged;
     if (IsAttached() && isAboutDrawing && !isOfView)
         return;
-    Object::PropertyChanged(propertyId, flags);
+    if (IsAttached() && propertyId == PatchModeId)
+        AnnouncePatch(flags);
+    PatchedObject::PropertyChanged(propertyId, flags);
     if (IsAttached() && propertyId == VerticalFieldOfViewId)
         PropertyChanged(DrawingChanged, flags);
 }

@@ -5,8 +5,8 @@
 #include "Core/Types/Composite/Vector3f.h"
 #include "Model/Base/Bodies/Body.h"
 #include "Model/Base/Document/DocumentNodeProperty.h"
-#include "Model/Base/Scenery/Object.h"
-#include "Model/Base/Universes/UniversePatchProperty.h"
+#include "Model/Base/Scenery/CameraControl.h"
+#include "Model/Base/Scenery/PatchedObject.h"
 
 #include <vector>
 
@@ -21,7 +21,7 @@ class CameraHandler;
 ///         | f32 colour temperature, effect level, bloom | u8 laser flicker | u8 1, f32 effect strength
 ///         | f32 ambient lighting | rgba ambient colour | u8 automatic exposure | f32 exposure
 ///         | patch | u32 patch mode | f32 patch range, rotation range, smallest and greatest field of view
-class Camera : public Object {
+class Camera : public PatchedObject {
 public:
     using Matrix4f = Core::Types::Composite::Matrix4f;
     using Vector2f = Core::Types::Composite::Vector2f;
@@ -61,19 +61,24 @@ public:
     /// Of what the aspect leaves free.
     enum class AspectFills : uint32_t { Grey, Black };
 
-    /// What the channels of a patched camera do.
+    /// What the channels of a patched camera do. The extended modes also choose what is seen of the project.
     enum class PatchMode : uint32_t {
         Legacy8BitStandard,
         Legacy8BitExtended,
         Legacy16BitStandard,
         Legacy16BitExtended,
-        Standard,
+        Standard, ///< From here on, the channels recall stored positions.
         Extended,
     };
 
     /// Without a body: for readers. Everybody else calls `CreateDefault`.
     explicit Camera(Project* project);
     static std::unique_ptr<Camera> CreateDefault(Project* project);
+
+    // For numbers from files and consoles: with any others the view would be empty.
+
+    static float GetValidFocalDistance(float distance);
+    static float GetValidFieldOfView(float angle);
 
     // Navigation, without undo. What would bring the focus point nearer than 0.1 m or farther than 2 km does
     // nothing.
@@ -110,6 +115,13 @@ public:
     /// Tells the handlers. A console chooses without undo.
     void ChooseFilterSet(FilterSet& filterSet, bool undo);
 
+    Core::Types::String GetModel() const override { return U"Camera"; }
+    Core::Types::Uuid GetModeIdentifier() const override { return control_.GetModeIdentifier(); }
+    uint16_t GetChannelCount() const override { return static_cast<uint16_t>(GetChannels().size()); }
+    std::vector<Channel> GetChannels() const override { return control_.GetChannels(); }
+
+    void Attach(DocumentNode* owner, bool byUndo, bool reparentOnly) override;
+    void Detach(bool byUndo) override;
     void PropertyChanged(uint32_t propertyId, ChangeFlags flags) override;
     void CopyFrom(const Object& source, uint32_t flags) override;
     /// The same in all views.
@@ -141,7 +153,6 @@ public:
 
     // Control by a universe
 
-    UniversePatchProperty patch{this, PatchId};
     DocumentProperty<PatchMode> patchMode{this, PatchModeId, PatchMode::Standard};
     DocumentProperty<float> patchRange{this, PatchRangeId, 100}; ///< Of x, y and z, in metres.
     DocumentProperty<float> patchRotationRange{this, PatchRotationRangeId, 360}; ///< In degrees, as below.
@@ -159,6 +170,7 @@ public:
 
 protected:
     void VisitSelf(ProjectVisitor& visitor) override;
+    void ApplyLevels(const DmxUniverse::Levels& levels) override { control_.ApplyLevels(levels); }
 
 private:
     void CreateBody();
@@ -168,6 +180,7 @@ private:
     void LookFrom(const Vector3f& direction);
 
     std::vector<CameraHandler*> handlers_; ///< The latest first.
+    CameraControl control_{*this};
 };
 
 } // namespace Model::Base
