@@ -31,6 +31,7 @@ extern const Theme Haze;
 extern const Theme Underlays;
 extern const Theme Wizards;
 extern const Theme LightingFixtures;
+extern const Theme Motion;
 
 /// In the order in which they are built: a theme may refer to what those before it have added.
 constexpr const Theme* Themes[] = {
@@ -44,5 +45,6 @@ constexpr const Theme* Themes[] = {
     &Underlays,
     &Wizards,
     &LightingFixtures,
+    &Motion,
     // clang-format on
 };

@@ -1,6 +1,8 @@
 #include "Model/RealTime/RealTimeManager.h"
 
+#include "Core/Concurrency/WorkerPool.h"
 #include "Model/RealTime/MechanicalHandler.h"
+#include "Model/RealTime/ParticleSystem.h"
 #include "Model/RealTime/RealTimeRenderer.h"
 
 #include <algorithm>
@@ -30,8 +32,12 @@ void RealTimeManager::Update() {
     const uint32_t time = GetCurrentTime();
     const int32_t milliseconds = previousTime_ == 0 ? -1 : static_cast<int32_t>(time - previousTime_);
     previousTime_ = time;
+    uint32_t pending = 0; // The jets move while the mechanics do.
+    for (ParticleSystem* const system : particleSystems_)
+        Core::Concurrency::PostJob(&pending, [system, time] { system->Step(time); });
     for (MechanicalHandler* const handler : handlers_)
         handler->Advance(time, milliseconds);
+    Core::Concurrency::WaitForJobs(pending);
 }
 
 uint32_t RealTimeManager::GetCurrentTime() const {
@@ -61,6 +67,16 @@ void RealTimeManager::AddMechanicalHandler(MechanicalHandler* handler) {
 void RealTimeManager::RemoveMechanicalHandler(MechanicalHandler* handler) {
     const CriticalSectionGuard guard(mainLock_);
     handlers_.Remove(handler);
+}
+
+void RealTimeManager::AddParticleSystem(ParticleSystem* system) {
+    const CriticalSectionGuard guard(mainLock_);
+    particleSystems_.push_back(system);
+}
+
+void RealTimeManager::RemoveParticleSystem(ParticleSystem* system) {
+    const CriticalSectionGuard guard(mainLock_);
+    std::erase(particleSystems_, system);
 }
 
 } // namespace Model::RealTime

@@ -8,10 +8,12 @@
 
 #include <atomic>
 #include <functional>
+#include <vector>
 
 namespace Model::RealTime {
 
 class MechanicalHandler;
+class ParticleSystem;
 class RealTimeRenderer;
 
 /// The clock of everything that moves by itself, and the frame that moves and draws it. There is one in the
@@ -42,6 +44,9 @@ public:
     void AddMechanicalHandler(MechanicalHandler* handler);
     void RemoveMechanicalHandler(MechanicalHandler* handler);
 
+    void AddParticleSystem(ParticleSystem* system);
+    void RemoveParticleSystem(ParticleSystem* system);
+
     MechanicalColorimetries& GetColorimetries() { return colorimetries_; }
 
 private:
@@ -56,6 +61,7 @@ private:
     Core::Types::Collections::PtrList<RealTimeRenderer> renderers_;
     Core::CriticalSection mainLock_;
     Core::Types::Collections::PtrList<MechanicalHandler> handlers_;
+    std::vector<ParticleSystem*> particleSystems_;
     MechanicalColorimetries colorimetries_;
 };
 

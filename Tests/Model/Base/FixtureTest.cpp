@@ -2,6 +2,7 @@
 
 #include "Core/Phrases.h"
 #include "LiveSources.h"
+#include "Model/Base/Fixtures/EffectFixture.h"
 #include "Model/Base/Universes/DmxUniverseFeedbackBuffer.h"
 #include "Model/RealTime/TestMechanics.h"
 #include "RecordTest.h"
@@ -37,7 +38,7 @@ protected:
     }
     ~FixtureTest() override {
         project->objects.Clear(); // Fixtures leave their manager before it goes.
-        Fixture::GetReaders().erase(Fixture::FixtureKind::Effect);
+        Fixture::GetReaders()[Fixture::FixtureKind::Effect] = EffectFixture::Deserialize;
     }
 
     static DmxUniverse& AddUniverse(Project& project, const String& name, uint32_t number) {

@@ -2,8 +2,10 @@
 
 #include "Core/Clock.h"
 #include "Core/Types/StringFormatter.h"
+#include "Model/Base/Fixtures/EffectFixture.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingShape.h"
+#include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectVisitor.h"
 #include "Model/Base/Records/BlockProperties.h"
@@ -541,13 +543,17 @@ void ListConsoleFields(const StoredFields<Function>& fields) {
 
 std::map<Fixture::FixtureKind, Object::Reader>& Fixture::GetReaders() {
     static std::map<FixtureKind, Reader> readers{{FixtureKind::Lighting, LightingFixture::Deserialize},
-                                                 {FixtureKind::LightingShape, LightingShape::Deserialize}};
+                                                 {FixtureKind::LightingShape, LightingShape::Deserialize},
+                                                 {FixtureKind::Motion, MotionFixture::Deserialize},
+                                                 {FixtureKind::Effect, EffectFixture::Deserialize}};
     return readers;
 }
 
 std::vector<Object::BlockReader>& Fixture::GetBlockReaders() {
     static std::vector<BlockReader> readers{LightingFixture::DeserializeBlockTree,
-                                            LightingShape::DeserializeBlockTree};
+                                            LightingShape::DeserializeBlockTree,
+                                            MotionFixture::DeserializeBlockTree,
+                                            EffectFixture::DeserializeBlockTree};
     return readers;
 }
 

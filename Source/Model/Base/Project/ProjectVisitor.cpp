@@ -1,7 +1,9 @@
 #include "Model/Base/Project/ProjectVisitor.h"
 
+#include "Model/Base/Fixtures/EffectFixture.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingShape.h"
+#include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Resources/FrameList.h"
 #include "Model/Base/Resources/Gobo.h"
 #include "Model/Base/Resources/Material.h"
@@ -28,6 +30,10 @@ void ProjectVisitor::VisitCamera(Camera& camera) {
     VisitObject(camera);
 }
 
+void ProjectVisitor::VisitEffectFixture(EffectFixture& fixture) {
+    VisitFixture(fixture);
+}
+
 void ProjectVisitor::VisitEnvironmentImage(EnvironmentImage& image) {
     VisitObject(image);
 }
@@ -50,6 +56,10 @@ void ProjectVisitor::VisitLightingFixture(LightingFixture& fixture) {
 
 void ProjectVisitor::VisitLightingShape(LightingShape& shape) {
     VisitFixture(shape);
+}
+
+void ProjectVisitor::VisitMotionFixture(MotionFixture& fixture) {
+    VisitFixture(fixture);
 }
 
 void ProjectVisitor::VisitRasterImage(RasterImage& image) {

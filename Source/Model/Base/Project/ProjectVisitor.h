@@ -11,6 +11,7 @@ namespace Model::Base {
 
 class Annotation;
 class Camera;
+class EffectFixture;
 class EnvironmentImage;
 class Filter;
 class Fixture;
@@ -22,6 +23,7 @@ class LightingFixture;
 class LightingFixtureWheel;
 class LightingShape;
 class Material;
+class MotionFixture;
 class Object;
 class PlotSymbol;
 class RasterImage;
@@ -57,12 +59,14 @@ public:
     virtual void VisitObject(Object&) {}
     virtual void VisitAnnotation(Annotation& annotation);
     virtual void VisitCamera(Camera& camera);
+    virtual void VisitEffectFixture(EffectFixture& fixture);
     virtual void VisitEnvironmentImage(EnvironmentImage& image);
     virtual void VisitFixture(Fixture& fixture);
     virtual void VisitFocusPlane(FocusPlane& plane);
     virtual void VisitGroup(Group& group);
     virtual void VisitLightingFixture(LightingFixture& fixture);
     virtual void VisitLightingShape(LightingShape& shape);
+    virtual void VisitMotionFixture(MotionFixture& fixture);
     virtual void VisitRasterImage(RasterImage& image);
     virtual void VisitReflectionPlane(ReflectionPlane& plane);
     virtual void VisitSmoke(Smoke& smoke);

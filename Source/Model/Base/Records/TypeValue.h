@@ -14,6 +14,7 @@ constexpr uint32_t LightingFixture = 0x50000;
 constexpr uint32_t Project = 0x60000;
 constexpr uint32_t SimulatorView = 0x70000;
 constexpr uint32_t Static = 0x80000;
+constexpr uint32_t EffectFixture = 0x90000;
 constexpr uint32_t Truss = 0xA0000;
 constexpr uint32_t DmxUniverse = 0xB0000;
 constexpr uint32_t FrameList = 0xE0000;
