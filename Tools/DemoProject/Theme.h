@@ -32,6 +32,7 @@ extern const Theme Underlays;
 extern const Theme Wizards;
 extern const Theme LightingFixtures;
 extern const Theme Motion;
+extern const Theme Plan;
 
 /// In the order in which they are built: a theme may refer to what those before it have added.
 constexpr const Theme* Themes[] = {
@@ -46,5 +47,6 @@ constexpr const Theme* Themes[] = {
     &Wizards,
     &LightingFixtures,
     &Motion,
+    &Plan,
     // clang-format on
 };

@@ -550,10 +550,9 @@ std::map<Fixture::FixtureKind, Object::Reader>& Fixture::GetReaders() {
 }
 
 std::vector<Object::BlockReader>& Fixture::GetBlockReaders() {
-    static std::vector<BlockReader> readers{LightingFixture::DeserializeBlockTree,
-                                            LightingShape::DeserializeBlockTree,
-                                            MotionFixture::DeserializeBlockTree,
-                                            EffectFixture::DeserializeBlockTree};
+    static std::vector<BlockReader> readers{
+        LightingFixture::DeserializeBlockTree, LightingShape::DeserializeBlockTree,
+        MotionFixture::DeserializeBlockTree, EffectFixture::DeserializeBlockTree};
     return readers;
 }
 

@@ -13,10 +13,14 @@
 #include "Model/Base/Scenery/EnvironmentImage.h"
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/Group.h"
+#include "Model/Base/Scenery/Measure.h"
 #include "Model/Base/Scenery/RasterImage.h"
 #include "Model/Base/Scenery/ReflectionPlane.h"
+#include "Model/Base/Scenery/ReportItem.h"
 #include "Model/Base/Scenery/Smoke.h"
+#include "Model/Base/Scenery/Snapper.h"
 #include "Model/Base/Scenery/Static.h"
+#include "Model/Base/Scenery/Symbol.h"
 #include "Model/Base/Scenery/Truss.h"
 #include "Model/Wizards/Wizard.h"
 
@@ -58,6 +62,14 @@ void ProjectVisitor::VisitLightingShape(LightingShape& shape) {
     VisitFixture(shape);
 }
 
+void ProjectVisitor::VisitMeasure(Measure& measure) {
+    VisitObject(measure);
+}
+
+void ProjectVisitor::VisitMeasureHandle(MeasureHandle& handle) {
+    VisitObject(handle);
+}
+
 void ProjectVisitor::VisitMotionFixture(MotionFixture& fixture) {
     VisitFixture(fixture);
 }
@@ -70,12 +82,28 @@ void ProjectVisitor::VisitReflectionPlane(ReflectionPlane& plane) {
     VisitObject(plane);
 }
 
+void ProjectVisitor::VisitReportItem(ReportItem& item) {
+    VisitObject(item);
+}
+
 void ProjectVisitor::VisitSmoke(Smoke& smoke) {
     VisitObject(smoke);
 }
 
+void ProjectVisitor::VisitSnapper(Snapper& snapper) {
+    VisitObject(snapper);
+}
+
+void ProjectVisitor::VisitSnapperHandle(SnapperHandle& handle) {
+    VisitObject(handle);
+}
+
 void ProjectVisitor::VisitStatic(Static& item) {
     VisitObject(item);
+}
+
+void ProjectVisitor::VisitSymbol(Symbol& symbol) {
+    VisitObject(symbol);
 }
 
 void ProjectVisitor::VisitTruss(Truss& truss) {

@@ -25,8 +25,6 @@ constexpr uint32_t NumberedRiggingPoints = 240000005;
 constexpr uint32_t Identity = 2022000003;
 } // namespace Since
 
-constexpr uint32_t RiggingPointNumber = 22004;
-
 std::vector<PlotSymbol::Shape> ReadShapes(ProjectDeserializationContext& context,
                                           Core::IO::StreamReader& reader) {
     std::vector<PlotSymbol::Shape> shapes;

@@ -47,6 +47,8 @@ public:
     /// In which views of a plot the symbol stands for its fixture.
     enum class ProjectionUsages : uint32_t { None = 0, TopView = 1, AllViews = 2 };
 
+    static constexpr uint32_t RiggingPointNumber = 22004; ///< In the library.
+
     struct Shape {
         uint32_t type = 0; ///< How it is drawn; see the renderer of symbols.
         Core::Types::Collections::ValBuffer<Core::Types::Composite::Vector2f> outline;
@@ -78,6 +80,7 @@ public:
     Core::Types::Composite::Vector3f GetLabelAnchor() const;
     /// Opposite to where labels stand that are above the symbol.
     float GetLowestPoint() const { return GetSpan().begin; }
+    float GetHighestPoint() const { return GetSpan().end; }
     /// Of what is drawn, in the plane z = 0. With a tail other than 0, the symbol is moved along its axis by
     /// the begin of its span, less the tail.
     Core::Types::Composite::Extent GetBounds(float tail,

@@ -58,7 +58,7 @@ Matrix4f Annotation::GetViewPlane(PlotView view) {
     }
 }
 
-Vector3f Annotation::GetAnchorOffset(const Scene*) const {
+Vector3f Annotation::GetAnchorOffset(const Plots::PlotStyle*) const {
     return {};
 }
 
@@ -87,15 +87,17 @@ Matrix4f Annotation::GetDrawnPlacement(PlotView view, const Scene* scene) const 
     return GetPlotPlacement(view, scene);
 }
 
-Matrix4f Annotation::GetLabelMatrix(PlotView view, const Matrix4f& placement) const {
-    return Matrix4f::CreateTranslation(GetAnchorOffset()) * GetViewPlane(view) * GetPlotOffset(view) *
+Matrix4f Annotation::GetLabelMatrix(PlotView view, const Matrix4f& placement,
+                                    const Plots::PlotStyle* style) const {
+    return Matrix4f::CreateTranslation(GetAnchorOffset(style)) * GetViewPlane(view) * GetPlotOffset(view) *
            placement * Matrix4f::CreateTranslation(annotated_.GetTransformation().GetTranslation());
 }
 
 Extent Annotation::GetBounds(const BoundsRequest& request) const {
     if (!shown.Get() || request.mode != BoundsMode::Plot || request.view == PlotView::None)
         return {};
-    const Matrix4f label = GetLabelMatrix(request.view, GetPlotPlacement(request.view)) * request.matrix;
+    const Matrix4f label =
+        GetLabelMatrix(request.view, GetPlotPlacement(request.view), request.style) * request.matrix;
     return GetLabelBounds(request, label);
 }
 

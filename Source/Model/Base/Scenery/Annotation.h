@@ -35,8 +35,8 @@ public:
 
     const Layout& GetLayout() const { return layout_; }
 
-    /// From the object's position to where the label is anchored.
-    virtual Core::Types::Composite::Vector3f GetAnchorOffset(const Scene* scene = nullptr) const;
+    /// From the object's position to where the label is anchored. The style may be null.
+    virtual Core::Types::Composite::Vector3f GetAnchorOffset(const Plots::PlotStyle* style) const;
     /// Turns the label into the heading that the object has in a view.
     virtual Core::Types::Composite::Matrix4f GetPlotPlacement(PlotView view,
                                                               const Scene* scene = nullptr) const;
@@ -50,7 +50,8 @@ public:
     /// From the plane of the label into the world, for bounds and for the renderer, each with its own
     /// placement.
     Core::Types::Composite::Matrix4f GetLabelMatrix(PlotView view,
-                                                    const Core::Types::Composite::Matrix4f& placement) const;
+                                                    const Core::Types::Composite::Matrix4f& placement,
+                                                    const Plots::PlotStyle* style = nullptr) const;
 
     /// Of the box around a label of one line. Without metrics the text has no width.
     Core::Types::Composite::Vector2f MeasureLabel(const TextMetrics* metrics, const Core::Types::String& text,

@@ -14,11 +14,15 @@
 #include "Model/Base/Scenery/EnvironmentImage.h"
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/Group.h"
+#include "Model/Base/Scenery/Measure.h"
 #include "Model/Base/Scenery/RasterImage.h"
 #include "Model/Base/Scenery/ReflectionPlane.h"
+#include "Model/Base/Scenery/ReportItem.h"
 #include "Model/Base/Scenery/SceneState.h"
 #include "Model/Base/Scenery/Smoke.h"
+#include "Model/Base/Scenery/Snapper.h"
 #include "Model/Base/Scenery/Static.h"
+#include "Model/Base/Scenery/Symbol.h"
 #include "Model/Base/Scenery/Truss.h"
 #include "Model/Wizards/Wizard.h"
 
@@ -516,21 +520,25 @@ std::map<Object::Kind, Object::Reader>& Object::GetReaders() {
         {Kind::Fixture, Fixture::Deserialize},
         {Kind::FocusPlane, FocusPlane::Deserialize},
         {Kind::Group, Group::Deserialize},
+        {Kind::Measure, Measure::Deserialize},
         {Kind::EnvironmentImage, EnvironmentImage::Deserialize},
         {Kind::Static, Static::Deserialize},
         {Kind::Truss, Truss::Deserialize},
         {Kind::RasterImage, RasterImage::Deserialize},
         {Kind::ReflectionPlane, ReflectionPlane::Deserialize},
+        {Kind::ReportItem, ReportItem::Deserialize},
         {Kind::Smoke, Smoke::Deserialize},
+        {Kind::Snapper, Snapper::Deserialize},
+        {Kind::Symbol, Symbol::Deserialize},
         {Kind::Wizard, Wizards::Wizard::Deserialize},
     };
     return readers;
 }
 
 std::vector<Object::BlockReader>& Object::GetBlockReaders() {
-    static std::vector<BlockReader> readers{Fixture::DeserializeBlockTree, Static::DeserializeBlockTree,
-                                            Truss::DeserializeBlockTree,
-                                            Wizards::Wizard::DeserializeBlockTree};
+    static std::vector<BlockReader> readers{
+        Fixture::DeserializeBlockTree, Static::DeserializeBlockTree, Measure::DeserializeBlockTree,
+        Symbol::DeserializeBlockTree,  Truss::DeserializeBlockTree,  Wizards::Wizard::DeserializeBlockTree};
     return readers;
 }
 
@@ -579,11 +587,7 @@ void Object::SerializeFields(ProjectSerializationContext& context, Core::IO::Str
     writer.Write<Matrix4f>(plotTopTransformation.Get());
     writer.Write<Matrix4f>(plotFrontTransformation.Get());
     writer.Write<Matrix4f>(plotSectionTransformation.Get());
-    if (hasStates) {
-        writer.Write<uint32_t>(sceneStates.GetCount());
-        for (const SceneState* const state : sceneStates)
-            state->Serialize(writer);
-    }
+    sceneStates.Serialize(context, writer);
     WriteReference(writer, layer.Get());
     WriteReference(writer, motionFixture.Get());
     writer.Write<bool>(context.version < Since::KindOfGroups ? GetIncludeInScenes() : includeInScenes.Get());
@@ -604,11 +608,7 @@ void Object::DeserializeFields(ProjectDeserializationContext& context, Core::IO:
     plotTopTransformation.Store(reader.Read<Matrix4f>());
     plotFrontTransformation.Store(reader.Read<Matrix4f>());
     plotSectionTransformation.Store(reader.Read<Matrix4f>());
-    const uint32_t stateCount = context.version >= SceneState::FirstVersion ? reader.Read<uint32_t>() : 0;
-    for (uint32_t i = 0; i < stateCount && !context.IsFailed() && !reader.IsFailed(); ++i) {
-        if (auto state = SceneState::Deserialize(context, reader, GetDocument()))
-            sceneStates.AppendWithoutUndo(std::move(state));
-    }
+    sceneStates.Deserialize(context, reader);
     layer.Set(FindLayer(context, GetProject(), reader.ReadUuid()), false);
     WaitForMotionFixture(context, reader.ReadUuid());
     includeInScenes.Store(reader.Read<bool>());

@@ -2,6 +2,7 @@
 
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
 #include "Model/Base/Scenery/Group.h"
 #include "Model/Base/Scenery/SceneState.h"
 
@@ -165,6 +166,25 @@ void SceneStates::Leave(bool undo) {
         object_.hidden.Set(state->hidden.Get(), undo);
     if (!IsSame(object_.transformation.Get(), state->transformation.Get()))
         object_.transformation.Set(state->transformation.Get(), undo);
+}
+
+// Records
+
+void SceneStates::Serialize(const ProjectSerializationContext& context,
+                            Core::IO::StreamWriter& writer) const {
+    if (context.version < SceneState::FirstVersion)
+        return;
+    writer.Write<uint32_t>(GetCount());
+    for (const SceneState* const state : *this)
+        state->Serialize(writer);
+}
+
+void SceneStates::Deserialize(ProjectDeserializationContext& context, Core::IO::StreamReader& reader) {
+    const uint32_t count = context.version >= SceneState::FirstVersion ? reader.Read<uint32_t>() : 0;
+    for (uint32_t i = 0; i < count && !context.IsFailed() && !reader.IsFailed(); ++i) {
+        if (auto state = SceneState::Deserialize(context, reader, object_.GetDocument()))
+            AppendWithoutUndo(std::move(state));
+    }
 }
 
 // Old projects

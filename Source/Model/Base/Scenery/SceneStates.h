@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Core/IO/StreamReader.h"
+#include "Core/IO/StreamWriter.h"
 #include "Core/Types/Composite/Matrix4f.h"
 #include "Model/Base/Document/DocumentNodeList.h"
 
@@ -9,6 +11,7 @@ namespace Model::Base {
 
 class Object;
 class ProjectDeserializationContext;
+class ProjectSerializationContext;
 class Scene;
 class SceneState;
 
@@ -46,6 +49,11 @@ public:
     void UpdateMembership(ChangeFlags flags);
     void RememberMembership();
     bool HasMembershipChanged() const;
+
+    // u32 count, states ... Nothing in projects where the scenes kept them.
+
+    void Serialize(const ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const;
+    void Deserialize(ProjectDeserializationContext& context, Core::IO::StreamReader& reader);
 
     // From old projects, where the scenes kept the states
 

@@ -45,7 +45,7 @@ bool TrussAnnotation::IsInStyle(const Plots::PlotStyle& style) const {
     return style.trussAnnotations.Get();
 }
 
-Vector3f TrussAnnotation::GetAnchorOffset(const Scene*) const {
+Vector3f TrussAnnotation::GetAnchorOffset(const Plots::PlotStyle*) const {
     const StoredBodyModel* const mesh = truss_.body->model.Get().Get();
     return mesh ? mesh->GetModel().centrePoint : Vector3f();
 }

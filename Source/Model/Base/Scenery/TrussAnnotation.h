@@ -17,7 +17,7 @@ public:
     Core::Types::String GetText() const override;
     bool IsInStyle(const Plots::PlotStyle& style) const override;
     /// To the middle of an arc. Others have it where they stand.
-    Core::Types::Composite::Vector3f GetAnchorOffset(const Scene* scene = nullptr) const override;
+    Core::Types::Composite::Vector3f GetAnchorOffset(const Plots::PlotStyle* style) const override;
 
     void ReferencedItemPropertyChanged(DocumentNode& referencedNode, uint32_t propertyId,
                                        ChangeFlags flags) override;

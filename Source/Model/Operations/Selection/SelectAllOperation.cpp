@@ -5,6 +5,7 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectVisitor.h"
 #include "Model/Base/Scenery/Group.h"
+#include "Model/Base/Scenery/Measure.h"
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Scenery/Truss.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
@@ -169,6 +170,14 @@ void GetFixtureGroups(Indices&, const Object& object, Keys& keys) {
     });
 }
 
+void GetCableType(Indices&, const Object& object, Keys& keys) {
+    if (object.GetKind() != Object::Kind::Measure)
+        return;
+    const auto& measure = static_cast<const Base::Measure&>(object);
+    if (measure.measureType == Base::Measure::MeasureType::Cable)
+        AddText(measure.cableType.Get(), keys);
+}
+
 struct Rule {
     GetKeys ofSelected;
     GetKeys ofAny;
@@ -197,6 +206,8 @@ Rule GetRule(SelectAllOperation::By property) {
         return {GetFixtureType, GetFixtureType, true};
     case By::FixtureGroup:
         return {GetFixtureGroups, GetFixtureGroups, true};
+    case By::CableType:
+        return {GetCableType, GetCableType, true};
     }
     return {GetLayer, GetLayer, true};
 }
@@ -248,6 +259,10 @@ private:
             Base::Selection::SetVisitor(transaction_, true, true).VisitObject(object);
         else
             object.SetSelected(transaction_, true, true);
+        if (rule_.ofAny != GetCableType)
+            return;
+        for (Base::MeasureHandle* const handle : static_cast<Base::Measure&>(object).handles)
+            handle->SetSelected(transaction_, true, false);
     }
 
     const Base::DocumentWriteTransactionLock transaction_;

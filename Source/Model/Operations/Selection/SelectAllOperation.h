@@ -20,6 +20,7 @@ public:
         Truss,          ///< The lighting fixtures that hang on the selected trusses.
         FixtureType,
         FixtureGroup,
+        CableType, ///< With the handles of the cables.
     };
 
     static void Run(Base::Project& project, By property, const ObjectFilter& filter);

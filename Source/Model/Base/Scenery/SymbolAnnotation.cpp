@@ -1,0 +1,75 @@
+#include "Model/Base/Scenery/SymbolAnnotation.h"
+
+#include "Model/Base/Records/TypeValue.h"
+#include "Model/Base/Scenery/Symbol.h"
+#include "Model/Base/Scenery/TextMetrics.h"
+#include "Model/Plots/PlotStyle.h"
+
+namespace Model::Base {
+
+using Core::Types::String;
+using Core::Types::Composite::Extent;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
+
+SymbolAnnotation::SymbolAnnotation(Symbol& symbol)
+    : Annotation(TypeValue::SymbolAnnotation, symbol,
+                 {.index = 1, .size = 1.5f, .style = 1, .horizontalMargin = 0.11f, .verticalMargin = 0.23f}),
+      symbol_(symbol) {}
+
+String SymbolAnnotation::GetText() const {
+    const PlotSymbol* const drawing = symbol_.plotSymbol.Get();
+    const bool isNumberDrawn = drawing && drawing->fixtureShowInstrumentNumber.Get();
+    const String& text = symbol_.labelText.Get();
+    if (isNumberDrawn || symbol_.unit.Get().IsNullOrEmpty())
+        return text.IsNullOrEmpty() ? String() : text;
+    return text.IsNullOrEmpty() ? symbol_.unit.Get() : symbol_.unit.Get() + U", " + text;
+}
+
+Vector3f SymbolAnnotation::GetAnchorOffset(const Plots::PlotStyle* style) const {
+    const PlotSymbol* const drawing = symbol_.plotSymbol.Get();
+    const float size = symbol_.scale.Get() * (style ? style->scaleFactor.Get() : 1);
+    return {0, drawing ? drawing->GetHighestPoint() * size : 0, 0};
+}
+
+Extent SymbolAnnotation::GetLabelBounds(const BoundsRequest& request, const Matrix4f& matrix) const {
+    if (request.style && !request.style->symbolAnnotations.Get())
+        return {};
+    const float textHeight = request.style ? request.style->objectTextSize.Get() : 0.086f;
+    Extent bounds;
+    const auto includeBox = [&](float width, float top, float height) {
+        for (const float y : {top, top + height}) {
+            bounds.Include(matrix.TransformPoint({-width / 2, y, 0}));
+            bounds.Include(matrix.TransformPoint({width / 2, y, 0}));
+        }
+    };
+    const float height = (2 * GetLayout().verticalMargin + 1) * textHeight;
+    float top = 0;
+    if (symbol_.showCoordinate.Get()) {
+        includeBox(MeasureLabel(request.metrics, symbol_.GetCoordinateText(), textHeight).x, top, height);
+        top = height + 0.45f * textHeight;
+    }
+    const String text = GetText();
+    if (!text.IsNull()) {
+        const float textWidth = request.metrics ? request.metrics->MeasureText(text) : 0;
+        includeBox((textWidth + 2 * GetLayout().horizontalMargin) * textHeight, top, height);
+    }
+    return bounds;
+}
+
+void SymbolAnnotation::ReferencedItemPropertyChanged(DocumentNode& referencedNode, uint32_t propertyId,
+                                                     ChangeFlags flags) {
+    Annotation::ReferencedItemPropertyChanged(referencedNode, propertyId, flags);
+    if (!IsAttached() || &referencedNode != &symbol_)
+        return;
+    const bool isInText =
+        propertyId == UnitId || propertyId == Symbol::PlotSymbolId || propertyId == Symbol::LabelTextId;
+    const bool isInCoordinates = propertyId == TransformationId || (Symbol::ShowCoordinateId <= propertyId &&
+                                                                    propertyId <= Symbol::CoordinateStyleId);
+    if (!isInText && !isInCoordinates)
+        return;
+    PropertyChanged(PlotAppearanceChanged, flags);
+    PropertyChanged(isInText ? TextChanged : CoordinatesChanged, flags);
+}
+
+} // namespace Model::Base
