@@ -33,6 +33,7 @@ protected:
         fixture.SetDefinition(mechanics);
         fixture.Reset();
     }
+    ~LightingFixtureFeatureTest() override { project->objects.Clear(); } // Before their manager goes.
 
     void Patch(std::initializer_list<FixtureControllerParameter> parameters) {
         auto controller = std::make_unique<FixtureController>(fixture);

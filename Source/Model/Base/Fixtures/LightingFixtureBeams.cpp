@@ -1,5 +1,6 @@
 #include "Model/Base/Fixtures/LightingFixtureBeams.h"
 
+#include "Core/Types/Composite/Angles.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingFixtureMovement.h"
 
@@ -10,6 +11,7 @@
 
 namespace Model::Base {
 
+using Core::Types::Composite::Degree;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
@@ -20,8 +22,6 @@ using RealTime::MechanicalDefinition;
 using RealTime::MechanicalState;
 
 namespace {
-
-constexpr float Degree = std::numbers::pi_v<float> / 180;
 
 /// Of a cell that openings name, from 0 on.
 uint32_t GetCellIndex(const LightSource::Aperture& aperture) {

@@ -1,9 +1,8 @@
 #include "Model/Base/Fixtures/LightingFixtureMovement.h"
 
+#include "Core/Types/Composite/Angles.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/RealTime/MechanicalState.h"
-
-#include <numbers>
 
 namespace Model::Base {
 
@@ -48,7 +47,7 @@ void TurnInYoke(LightingFixture& fixture, const LightingFixture& yoke, const Mec
         yoke.parts.At(1)->joint.parentIndex != 0 || outputs.heads.empty())
         return;
     const float angle = -yoke.MapTiltControl(outputs.heads[0].tilt, yoke.definition.tiltRange);
-    const Matrix4f matrix = Matrix4f::CreateRotation({1, 0, 0}, angle * std::numbers::pi_v<float> / 180) *
+    const Matrix4f matrix = Matrix4f::CreateRotation({1, 0, 0}, angle * Core::Types::Composite::Degree) *
                             yoke.parts.At(1)->movingTransformation.Get();
     for (LightingFixturePart* const part : fixture.parts) {
         if (part->joint.parentIndex == -1)

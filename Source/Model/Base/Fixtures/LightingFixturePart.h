@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Types/Composite/Angles.h"
 #include "Core/Types/Composite/Matrix4f.h"
 #include "Core/Types/Composite/Vector3f.h"
 #include "Model/Base/Document/DocumentNodeList.h"
@@ -11,7 +12,6 @@
 #include "Model/Base/Records/TypeValue.h"
 
 #include <memory>
-#include <numbers>
 
 namespace Model::Base {
 
@@ -98,7 +98,7 @@ void LightingFixturePart::PlaceChildren(const DocumentNodeList<LightingFixturePa
         const Joint& joint = part.joint;
         if (joint.parentIndex != parent)
             continue;
-        const float angle = getAngle(joint) * std::numbers::pi_v<float> / 180;
+        const float angle = getAngle(joint) * Core::Types::Composite::Degree;
         const Matrix4f matrix = Matrix4f::CreateTranslation(joint.origin * -1) *
                                 Matrix4f::CreateRotation(joint.direction, angle) *
                                 Matrix4f::CreateTranslation(joint.origin) * parentMatrix;

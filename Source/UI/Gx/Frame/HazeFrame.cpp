@@ -51,7 +51,8 @@ HazeFrame::Size HazeFrame::ChooseSize(const Size& used, float resolutionScale) {
             RoundUp(static_cast<float>(used.height) * scale)};
 }
 
-void HazeFrame::Render(CommandBuffer& buffer, ViewState& view, const Size& used, float seconds) {
+void HazeFrame::Render(CommandBuffer& buffer, ViewState& view, float fillStrength, const Size& used,
+                       float seconds) {
     const Size half = Halve(ChooseSize(used, view.resolutionScale));
     full_ = {Resolution::Full,        used, Target::Main, Target::VolumetricFull, Target::Main, Target::Depth,
              Target::TransparentDepth};
@@ -71,6 +72,7 @@ void HazeFrame::Render(CommandBuffer& buffer, ViewState& view, const Size& used,
                 Target::QuarterTransparentDepth};
     eye_ = {view.view, view.projection};
     quality_ = view.options.quality;
+    fillStrength_ = fillStrength;
     hasPanes_ = view.hasPanes;
     haze_.Synchronize(objects_.GetHazeVolumes(), view.scene);
     MoveHaze(view, seconds);
@@ -81,23 +83,23 @@ void HazeFrame::Render(CommandBuffer& buffer, ViewState& view, const Size& used,
     const bool isStill = quality_ == StillQuality;
     const bool isHazy = !objects_.GetHazeVolumes().empty() &&
                         (IsLit(Resolution::Full) || IsLit(Resolution::Half) || IsLit(Resolution::Quarter));
-    if (isHazy && isStill)
-        RenderStill(buffer, view);
-    else if (isHazy)
+    if (isHazy && !isStill)
         RenderLive(buffer, view);
+    if (isHazy && IsLit(Resolution::Full))
+        RenderFull(buffer, view);
 
     // Glass belongs here, between the light behind it and the light before it.
 
     if (!isHazy || !hasPanes_)
         return;
-    if (isStill)
+    if (IsLit(Resolution::Full))
         DrawFullScreen(buffer, resources_,
                        {.target = targets_[full_.color],
                         .program = resources_.programs.pointInterpolationFS,
                         .textures = {targets_[full_.frontColor]},
                         .size = used,
                         .adds = true});
-    else
+    if (!isStill)
         Enlarge(buffer, half_.frontColor, half_, full_.color, full_);
 }
 
@@ -137,8 +139,9 @@ void HazeFrame::SetConstants(const ViewState& view) {
 // Haze
 
 HazeFrame::Resolution HazeFrame::GetResolution(const LightSourceGroup& group) const {
-    if (quality_ == StillQuality)
-        return Resolution::Full;
+    const bool isLaser = group.category.sourceKind == LightSourceCategory::SourceKind::Laser;
+    if (quality_ == StillQuality || isLaser)
+        return Resolution::Full; // Half a laser's sheet would be none.
     const uint32_t mostCells = quality_ == 0 ? 1 : quality_ == 4 ? 63 : 7;
     return group.category.cellLimit <= mostCells ? Resolution::Half : Resolution::Quarter;
 }
@@ -148,10 +151,17 @@ bool HazeFrame::IsDrawn(const LightSourceGroup& group) const {
            (firstDraws_.IsDue(group) && CanShineInHaze(group.category));
 }
 
+bool HazeFrame::HasFillLight(Resolution resolution) const {
+    const bool isLit = haze_.GetCount() != 0 && objects_.GetFillLighting().IsLit();
+    return resolution == (quality_ == StillQuality ? Resolution::Full : Resolution::Quarter) &&
+           fillStrength_ > 0.001f && (isLit || !isFillDrawn_);
+}
+
 bool HazeFrame::IsLit(Resolution resolution) const {
-    return std::ranges::any_of(objects_.GetLights().GetGroups(), [&](const auto& group) {
-        return GetResolution(*group) == resolution && IsDrawn(*group);
-    });
+    return HasFillLight(resolution) ||
+           std::ranges::any_of(objects_.GetLights().GetGroups(), [&](const auto& group) {
+               return GetResolution(*group) == resolution && IsDrawn(*group);
+           });
 }
 
 void HazeFrame::RenderLive(CommandBuffer& buffer, const ViewState& view) {
@@ -169,7 +179,7 @@ void HazeFrame::RenderLive(CommandBuffer& buffer, const ViewState& view) {
     Enlarge(buffer, half_.color, half_, full_.color, full_);
 }
 
-void HazeFrame::RenderStill(CommandBuffer& buffer, const ViewState& view) {
+void HazeFrame::RenderFull(CommandBuffer& buffer, const ViewState& view) {
     RenderPassDescriptor pass;
     pass.colors[0].texture = targets_[full_.color];
     pass.colors[0].loadAction = LoadAction::Load;
@@ -215,15 +225,23 @@ void HazeFrame::DrawLights(RenderCommandEncoder& encoder, const ViewState& view,
                         .height = layer.size.height,
                         .technique = objects_.GetLights().GetShadowMaps().GetTechnique(),
                         .volumes = static_cast<uint32_t>(objects_.GetHazeVolumes().size()),
-                        .hasPanes = hasPanes_,
+                        // Live views have no such target for lasers, which then lie behind the panes.
+                        .hasPanes = hasPanes_ && targets_[layer.frontColor],
                         .isReflection = view.mirror != nullptr,
                         .beamSamples = constants_.beamSamples,
                         .omniSamples = constants_.omniSamples};
     for (const std::unique_ptr<LightSourceGroup>& group : objects_.GetLights().GetGroups()) {
         if (GetResolution(*group) != layer.resolution || !IsDrawn(*group))
             continue;
-        DrawLightInHaze(encoder, resources_.programCache, *group, pass);
+        if (group->category.sourceKind == LightSourceCategory::SourceKind::Laser)
+            lasers_.Draw(encoder, *group, pass);
+        else
+            DrawLightInHaze(encoder, resources_.programCache, *group, pass);
         firstDraws_.Note(*group);
+    }
+    if (HasFillLight(layer.resolution)) {
+        objects_.GetFillLighting().DrawHaze(encoder, pass, fillStrength_);
+        isFillDrawn_ = true;
     }
 }
 

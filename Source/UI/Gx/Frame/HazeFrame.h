@@ -4,6 +4,7 @@
 #include "UI/Gx/Frame/FirstDraws.h"
 #include "UI/Gx/Frame/RenderTargets.h"
 #include "UI/Gx/Lighting/AtmosphericLight.h"
+#include "UI/Gx/Lighting/LaserRenderer.h"
 
 namespace UI::Gx {
 
@@ -19,11 +20,11 @@ public:
     using Size = RenderTargets::Size;
 
     HazeFrame(RenderResources& resources, ProjectRenderer& objects, const RenderTargets& targets)
-        : resources_(resources), objects_(objects), targets_(targets) {}
+        : resources_(resources), objects_(objects), targets_(targets), lasers_(resources) {}
 
-    /// Over the lit surfaces. `used` is the part of the frame's targets that is drawn; `seconds` have passed
-    /// since the last frame.
-    void Render(CommandBuffer& buffer, ViewState& view, const Size& used, float seconds);
+    /// Over the lit surfaces. The strength of fill light is that of the camera. `used` is the part of the
+    /// frame's targets that is drawn; `seconds` have passed since the last frame.
+    void Render(CommandBuffer& buffer, ViewState& view, float fillStrength, const Size& used, float seconds);
 
     /// Where the machine is too slow for a sharp picture, its haze is coarser still.
     static Size ChooseSize(const Size& used, float resolutionScale);
@@ -65,13 +66,14 @@ private:
     // Haze
 
     void RenderLive(CommandBuffer& buffer, const ViewState& view);
-    void RenderStill(CommandBuffer& buffer, const ViewState& view);
+    void RenderFull(CommandBuffer& buffer, const ViewState& view);
     void RenderLayer(CommandBuffer& buffer, const ViewState& view, const Layer& layer);
     void DrawLights(RenderCommandEncoder& encoder, const ViewState& view, const Layer& layer);
     Resolution GetResolution(const LightSourceGroup& group) const;
     /// The lamp shines in the haze, or may do so later.
     bool IsDrawn(const LightSourceGroup& group) const;
-    /// Whether there is any such lamp.
+    bool HasFillLight(Resolution resolution) const;
+    /// Whether there is any such light.
     bool IsLit(Resolution resolution) const;
 
     // Between the sizes
@@ -89,6 +91,8 @@ private:
     const RenderTargets& targets_;
     AtmosphericLight haze_;
     FirstDraws firstDraws_;
+    bool isFillDrawn_ = false; ///< The same of the soft light of the room.
+    LaserRenderer lasers_;
     float time_ = 0; ///< of the swirls; they repeat themselves
 
     // Of the present frame
@@ -98,6 +102,7 @@ private:
     Layer half_;
     Layer quarter_;
     int quality_ = 0;
+    float fillStrength_ = 0;
     bool hasPanes_ = false;
     Constants constants_;
 };

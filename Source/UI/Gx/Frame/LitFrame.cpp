@@ -18,11 +18,11 @@ bool HasAmbientLight(const CameraViewParameters& camera) {
     return camera.ambientStrength > 0.001f;
 }
 
-bool HasFillLight(const ProjectRenderer& objects, const CameraViewParameters& camera) {
-    return camera.fillStrength > 0.001f && objects.GetFillLighting().IsLit();
-}
-
 } // namespace
+
+bool LitFrame::HasFillLight(const CameraViewParameters& camera) const {
+    return camera.fillStrength > 0.001f && (objects_.GetFillLighting().IsLit() || !isFillDrawn_);
+}
 
 void LitFrame::Render(CommandBuffer& buffer, const Ref<TextureHandle>& target, ViewState& view,
                       const CameraViewParameters& camera, const Size& used, float seconds,
@@ -37,7 +37,7 @@ void LitFrame::Render(CommandBuffer& buffer, const Ref<TextureHandle>& target, V
     if (view.mirror)
         reflections_.Open(buffer, view, used);
     RenderGBuffer(buffer, view);
-    if (HasAmbientLight(camera) || HasFillLight(objects_, camera))
+    if (HasAmbientLight(camera) || HasFillLight(camera))
         RenderAmbientOcclusion(buffer, resources_, targets_, eye_, used);
 
     // The light on it
@@ -47,7 +47,7 @@ void LitFrame::Render(CommandBuffer& buffer, const Ref<TextureHandle>& target, V
         buffer.Add(InsertTimestampCommand{3});
 
     // What stands before it
-    hazeFrame_.Render(buffer, view, used, seconds);
+    hazeFrame_.Render(buffer, view, camera.fillStrength, used, seconds);
     if (view.mainLit)
         buffer.Add(InsertTimestampCommand{5});
 
@@ -132,8 +132,10 @@ void LitFrame::ShadeDeferredLights(RenderCommandEncoder& encoder, const ViewStat
         encoder.Draw(Primitive::TriangleList, 3, 0);
     }
     reflections_.DrawLighting(encoder, view);
-    if (HasFillLight(objects_, camera))
+    if (HasFillLight(camera)) {
         objects_.GetFillLighting().DrawLighting(encoder, targets_[Target::Ssao], camera.fillStrength);
+        isFillDrawn_ = true;
+    }
 }
 
 /// What shines by itself, on top of the lit picture.

@@ -52,6 +52,7 @@ private:
     void RenderOverlays(CommandBuffer& buffer, const Ref<TextureHandle>& target, ViewState& view,
                         const DrawOverlay& drawOverlay);
     void SetViewport(RenderCommandEncoder& encoder) const;
+    bool HasFillLight(const CameraViewParameters& camera) const;
 
     RenderResources& resources_;
     ProjectRenderer& objects_;
@@ -60,6 +61,7 @@ private:
     HazeFrame hazeFrame_;
     PostProcessing postProcessing_;
     FirstDraws firstDraws_;
+    bool isFillDrawn_ = false; ///< The same of the soft light of the room.
     Size used_;
     RenderCommandEncoder::View eye_;
 };

@@ -4,6 +4,7 @@
 #include "UI/Gx/Device/RenderCommandEncoder.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Lighting/LightSources.h"
+#include "UI/Gx/Lighting/LightingPrograms.h"
 
 #include <algorithm>
 #include <cmath>
@@ -148,11 +149,25 @@ void FillLightingRenderer::DrawPictures() {
 
 void FillLightingRenderer::DrawLighting(RenderCommandEncoder& encoder, const Ref<TextureHandle>& occlusion,
                                         float strength) const {
+    encoder.state.textures[4] = occlusion;
+    Draw(encoder,
+         resources_.programCache.GetProgram(
+             {.kind = ProgramKind::Fragment, .name = "DeferredFillLightShadingFS"}),
+         strength);
+}
+
+void FillLightingRenderer::DrawHaze(RenderCommandEncoder& encoder, const HazePass& pass,
+                                    float strength) const {
+    encoder.SetBlendFunction(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
+    encoder.state.vertexProgram = resources_.programCache.GetProgram({.name = "VolumetricLightingVS"});
+    Draw(encoder, GetFillHazeProgram(resources_.programCache, pass), strength);
+}
+
+void FillLightingRenderer::Draw(RenderCommandEncoder& encoder, const Ref<ProgramHandle>& program,
+                                float strength) const {
     Constants block = constants_;
     block.strength = strength;
-    encoder.state.fragmentProgram = resources_.programCache.GetProgram(
-        {.kind = ProgramKind::Fragment, .name = "DeferredFillLightShadingFS"});
-    encoder.state.textures[4] = occlusion;
+    encoder.state.fragmentProgram = program;
     encoder.state.textures[5] = pictures_.empty() ? nullptr : colors_;
     encoder.state.fragmentParametersA = encoder.AddParameters(&block, sizeof(block));
     encoder.Draw(Primitive::TriangleList, 3, 0);

@@ -13,6 +13,7 @@ class LightBeamInstance;
 class LightSources;
 class RenderCommandEncoder;
 class RenderResources;
+struct HazePass;
 
 /// The soft light that a lit room throws back. It comes from a few places, each of which stands for several
 /// lamps.
@@ -28,10 +29,14 @@ public:
     /// Without light there is nothing to draw.
     bool IsLit() const { return isLit_; }
 
+    // The strength is that of the camera.
+
     /// Adds the light on surfaces. The encoder has the view, and depth and G-buffer as its first four
-    /// textures. The strength is that of the camera.
+    /// textures.
     void DrawLighting(RenderCommandEncoder& encoder, const Ref<TextureHandle>& occlusion,
                       float strength) const;
+    /// Adds the light in haze. The encoder has the view and what Haze.glsl reads.
+    void DrawHaze(RenderCommandEncoder& encoder, const HazePass& pass, float strength) const;
 
 private:
     static constexpr uint32_t MostClusters = FillLightClusters::MostClusters;
@@ -60,6 +65,8 @@ private:
     void FollowMovables();
     void AddUpLights();
     void DrawPictures();
+    /// The program shades the whole viewport.
+    void Draw(RenderCommandEncoder& encoder, const Ref<ProgramHandle>& program, float strength) const;
 
     RenderResources& resources_;
     const LightSources& lights_;

@@ -31,7 +31,7 @@ Tiling GetTiling(const LightSourceCategory& lights, int tiling) {
 } // namespace
 
 bool CanShineInHaze(const LightSourceCategory& lights) {
-    return lights.sourceKind != LightSourceCategory::SourceKind::Laser && lights.kind != LightListKind::Glows;
+    return lights.kind != LightListKind::Glows;
 }
 
 bool ShinesInHaze(const LightSourceGroup& group) {

@@ -29,12 +29,12 @@ struct HazePass {
     int32_t omniSamples = 0;
 };
 
-/// Lasers are drawn in another way.
 bool CanShineInHaze(const LightSourceCategory& lights);
 /// Whether there is anything to draw now.
 bool ShinesInHaze(const LightSourceGroup& group);
 
-/// Adds the light that haze sends to the eye. The encoder has the view and what Haze.glsl reads.
+/// Adds the light that haze sends to the eye. The encoder has the view and what Haze.glsl reads. Lasers are
+/// drawn in another way.
 void DrawLightInHaze(RenderCommandEncoder& encoder, ShaderProgramCache& programs,
                      const LightSourceGroup& group, const HazePass& pass);
 

@@ -19,6 +19,20 @@ Ref<ProgramHandle> GetProgram(ShaderProgramCache& cache, const char* name,
     return cache.GetProgram({.kind = ProgramKind::Fragment, .name = name, .defines = &defines});
 }
 
+const char* GetVolumesDefine(const HazePass& pass) {
+    static constexpr const char* defines[] = {"SMOKE_BOX_COUNT_1", "SMOKE_BOX_COUNT_2", "SMOKE_BOX_COUNT_3",
+                                              "SMOKE_BOX_COUNT_4"};
+    return defines[std::clamp(pass.volumes, 1u, 4u) - 1];
+}
+
+const char* GetPanesDefine(const HazePass& pass) {
+    return pass.hasPanes ? "TRANSP" : "NO_TRANSP";
+}
+
+const char* GetReflectionDefine(const HazePass& pass) {
+    return pass.isReflection ? "REFLECTION" : "NO_REFLECTION";
+}
+
 const char* GetFramingDefine(const LightSourceCategory& lights) {
     return lights.hasBarnDoors ? "USE_FRAMING" : "DONT_USE_FRAMING";
 }
@@ -48,20 +62,25 @@ Ref<ProgramHandle> GetOmniLightingProgram(ShaderProgramCache& cache, const Light
 
 Ref<ProgramHandle> GetHazeProgram(ShaderProgramCache& cache, const LightSourceCategory& lights,
                                   const HazePass& pass) {
-    static constexpr const char* volumes[] = {"SMOKE_BOX_COUNT_1", "SMOKE_BOX_COUNT_2", "SMOKE_BOX_COUNT_3",
-                                              "SMOKE_BOX_COUNT_4"};
-    const char* const panes = pass.hasPanes ? "TRANSP" : "NO_TRANSP";
     if (lights.kind == LightListKind::Omni)
         return GetProgram(cache, "VolumetricOmniLightingFS",
-                          {panes, GetDefine(pass.technique), GetOmniDefine(lights)});
+                          {GetPanesDefine(pass), GetDefine(pass.technique), GetOmniDefine(lights)});
     const bool isDetailed = pass.options.quality >= 4 && !pass.options.simpleApertures;
     const char* const openings = lights.lightKind == LightKind::Picture ? "USE_SINGLE_MASKED_APERTURE"
                                  : lights.lightKind == LightKind::Bar || isDetailed ? "USE_MULTI_APERTURE"
                                                                                     : "USE_ANY_APERTURE";
     return GetProgram(cache, "VolumetricBeamLightingFS",
-                      {panes, pass.isReflection ? "REFLECTION" : "NO_REFLECTION", openings,
-                       GetFramingDefine(lights), GetVortexDefine(lights),
-                       volumes[std::clamp(pass.volumes, 1u, 4u) - 1], GetDefine(pass.technique)});
+                      {GetPanesDefine(pass), GetReflectionDefine(pass), openings, GetFramingDefine(lights),
+                       GetVortexDefine(lights), GetVolumesDefine(pass), GetDefine(pass.technique)});
+}
+
+Ref<ProgramHandle> GetLaserHazeProgram(ShaderProgramCache& cache, const HazePass& pass) {
+    return GetProgram(cache, "VolumetricLaserLightingFS",
+                      {GetPanesDefine(pass), GetReflectionDefine(pass), GetDefine(pass.technique)});
+}
+
+Ref<ProgramHandle> GetFillHazeProgram(ShaderProgramCache& cache, const HazePass& pass) {
+    return GetProgram(cache, "VolumetricFillLightingFS", {GetPanesDefine(pass), GetVolumesDefine(pass)});
 }
 
 } // namespace UI::Gx

@@ -19,5 +19,7 @@ Ref<ProgramHandle> GetOmniLightingProgram(ShaderProgramCache& cache, const Light
 /// In haze.
 Ref<ProgramHandle> GetHazeProgram(ShaderProgramCache& cache, const LightSourceCategory& lights,
                                   const HazePass& pass);
+Ref<ProgramHandle> GetLaserHazeProgram(ShaderProgramCache& cache, const HazePass& pass);
+Ref<ProgramHandle> GetFillHazeProgram(ShaderProgramCache& cache, const HazePass& pass);
 
 } // namespace UI::Gx

@@ -1,0 +1,50 @@
+// Sheets and rays of a laser in haze.
+#include "Gx/Source/Haze.glsl"
+#include "Gx/Source/BeamLights.glsl"
+#include "Gx/Source/Shadow.glsl"
+
+#ifdef REFLECTION
+uniform fcb5 { vec4 plane; } mirror;
+#endif
+
+layout(location = 0) in vec3 place;
+layout(location = 1) in vec4 beam; // its colour, and 1 for sheets
+layout(location = 2) flat in int slot;
+layout(location = 0) out vec4 color;
+#ifdef TRANSP
+layout(location = 1) out vec4 colorBeforePane;
+#endif
+
+// Lasers stand out more than their few lumen would. This one puts 5,000 in a circle of 30 degrees beside a lamp of
+// 12,000 at 10 degrees.
+const float Emphasis = 1.2e-3;
+
+void main() {
+    ivec2 texel = ivec2(gl_FragCoord.xy);
+    vec3 side = cross(dFdx(place), dFdy(place));
+    uint light = texelFetch(t25, slot).r;
+    if (light == NoLight || gl_FragCoord.z > texelFetch(t6, texel, 0).r)
+        discard;
+#ifdef REFLECTION
+    if (dot(mirror.plane, vec4(place, 1)) < 0)
+        discard;
+#endif
+    BeamLight laser = beams.lights[light];
+    bool isPerspective = fragment.view.projection[2][3] != 0;
+    vec3 backwards = vec3(fragment.view.view[0][2], fragment.view.view[1][2], fragment.view.view[2][2]);
+    vec3 toEye = normalize(isPerspective ? fragment.view.camera - place : backwards);
+    vec3 way = place - laser.apex;
+    float distance = length(way);
+
+    // A sheet that is seen from its edge flares up.
+    float slant = beam.a > 0 ? max(abs(dot(normalize(side), toEye)), 0.05) : 1;
+    vec3 seen = beam.rgb * laser.light * (Emphasis / (distance * slant));
+    seen *= GetScattering(dot(way / distance, toEye)) * GetDensity(place) * GetLitPart(t26_s0, laser, place);
+#ifdef TRANSP
+    bool isBeforePane = gl_FragCoord.z < texelFetch(t8, texel, 0).r;
+    color = isBeforePane ? vec4(0) : vec4(CutLight(seen), 1);
+    colorBeforePane = isBeforePane ? vec4(CutLight(seen), 1) : vec4(0);
+#else
+    color = vec4(CutLight(seen), 1);
+#endif
+}
