@@ -48,12 +48,13 @@ void Room::AddHaze(float density) {
 }
 
 Room::LightBeam& Room::AddLamp(const LightBeam::Definition& definition, const Matrix4f& place, float angle,
-                               float lumen, const std::vector<Vector3f>& colors) {
+                               float lumen, const std::vector<Vector3f>& colors,
+                               const Model::Base::MediaStreamBroker* broker) {
     auto& fixture = static_cast<LightingFixture&>(*GetProject().objects.AppendWithoutUndo(
         LightingFixture::Create(&GetProject(), LightingFixture::FixtureTypes::Generic)));
     Model::Base::LightingFixtureOptics optics(&GetProject());
     optics.minimumField = optics.maximumField = {angle, angle, lumen};
-    beams_.emplace_back().push_back(std::make_unique<LightBeam>(definition));
+    beams_.emplace_back().push_back(std::make_unique<LightBeam>(definition, broker));
     LightBeam& beam = *beams_.back()[0];
     beam.UpdateState([&](LightBeam::RealTimeState& state) {
         state.throwsLight = true;

@@ -24,9 +24,10 @@ public:
     void AddTruss(const Vector3f& centre);
     void AddHaze(float density);
     /// Shines along -y of its place, with the angle and the lumen of the optics. Each colour is that of a
-    /// cell.
+    /// cell. A broker with pictures stays as long as the room.
     LightBeam& AddLamp(const LightBeam::Definition& definition, const Matrix4f& place, float angle,
-                       float lumen, const std::vector<Vector3f>& colors);
+                       float lumen, const std::vector<Vector3f>& colors,
+                       const Model::Base::MediaStreamBroker* broker = nullptr);
 
     UI::Gx::Ref<UI::Gx::TextureHandle> Draw(const UI::Gx::CameraViewParameters& camera,
                                             const Platform::Drawing::Size& size, int quality);
