@@ -33,8 +33,8 @@ struct Row {
     Kind kind = Kind::Light;
 };
 
-/// A letter and a ring, which let light through.
-Slot MakeGobo() {
+/// A ring and a letter, or squares, which let light through.
+Slot MakeGobo(bool hasLetter) {
     constexpr uint32_t Size = 512;
     const Ref<Image> image = Image::Create(Core::Types::Uuid::Create(), Size, Size,
                                            Core::Imaging::Alpha::Present, Core::Imaging::PixelFormat::Bgra8);
@@ -46,7 +46,10 @@ Slot MakeGobo() {
         const bool isArm = x > -0.34f && ((x < 0.4f && std::abs(y - 0.41f) < 0.09f) ||
                                           (x < 0.2f && std::abs(y - 0.05f) < 0.09f));
         const bool isRing = std::abs(std::hypot(x, y) - 0.85f) < 0.08f;
-        pixels[i] = isUpright || isArm || isRing ? 0 : 0xFF000000;
+        const bool isSquare =
+            std::abs(std::remainder(x, 0.5f)) < 0.15f && std::abs(std::remainder(y, 0.5f)) < 0.15f;
+        const bool isOpen = hasLetter ? isUpright || isArm || isRing : isSquare && std::hypot(x, y) < 0.9f;
+        pixels[i] = isOpen ? 0 : 0xFF000000;
     }
     Slot slot;
     slot.kind = Slot::Kind::Gobo;
@@ -70,7 +73,8 @@ Slot MakeFilter(const Core::Types::Composite::Vector3f& color) {
 }
 
 std::vector<Row> MakeRows() {
-    const Slot gobo = MakeGobo();
+    const Slot gobo = MakeGobo(true);
+    const Slot squares = MakeGobo(false);
     const Slot red = MakeFilter({0.6f, 0.05f, 0.02f});
     const Slot blue = MakeFilter({0.05f, 0.1f, 0.7f});
     const std::vector<float> steps{0, 0.2f, 0.4f, 0.6f, 0.8f, 1};
@@ -85,8 +89,8 @@ std::vector<Row> MakeRows() {
              beam.bladeAngles = {0, 20 * value, 0, 20 * value};
          }},
         {"Gobos", steps,
-         [gobo](Parameters& beam, float value) {
-             beam.wheels[0] = {.current = {}, .next = gobo, .blend = value};
+         [=](Parameters& beam, float value) {
+             beam.wheels[0] = {.current = squares, .next = gobo, .blend = value};
          }},
         {"Colours", steps,
          [=](Parameters& beam, float value) {
@@ -159,7 +163,7 @@ void DrawApertures(const DrawnPage& page) {
     std::vector<std::unique_ptr<HandLamp>> lamps;
     for (const Row& row : rows)
         for (const float value : row.values) {
-            HandLamp::LightBeam::Definition lens = HandLamp::MakeLens(0.15f);
+            HandLamp::LightBeam::Definition lens = HandLamp::MakeLens(0.15f, row.kind == Kind::Light ? 0 : 1);
             lens.kind = row.kind;
             lamps.push_back(
                 std::make_unique<HandLamp>(*project, lights, lens, Core::Types::Composite::Matrix4f()));

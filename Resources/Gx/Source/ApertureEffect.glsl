@@ -9,11 +9,13 @@ struct Facet {
     float scale;
 };
 uniform fcb3 {
-    float size; // of the picture, in texels
-    layout(offset = 8) vec2 reach; // of the blur to each side, as a part of the picture
-    float spread;   // how much wider the prism makes the beam
-    float rotation; // of the prism
-    int facets;     // 0 for a blur
+    float level;     // of the source
+    int taps;        // texels of a blur, on each side of its middle; 0 for a prism
+    float reach;     // the same with its fraction
+    int isVertical;
+    float spread;    // how much wider the prism makes the beam
+    float rotation;  // of the prism
+    int facets;
     float lensRatio;
     Facet facet[72];
 } effect;
@@ -21,19 +23,18 @@ uniform fcb3 {
 layout(location = 0) in vec2 place;
 layout(location = 0) out vec4 color;
 
-// Of a Gaussian, on each side of its middle
-const int Taps = 7;
-
-// Taps stand several texels apart. Texels of the level that is as coarse leave nothing out between them.
-vec3 Blur(vec2 texCoord) {
-    vec2 tap = effect.reach / Taps;
-    float level = log2(max(max(tap.x, tap.y) * effect.size, 1));
+// By a Gaussian that ends at 2.5 times its deviation. Source and target have the same size.
+vec3 Blur() {
+    int level = int(effect.level);
+    ivec2 place = ivec2(gl_FragCoord.xy);
+    ivec2 last = textureSize(t6_s5, level).xy - 1;
     vec3 sum = vec3(0);
     float weights = 0;
-    for (int i = -Taps; i <= Taps; ++i) {
-        float distance = float(i) / Taps * 2.5;
-        float weight = exp(-0.5 * distance * distance);
-        sum += textureLod(t6_s5, vec3(texCoord + tap * i, 0), level).rgb * weight;
+    for (int i = -effect.taps; i <= effect.taps; ++i) {
+        float distance = float(i) / effect.reach;
+        float weight = exp(-3.125 * distance * distance);
+        ivec2 texel = place + (effect.isVertical != 0 ? ivec2(0, i) : ivec2(i, 0));
+        sum += texelFetch(t6_s5, ivec3(clamp(texel, ivec2(0), last), 0), level).rgb * weight;
         weights += weight;
     }
     return sum / weights;
@@ -46,12 +47,11 @@ vec3 Multiply() {
         float angle = effect.facet[i].angle + effect.rotation;
         vec2 offset = 2 * effect.lensRatio * effect.facet[i].offset * vec2(cos(angle), sin(angle));
         vec2 source = (effect.spread * place - offset) / effect.facet[i].scale;
-        vec2 texCoord = vec2(0.5 + source.x * 0.5, 0.5 - source.y * 0.5);
-        sum += textureLod(t6_s5, vec3(texCoord, 0), 0).rgb;
+        sum += textureLod(t6_s5, vec3(0.5 + source.x * 0.5, 0.5 - source.y * 0.5, 0), effect.level).rgb;
     }
     return sum / effect.facets;
 }
 
 void main() {
-    color = RoundLight(effect.facets > 0 ? Multiply() : Blur(vec2(0.5 + place.x * 0.5, 0.5 - place.y * 0.5)));
+    color = RoundLight(effect.taps > 0 ? Blur() : Multiply());
 }

@@ -58,6 +58,21 @@ TEST_F(GxLights, DrawOnlyWhatHasChanged) {
     EXPECT_EQ(lights->GetGroups()[0]->CountActive(), 3);
 }
 
+TEST_F(GxLights, AreReadyBeforeTheShow) {
+    const auto setLevel = [this](float level) {
+        for (const auto& lamp : lamps)
+            Set(*lamp, [level](Parameters& parameters) { parameters.cellColors[0] = {level, level, level}; });
+        return Update();
+    };
+    for (int i = 0; i < 3; ++i)
+        AddLamp(MakeLens(0.15f), At(static_cast<float>(i), 6));
+    EXPECT_EQ(setLevel(0), (Drawn{1, 1, 1})) << "so that all programs have run";
+    EXPECT_EQ(setLevel(0), (Drawn{0, 0, 0}));
+    const Drawn lit = setLevel(1);
+    EXPECT_GE(lit[0], 2);
+    EXPECT_EQ(lit[2], 3);
+}
+
 TEST_F(GxLights, ChangeTheirGroupAlone) {
     std::vector<Lamp*> washes;
     for (int i = 0; i < 50; ++i) {

@@ -105,6 +105,17 @@ constexpr Vector3f Multiply(const Vector3f& a, const Vector3f& b) {
     return {a.x * b.x, a.y * b.y, a.z * b.z};
 }
 
+/// At right angles to the view; any such one for an up vector along it.
+Vector3f MakeUpright(const Vector3f& up, const Vector3f& view) {
+    const Vector3f forward = view.GetNormalized();
+    for (const Vector3f& candidate : {up.GetNormalized(), Vector3f{0, 0, 1}, Vector3f{1, 0, 0}}) {
+        const Vector3f upright = candidate - forward * candidate.Dot(forward);
+        if (upright.GetLength() > 0.01f)
+            return upright.GetNormalized();
+    }
+    return up;
+}
+
 /// Square, from `near` to `far`. The shift is in widths of the picture.
 Matrix4f CreateProjection(float angle, float near, float far, const Vector2f& shift) {
     Matrix4f projection;
@@ -263,7 +274,7 @@ void LightBeamInstance::UpdateOptics() {
     optics.apex = parameters.matrix.TransformPoint(state.origin - state.direction * optics.apexOffset);
     optics.lensCentre = parameters.matrix.TransformPoint(state.origin);
     const Vector3f target = parameters.matrix.TransformPoint(state.origin + state.direction * optics.range);
-    Vector3f up = parameters.matrix.TransformDirection(state.normal);
+    Vector3f up = MakeUpright(parameters.matrix.TransformDirection(state.normal), target - optics.apex);
     optics.view = Matrix4f::CreateLookAt(optics.apex, target, up);
 
     const Vector2f shift{parameters.shift.x, parameters.shift.y / definition.aspect};

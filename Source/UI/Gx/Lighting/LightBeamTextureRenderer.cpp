@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <cmath>
 #include <cstring>
 
 namespace UI::Gx {
@@ -45,14 +46,6 @@ Matrix4f CreateTurn(float angle) {
            Matrix4f::CreateRotation({0, 0, 1}, angle * Degree) * Matrix4f::CreateTranslation(0.5f, 0.5f, 0);
 }
 
-RenderPassDescriptor MakePass(const Ref<TextureHandle>& texture, uint32_t layer, uint32_t level = 0) {
-    RenderPassDescriptor pass;
-    pass.colors[0].texture = texture;
-    pass.colors[0].slice = layer;
-    pass.colors[0].level = level;
-    return pass;
-}
-
 template <typename Block>
 void SetFragmentBlock(RenderCommandEncoder& encoder, const Block& block) {
     encoder.state.fragmentParametersA = encoder.AddParameters(&block, sizeof(block));
@@ -69,6 +62,14 @@ void DrawStrip(RenderCommandEncoder& encoder) {
 }
 
 } // namespace
+
+RenderPassDescriptor LightBeamTextureRenderer::MakePass(const Target& target) {
+    RenderPassDescriptor pass;
+    pass.colors[0].texture = target.texture;
+    pass.colors[0].slice = target.layer;
+    pass.colors[0].level = target.level;
+    return pass;
+}
 
 LightBeamTextureRenderer::Programs::Programs(RenderResources& resources) {
     const auto get = [&resources](ProgramKind kind, const char* name) {
@@ -103,14 +104,14 @@ void LightBeamTextureRenderer::RenderIntensityProfile(CommandBuffer& buffer, con
     const auto image = state.spillLighting ? &BeamProfile::cutOffImage : &BeamProfile::image;
     if (!(narrow.*image) || !(wide.*image)) {
         for (uint32_t level = 0; level < profiles->GetDescriptor().levels; ++level) {
-            RenderPassDescriptor pass = MakePass(profiles, beam.slot, level);
+            RenderPassDescriptor pass = MakePass({profiles, beam.slot, level});
             pass.colors[0].clearColor = {1, 1, 1, 1};
             const RenderCommandEncoder encoder(buffer, pass);
         }
         return;
     }
 
-    RenderCommandEncoder encoder(buffer, MakePass(profiles, beam.slot));
+    RenderCommandEncoder encoder(buffer, MakePass({profiles, beam.slot}));
     const auto getTexture = [&](const LuminosityImage& source, const char* name) {
         return textures_.GetImageTexture(encoder,
                                          {.id = source.GetKey(),
@@ -152,10 +153,8 @@ void LightBeamTextureRenderer::RenderAperture(CommandBuffer& buffer, const Light
         DrawGate(buffer, beam, {steps[0]}, scale);
         if (profiles)
             DrawProfile(buffer, beam, profiles, {steps[0]}, scale);
-        if (diffusion > 0)
-            Blur(buffer, steps, diffusion, prism.slot ? Target{steps[0]} : target);
-        if (prism.slot)
-            Multiply(buffer, beam, prism, diffusion, steps[0], target);
+        const uint32_t level = diffusion > 0 ? Blur(buffer, steps, 0.08f * diffusion) : 0;
+        Multiply(buffer, beam, prism, diffusion, {steps[0], 0, level}, target);
     }
     RenderCommandEncoder(buffer, {}).GenerateMipmaps(pictures, beam.slot);
 }
@@ -181,7 +180,7 @@ LightBeamTextureRenderer::GetProcessingTextures(uint32_t size) {
 
 void LightBeamTextureRenderer::DrawGate(CommandBuffer& buffer, const LightBeamInstance& beam,
                                         const Target& target, float scale) {
-    RenderCommandEncoder encoder(buffer, MakePass(target.texture, target.layer));
+    RenderCommandEncoder encoder(buffer, MakePass(target));
     switch (beam.beam.GetDefinition().kind) {
     case LightBeam::Kind::Video:
         DrawVideo(encoder, beam, scale);
@@ -382,7 +381,7 @@ void LightBeamTextureRenderer::DrawFrame(RenderCommandEncoder& encoder, const Sl
 void LightBeamTextureRenderer::DrawProfile(CommandBuffer& buffer, const LightBeamInstance& beam,
                                            const Ref<TextureHandle>& profiles, const Target& target,
                                            float scale) {
-    RenderPassDescriptor pass = MakePass(target.texture, target.layer);
+    RenderPassDescriptor pass = MakePass(target);
     pass.colors[0].loadAction = LoadAction::Load;
     RenderCommandEncoder encoder(buffer, pass);
     const uint32_t layer[4] = {beam.slot};
@@ -416,13 +415,13 @@ struct EffectBlock {
         float unused = 0;
     };
 
-    float size = 0;
-    float unused = 0;
-    float horizontalBlur = 0;
-    float verticalBlur = 0;
+    float level = 0;
+    int32_t taps = 0;
+    float reach = 0;
+    int32_t isVertical = 0;
     float spread = 1;
     float rotation = 0;
-    int32_t facetCount = 0;
+    int32_t facetCount = 1;
     float lensRatio = 1;
     std::array<Facet, 72> facets{};
 };
@@ -430,35 +429,41 @@ static_assert(sizeof(EffectBlock) == 1184);
 
 } // namespace
 
-void LightBeamTextureRenderer::DrawEffect(CommandBuffer& buffer, const Ref<TextureHandle>& source,
-                                          const Target& target, const void* block) {
-    RenderCommandEncoder encoder(buffer, MakePass(target.texture, target.layer));
+void LightBeamTextureRenderer::DrawEffect(CommandBuffer& buffer, const Target& source, const Target& target,
+                                          const void* block) {
+    RenderCommandEncoder encoder(buffer, MakePass(target));
     encoder.state.vertexProgram = programs_.quadVS;
     encoder.state.fragmentProgram = programs_.effectFS;
-    encoder.state.textures[0] = source;
+    encoder.state.textures[0] = source.texture;
     encoder.state.fragmentParametersA = encoder.AddParameters(block, sizeof(EffectBlock));
     DrawStrip(encoder);
 }
 
-void LightBeamTextureRenderer::Blur(CommandBuffer& buffer, const ProcessingTextures& steps, float diffusion,
-                                    const Target& target) {
-    const float reach = 0.08f * diffusion;
-    EffectBlock block{.size = static_cast<float>(steps[0]->GetDescriptor().width), .horizontalBlur = reach};
-    RenderCommandEncoder(buffer, {}).GenerateMipmaps(steps[0], 0);
-    DrawEffect(buffer, steps[0], {steps[1]}, &block);
-    RenderCommandEncoder(buffer, {}).GenerateMipmaps(steps[1], 0);
-    block.horizontalBlur = 0;
-    block.verticalBlur = reach;
-    DrawEffect(buffer, steps[1], target, &block);
+/// What is smooth needs few texels: it takes place on a level where the blur reaches over some of them.
+uint32_t LightBeamTextureRenderer::Blur(CommandBuffer& buffer, const ProcessingTextures& steps, float reach) {
+    constexpr float EnoughTexels = 5;
+    const TextureDescriptor& descriptor = steps[0]->GetDescriptor();
+    float texels = reach * static_cast<float>(descriptor.width);
+    uint32_t level = 0;
+    for (; texels >= 2 * EnoughTexels && level + 1 < descriptor.levels; ++level)
+        texels /= 2;
+    if (level > 0)
+        RenderCommandEncoder(buffer, {}).GenerateMipmaps(steps[0], 0);
+    EffectBlock block{
+        .level = static_cast<float>(level), .taps = static_cast<int32_t>(std::ceil(texels)), .reach = texels};
+    DrawEffect(buffer, {steps[0]}, {steps[1], 0, level}, &block);
+    block.isVertical = 1;
+    DrawEffect(buffer, {steps[1]}, {steps[0], 0, level}, &block);
+    return level;
 }
 
+/// Without a prism it is a plain copy.
 void LightBeamTextureRenderer::Multiply(CommandBuffer& buffer, const LightBeamInstance& beam,
-                                        const Prism& prism, float diffusion, const Ref<TextureHandle>& source,
+                                        const Prism& prism, float diffusion, const Target& source,
                                         const Target& target) {
     const LightBeamInstance::State& state = beam.GetState();
-    EffectBlock block{
-        .size = static_cast<float>(beam.pictureSize), .rotation = prism.rotation * Degree, .facetCount = 1};
-    if (prism.slot->IsPrism()) {
+    EffectBlock block{.level = static_cast<float>(source.level), .rotation = prism.rotation * Degree};
+    if (prism.slot && prism.slot->IsPrism()) {
         const float angle = std::max(state.parameters.Interpolate(&BeamProfile::extentAngle), 0.01f);
         const float blurred = LightBeamInstance::Blur(angle, diffusion);
         const auto& facets = prism.slot->facets->profile;

@@ -28,10 +28,10 @@ private:
     using Parameters = LightBeamInstance::Parameters;
     using Slot = Parameters::Slot;
 
-    /// Where to draw.
     struct Target {
         Ref<TextureHandle> texture;
         uint32_t layer = 0;
+        uint32_t level = 0;
     };
     /// For pictures of one size that take several steps.
     using ProcessingTextures = std::array<Ref<TextureHandle>, 2>;
@@ -54,6 +54,7 @@ private:
         float rotation = 0; ///< in degrees
     };
 
+    static RenderPassDescriptor MakePass(const Target& target);
     const ProcessingTextures& GetProcessingTextures(uint32_t size);
 
     /// All that stands in the gate, sharp, and drawn smaller.
@@ -69,11 +70,11 @@ private:
     void DrawProfile(CommandBuffer& buffer, const LightBeamInstance& beam, const Ref<TextureHandle>& profiles,
                      const Target& target, float scale);
     static Prism FindPrism(const Parameters& parameters);
-    void Blur(CommandBuffer& buffer, const ProcessingTextures& steps, float diffusion, const Target& target);
+    /// The first texture, by a part of its size to each side. Gives the level on which the result lies.
+    uint32_t Blur(CommandBuffer& buffer, const ProcessingTextures& steps, float reach);
     void Multiply(CommandBuffer& buffer, const LightBeamInstance& beam, const Prism& prism, float diffusion,
-                  const Ref<TextureHandle>& source, const Target& target);
-    void DrawEffect(CommandBuffer& buffer, const Ref<TextureHandle>& source, const Target& target,
-                    const void* block);
+                  const Target& source, const Target& target);
+    void DrawEffect(CommandBuffer& buffer, const Target& source, const Target& target, const void* block);
 
     RenderResources& resources_;
     TextureCache& textures_;

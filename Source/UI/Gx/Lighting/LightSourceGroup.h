@@ -60,6 +60,8 @@ public:
     std::vector<LightBeamInstance*> beams;
     std::vector<LightSphereInstance*> spheres;
 
+    bool isNew = true; ///< Nothing was drawn for it yet.
+
     // On the device. None before the first frame.
 
     Ref<LightListHandle> lightList;

@@ -175,12 +175,15 @@ void LightSources::UpdateOnDevice() {
 
 template <typename GetBuffer>
 void LightSources::UpdateOnDevice(LightBeamInstance& light, const GetBuffer& getBuffer) {
-    const LightSourceGroup& group = *light.group;
+    LightSourceGroup& group = *light.group;
+    // The first draw with a program takes longer than a frame. So one lamp of each new group gets its
+    // textures at once, dark as it may be.
+    const bool isFirst = std::exchange(group.isNew, false);
     if (std::exchange(light.needsRecord, false))
         group.lightList->SetLightTransforms(light.slot, light.GetLight());
     if (std::exchange(light.needsCells, false))
         group.lightList->SetLightData(light.slot, light.cells);
-    if (light.needsShadowMap && light.IsEmitting() && group.shadowMaps) {
+    if (group.shadowMaps && (isFirst || (light.needsShadowMap && light.IsEmitting()))) {
         const LightBeam::Definition& definition = light.beam.GetDefinition();
         const bool isLaser = definition.kind == LightBeam::Kind::Laser;
         const RenderCommandEncoder::View view{.view = light.optics.view,
@@ -197,13 +200,13 @@ void LightSources::UpdateOnDevice(LightBeamInstance& light, const GetBuffer& get
         light.needsShadowMap = false;
         ++statistics_.shadowMaps;
     }
-    if (!light.HasVisibleOutput())
+    if (!isFirst && !light.HasVisibleOutput())
         return;
-    if (std::exchange(light.needsProfile, false) && group.profiles) {
+    if ((std::exchange(light.needsProfile, false) || isFirst) && group.profiles) {
         beamTextures_.RenderIntensityProfile(getBuffer(), light, group.profiles);
         ++statistics_.profiles;
     }
-    if (std::exchange(light.needsPicture, false) && group.pictures) {
+    if ((std::exchange(light.needsPicture, false) || isFirst) && group.pictures) {
         beamTextures_.RenderAperture(getBuffer(), light, group.pictures, group.profiles);
         ++statistics_.pictures;
     }
@@ -211,12 +214,12 @@ void LightSources::UpdateOnDevice(LightBeamInstance& light, const GetBuffer& get
 
 template <typename GetBuffer>
 void LightSources::UpdateOnDevice(LightSphereInstance& light, const GetBuffer& getBuffer) {
-    const LightSourceGroup& group = *light.group;
+    LightSourceGroup& group = *light.group;
     if (std::exchange(light.needsRecord, false))
         group.lightList->SetOmniLight(light.slot, light.GetLight());
     if (std::exchange(light.needsCells, false) && light.beam)
         group.lightList->SetLightData(light.slot, light.cells);
-    if (light.needsShadowMap && light.IsEmitting()) {
+    if (std::exchange(group.isNew, false) || (light.needsShadowMap && light.IsEmitting())) {
         shadowMaps_.RenderShadowCube(getBuffer(), light.fixture, light.bounds, group.shadowMaps, light.slot);
         light.needsShadowMap = false;
         ++statistics_.shadowMaps;

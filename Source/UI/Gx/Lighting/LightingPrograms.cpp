@@ -50,6 +50,8 @@ const char* GetOmniDefine(const LightSourceCategory& lights) {
 Ref<ProgramHandle> GetBeamLightingProgram(ShaderProgramCache& cache, const LightSourceCategory& lights,
                                           ShadowTechnique technique) {
     const bool hasPicture = lights.lightKind == LightKind::Picture;
+    if (hasPicture && lights.sourceKind == LightSourceCategory::SourceKind::Laser)
+        return GetProgram(cache, "DeferredLaserShadingFS", {GetDefine(technique)});
     return GetProgram(cache, "DeferredBeamLightShadingFS",
                       {hasPicture ? "USE_SINGLE_MASKED_APERTURE" : "USE_MULTI_APERTURE",
                        GetFramingDefine(lights), GetVortexDefine(lights), GetDefine(technique)});
