@@ -20,6 +20,9 @@ class Material;
 class MaterialProperty;
 class Static;
 } // namespace Model::Base
+namespace Model::Wizards {
+class Panel;
+}
 
 namespace UI::Gx {
 
@@ -43,6 +46,7 @@ struct BodyRenderInstanceDescription {
     Model::Base::Object* object = nullptr;
     BodySource body;
     const Model::Base::Static* animated = nullptr; ///< It says which animation plays.
+    const Model::Wizards::Panel* panel = nullptr;  ///< The body is its face, which shines.
 
     // Of a part that moves by itself. Its mesh goes through its mounting first, then through its movement,
     // and then to the object's place.
@@ -81,6 +85,8 @@ public:
     /// What the object itself has; for materials with a live source.
     const Model::Base::Material* GetSource() const;
 
+    /// Null unless this is the face of an LED panel.
+    const Model::Wizards::Panel* GetPanel() const { return description_.panel; }
     bool HasBoldOutline() const { return description_.hasBoldOutline; }
     /// Null when it always keeps its shape.
     BodyAnimator* GetAnimator() const { return animator_.get(); }

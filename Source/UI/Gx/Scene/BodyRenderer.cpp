@@ -48,7 +48,8 @@ VertexLayoutDescriptor DescribeLines() {
 
 BodyRenderer::BodyRenderer(RenderResources& resources, MaterialCache& materials)
     : renderer_(resources.GetRenderer()), materials_(materials), programs_(resources.programCache),
-      bodies_(renderer_), lineLayout_(renderer_.CreateVertexLayout(DescribeLines())) {}
+      panels_(resources.programCache, materials.GetTextures()), bodies_(renderer_),
+      lineLayout_(renderer_.CreateVertexLayout(DescribeLines())) {}
 
 BodyRenderer::~BodyRenderer() {
     while (!instances_.empty())
@@ -104,7 +105,7 @@ void BodyRenderer::CollectShadowCasters() {
     for (const auto& instance : instances_) {
         const Object& object = instance->GetObject();
         const BodyGpuData* const body = instance->GetBody();
-        if (!body || body->indexCount == 0 || !object.affectsLight.Get() ||
+        if (!body || body->indexCount == 0 || instance->GetPanel() || !object.affectsLight.Get() ||
             instance->GetAppearance().hidden || (layerSet_ && !IsInSet(object, *layerSet_)))
             continue;
         const Matrix4f& place = instance->GetLitTransformation();
@@ -261,6 +262,9 @@ void BodyRenderer::Draw(RenderCommandEncoder& encoder, const ViewState& view) {
     case DrawPhase::Transparent:
         DrawDrawing(encoder, view);
         break;
+    case DrawPhase::Emissive:
+        DrawPanels(encoder, view);
+        break;
     case DrawPhase::Overlay:
         DrawSelection(encoder, view);
         break;
@@ -272,12 +276,15 @@ void BodyRenderer::Draw(RenderCommandEncoder& encoder, const ViewState& view) {
 
 namespace {
 
-bool IsInPhase(const CachedMaterial& material, DrawPhase phase) {
+bool IsInPhase(const BodyRenderInstance& instance, DrawPhase phase) {
+    const CachedMaterial& material = *instance.GetMaterial();
     switch (phase) {
     case DrawPhase::GBuffer:
         return material.material && !material.isSeeThrough && !material.isShining;
     case DrawPhase::ShiningGBuffer:
         return material.material && !material.isSeeThrough && material.isShining;
+    case DrawPhase::Emissive:
+        return instance.GetPanel();
     case DrawPhase::Opaque:
         return !material.isSeeThrough;
     case DrawPhase::Transparent:
@@ -314,7 +321,7 @@ void BodyRenderer::CollectVisible(const ViewState& view) {
     visible_.clear();
     for (const auto& instance : instances_) {
         const BodyGpuData* const body = instance->GetBody();
-        if (!body || !IsInPhase(*instance->GetMaterial(), view.phase) || !IsVisible(*instance, view))
+        if (!body || !IsInPhase(*instance, view.phase) || !IsVisible(*instance, view))
             continue;
         const Matrix4f matrix = instance->GetTransformation(view);
         const auto [centre, radius] = GetBounds(*body, matrix);
@@ -345,6 +352,18 @@ void BodyRenderer::DrawGBuffer(RenderCommandEncoder& encoder, const ViewState& v
         DrawSurface(encoder, instance, view);
     }
     encoder.SetListOptions(false, false, 0);
+}
+
+void BodyRenderer::DrawPanels(RenderCommandEncoder& encoder, const ViewState& view) {
+    encoder.state.depthTest = DepthTest::LessOrEqual;
+    encoder.state.slopeScaledDepthBias = -2;
+    for (const VisibleBody& visible : visible_) {
+        const BodyRenderInstance& instance = *visible.instance;
+        if (!panels_.SetUpLight(encoder, *instance.GetPanel(), *instance.GetMaterial()))
+            continue;
+        encoder.state.modelMatrix = visible.matrix;
+        DrawSurface(encoder, instance, view);
+    }
 }
 
 void BodyRenderer::DrawShadowCasters(RenderCommandEncoder& encoder, const Object& lamp,

@@ -7,6 +7,7 @@
 #include "UI/Gx/Scene/BodyPrograms.h"
 #include "UI/Gx/Scene/BodyRenderInstance.h"
 #include "UI/Gx/Scene/MaterialCache.h"
+#include "UI/Gx/Scene/PanelRenderer.h"
 
 #include <memory>
 #include <span>
@@ -90,6 +91,7 @@ private:
     uint32_t HashShadowCasters(const Model::Base::Object& lamp, IsInLight isInLight) const;
     void CollectVisible(const ViewState& view);
     void DrawGBuffer(RenderCommandEncoder& encoder, const ViewState& view);
+    void DrawPanels(RenderCommandEncoder& encoder, const ViewState& view);
     void DrawDrawing(RenderCommandEncoder& encoder, const ViewState& view);
     void DrawSelection(RenderCommandEncoder& encoder, const ViewState& view);
     void DrawForPicking(RenderCommandEncoder& encoder, const ViewState& view);
@@ -104,6 +106,7 @@ private:
     Renderer& renderer_;
     MaterialCache& materials_;
     BodyPrograms programs_;
+    PanelRenderer panels_;
     BodyGpuDataCache bodies_;
     const Ref<VertexLayoutHandle> lineLayout_; ///< both ends of a line, and their joints
     std::vector<std::unique_ptr<BodyRenderInstance>> instances_;

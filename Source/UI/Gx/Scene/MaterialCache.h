@@ -66,6 +66,8 @@ public:
     /// The textures are shared with others.
     MaterialCache(Renderer& renderer, TextureCache& textures);
 
+    TextureCache& GetTextures() { return textures_; }
+
     // Materials with pictures can be used after the next `Flush`.
 
     Entry GetMaterial(const Model::Base::Material& material);

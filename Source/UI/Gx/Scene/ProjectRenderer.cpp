@@ -17,7 +17,7 @@
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Scenery/Truss.h"
 #include "Model/RealTime/RealTimeManager.h"
-#include "Model/Wizards/Wizard.h"
+#include "Model/Wizards/Panel.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Lighting/ApertureEmitters.h"
 
@@ -129,10 +129,14 @@ public:
     void VisitWizard(Model::Wizards::Wizard& wizard) override {
         if (wizard.FindExtension(Kind::Body))
             return;
+        const auto isFace = [](const Model::Wizards::WizardPart& part) {
+            return part.partId == Model::Wizards::Panel::ScreenPartId;
+        };
         for (const Model::Wizards::WizardPart* const part : wizard.GetParts())
             renderer_.bodies_.AddInstance(
                 {.object = &wizard,
                  .body = &part->body,
+                 .panel = isFace(*part) ? static_cast<const Model::Wizards::Panel*>(&wizard) : nullptr,
                  .material = part->HasOwnMaterial() ? &part->material : nullptr,
                  .getDefaultMaterial = [&look = part->look](MaterialCache& materials) {
                      return materials.GetColorMaterial(look.color.value, look.roughness, look.metallic);

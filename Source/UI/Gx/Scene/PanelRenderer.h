@@ -1,0 +1,31 @@
+#pragma once
+
+#include "UI/Gx/Device/RenderCommandEncoder.h"
+#include "UI/Gx/Device/TextureCache.h"
+
+namespace Model::Wizards {
+class Panel;
+}
+
+namespace UI::Gx {
+
+struct CachedMaterial;
+class ShaderProgramCache;
+
+/// Knows how the face of an LED panel is drawn. Whoever has its mesh draws it.
+class PanelRenderer {
+public:
+    using Panel = Model::Wizards::Panel;
+
+    PanelRenderer(ShaderProgramCache& programs, TextureCache& textures)
+        : programs_(programs), textures_(textures) {}
+
+    /// The light of its LEDs, to be added to what is there. False when nothing is on it.
+    bool SetUpLight(RenderCommandEncoder& encoder, const Panel& panel, const CachedMaterial& material);
+
+private:
+    ShaderProgramCache& programs_;
+    TextureCache& textures_;
+};
+
+} // namespace UI::Gx
