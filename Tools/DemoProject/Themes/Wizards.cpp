@@ -61,12 +61,15 @@ T& Add(Builder& builder, const Vector3f& position) {
 
 /// Without a console. At full, the exposure would follow the panels, and all beams would fade.
 void LightPanels(DmxUniverse& universe) {
-    constexpr uint8_t Tenth = 89; // Of the light.
+    constexpr uint8_t Colors[][3] = {{116, 48, 20}, {30, 100, 95}, {30, 60, 112}, {96, 30, 108}};
+    constexpr uint32_t Columns = 8;
     DmxUniverse::Levels levels{};
     DmxUniverse::Mask mask{};
-    for (uint32_t channel = 120; channel < 120 + 8 * 4 * 3; ++channel) {
-        levels[channel] = Tenth;
-        mask[channel] = true;
+    for (uint32_t channel = 0; channel < Columns * 4 * 3; ++channel) {
+        const uint32_t cell = channel / 3;
+        const uint32_t quarter = cell / (2 * Columns) * 2 + cell % Columns / 4;
+        levels[120 + channel] = Colors[quarter][channel % 3];
+        mask[120 + channel] = true;
     }
     universe.SetLevels(levels, mask);
 }
@@ -99,8 +102,11 @@ void AddStage(Builder& builder) {
     screen.displaySize.Set(3, false);
     Cover(builder, *screen.screen.Get(), U"Screen");
     for (const float x : {-3.4f, -3.0f, 3.0f, 3.4f}) {
-        for (const float y : {1.4f, 1.8f, 2.2f, 2.6f})
-            Cover(builder, *Add<Panel>(builder, {x, y, -2.9f}).screenPart.Get(), U"LED wall");
+        for (const float y : {1.4f, 1.8f, 2.2f, 2.6f}) {
+            auto& panel = Add<Panel>(builder, {x, y, -2.9f});
+            panel.intensity.Set(0.1f, false);
+            Cover(builder, *panel.screenPart.Get(), U"LED wall");
+        }
     }
     LightPanels(*builder.project->universes.At(0));
     for (const float x : {-3.6f, 3.6f}) {

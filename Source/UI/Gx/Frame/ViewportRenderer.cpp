@@ -1,5 +1,6 @@
 #include "UI/Gx/Frame/ViewportRenderer.h"
 
+#include "Core/Windows/Direct3D11/Adapter.h"
 #include "Core/Windows/MessageBox.h"
 #include "Model/Base/Document/DocumentReadLock.h"
 #include "Model/Base/Project/Project.h"
@@ -33,6 +34,14 @@ namespace {
 
 constexpr int StillQuality = 5;
 
+/// The better the picture, the finer the edges of shadows.
+void ChooseShadows(LightSources& lights, int quality, bool isReduced) {
+    if (quality < 2)
+        lights.SetShadowTechnique(ShadowTechnique::Variance, 1);
+    else
+        lights.SetShadowTechnique(ShadowTechnique::Moments32, isReduced ? 1 : quality == 2 ? 2 : 4);
+}
+
 } // namespace
 
 void ViewportRenderer::Render(const Ref<TextureHandle>& target, ViewState& view,
@@ -47,6 +56,8 @@ void ViewportRenderer::Render(const Ref<TextureHandle>& target, ViewState& view,
     CommandBuffer* buffer = &renderer.AcquireCommandBuffer();
     {
         const DocumentReadLock lock(project_.GetDocument());
+        if (isLit)
+            ChooseShadows(objects_.GetLights(), quality, renderer.GetAdapter().reducedShadowSampling);
         objects_.Prepare(buffer, view.style == RenderStyle::Live,
                          quality == StillQuality && view.options.stillTiling != Untiled);
         view.SetUpView(camera);

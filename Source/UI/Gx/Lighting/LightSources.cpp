@@ -104,6 +104,17 @@ void LightSources::Sort(Light& light) {
 
 // Frames
 
+void LightSources::SetShadowTechnique(ShadowTechnique technique, uint32_t samples) {
+    if (!shadowMaps_.SetTechnique(technique, samples))
+        return;
+    for (const std::unique_ptr<LightSourceInstance>& instance : instances_) {
+        for (const std::unique_ptr<LightBeamInstance>& light : instance->beams)
+            light->needsShadowMap = true;
+        for (const std::unique_ptr<LightSphereInstance>& light : instance->spheres)
+            light->needsShadowMap = true;
+    }
+}
+
 void LightSources::Update(uint32_t groupCapacity, bool haveShadowsChanged) {
     const auto forEachInstance = [this](const auto& function) {
         Core::Concurrency::ParallelFor(static_cast<uint32_t>(instances_.size()),
