@@ -35,11 +35,11 @@ namespace {
 constexpr int StillQuality = 5;
 
 /// The better the picture, the finer the edges of shadows.
-void ChooseShadows(LightSources& lights, int quality, bool isReduced) {
+void ChooseShadows(ProjectRenderer& objects, int quality, bool isReduced) {
     if (quality < 2)
-        lights.SetShadowTechnique(ShadowTechnique::Variance, 1);
+        objects.SetShadowTechnique(ShadowTechnique::Variance, 1);
     else
-        lights.SetShadowTechnique(ShadowTechnique::Moments32, isReduced ? 1 : quality == 2 ? 2 : 4);
+        objects.SetShadowTechnique(ShadowTechnique::Moments32, isReduced ? 1 : quality == 2 ? 2 : 4);
 }
 
 } // namespace
@@ -57,7 +57,7 @@ void ViewportRenderer::Render(const Ref<TextureHandle>& target, ViewState& view,
     {
         const DocumentReadLock lock(project_.GetDocument());
         if (isLit)
-            ChooseShadows(objects_.GetLights(), quality, renderer.GetAdapter().reducedShadowSampling);
+            ChooseShadows(objects_, quality, renderer.GetAdapter().reducedShadowSampling);
         objects_.Prepare(buffer, view.style == RenderStyle::Live,
                          quality == StillQuality && view.options.stillTiling != Untiled);
         view.SetUpView(camera);

@@ -104,15 +104,16 @@ void LightSources::Sort(Light& light) {
 
 // Frames
 
-void LightSources::SetShadowTechnique(ShadowTechnique technique, uint32_t samples) {
+bool LightSources::SetShadowTechnique(ShadowTechnique technique, uint32_t samples) {
     if (!shadowMaps_.SetTechnique(technique, samples))
-        return;
+        return false;
     for (const std::unique_ptr<LightSourceInstance>& instance : instances_) {
         for (const std::unique_ptr<LightBeamInstance>& light : instance->beams)
             light->needsShadowMap = true;
         for (const std::unique_ptr<LightSphereInstance>& light : instance->spheres)
             light->needsShadowMap = true;
     }
+    return true;
 }
 
 void LightSources::Update(uint32_t groupCapacity, bool haveShadowsChanged) {

@@ -71,9 +71,10 @@ public:
     std::span<const std::unique_ptr<LightSourceInstance>> GetInstances() const { return instances_; }
     /// Another number whenever lamps have come or gone, or have been hung elsewhere.
     uint32_t GetArrangement() const { return arrangement_; }
-    /// Before `Update`. Another choice than the last one lets every lamp draw its shadows anew.
-    void SetShadowTechnique(ShadowTechnique technique, uint32_t samples);
-    ShadowMapRenderer& GetShadowMaps() { return shadowMaps_; }
+    /// Another choice than the last one is true, and lets every lamp draw its shadows anew in the next
+    /// `Update`.
+    bool SetShadowTechnique(ShadowTechnique technique, uint32_t samples);
+    const ShadowMapRenderer& GetShadowMaps() const { return shadowMaps_; }
 
     /// Since the start, for those who watch what a frame costs.
     struct Statistics {

@@ -3,6 +3,7 @@
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Resources/MaterialProperty.h"
 #include "Model/Base/Scenery/Static.h"
+#include "Model/Wizards/Panel.h"
 #include "UI/Gx/Scene/BodyRenderer.h"
 
 namespace UI::Gx {
@@ -76,6 +77,10 @@ void BodyRenderInstance::UpdateLooks(MaterialCache& materials, BodyGpuDataCache&
 
 const Model::Base::Material* BodyRenderInstance::GetSource() const {
     return description_.material ? description_.material->material.Get() : nullptr;
+}
+
+bool BodyRenderInstance::IsSeeThrough() const {
+    return material_->isSeeThrough || (description_.panel && description_.panel->GetStripGapMask());
 }
 
 // Place

@@ -90,6 +90,11 @@ public:
     bool HasBoldOutline() const { return description_.hasBoldOutline; }
     /// Null when it always keeps its shape.
     BodyAnimator* GetAnimator() const { return animator_.get(); }
+    /// Of a mesh that its animation has moved; else none.
+    Ref<BufferHandle> GetJoints() const { return animator_ ? animator_->GetJoints() : nullptr; }
+    bool HasJoints() const { return static_cast<bool>(GetJoints()); }
+    /// Only for those with a body. It is drawn after everything else, from far to near.
+    bool IsSeeThrough() const;
 
     const ObjectAppearance& GetAppearance() const { return appearance_; }
     /// From the mesh into the world, as the view shows the object.

@@ -48,8 +48,8 @@ VertexLayoutDescriptor DescribeLines() {
 
 BodyRenderer::BodyRenderer(RenderResources& resources, MaterialCache& materials)
     : renderer_(resources.GetRenderer()), materials_(materials), programs_(resources.programCache),
-      panels_(resources.programCache, materials.GetTextures()), bodies_(renderer_),
-      lineLayout_(renderer_.CreateVertexLayout(DescribeLines())) {}
+      panels_(resources.programCache, materials.GetTextures()), glass_(resources.programCache),
+      bodies_(renderer_), lineLayout_(renderer_.CreateVertexLayout(DescribeLines())) {}
 
 BodyRenderer::~BodyRenderer() {
     while (!instances_.empty())
@@ -98,6 +98,11 @@ Sphere GetBounds(const BodyGpuData& body, const Matrix4f& place) {
     return {place.TransformPoint(centre), place.TransformDirection({radius, 0, 0}).GetLength()};
 }
 
+/// Shadow maps know no half shadows: clear glass has none. Panels have a frame.
+bool BlocksLight(const BodyRenderInstance& instance) {
+    return !instance.GetPanel() && instance.GetMaterial()->descriptor.transparency <= 0.5f;
+}
+
 } // namespace
 
 void BodyRenderer::CollectShadowCasters() {
@@ -105,7 +110,7 @@ void BodyRenderer::CollectShadowCasters() {
     for (const auto& instance : instances_) {
         const Object& object = instance->GetObject();
         const BodyGpuData* const body = instance->GetBody();
-        if (!body || body->indexCount == 0 || instance->GetPanel() || !object.affectsLight.Get() ||
+        if (!body || body->indexCount == 0 || !BlocksLight(*instance) || !object.affectsLight.Get() ||
             instance->GetAppearance().hidden || (layerSet_ && !IsInSet(object, *layerSet_)))
             continue;
         const Matrix4f& place = instance->GetLitTransformation();
@@ -191,29 +196,18 @@ void BodyRenderer::Upload(RenderCommandEncoder& encoder) {
 
 bool BodyRenderer::HasShiningBodies() const {
     return std::any_of(instances_.begin(), instances_.end(), [](const auto& instance) {
-        return instance->GetBody() && instance->GetMaterial()->isShining &&
-               !instance->GetMaterial()->isSeeThrough;
+        return instance->GetBody() && instance->GetMaterial()->isShining && !instance->IsSeeThrough();
     });
 }
 
 bool BodyRenderer::HasSeeThroughBodies() const {
-    return std::any_of(instances_.begin(), instances_.end(), [](const auto& instance) {
-        return instance->GetBody() && instance->GetMaterial()->isSeeThrough;
-    });
+    return std::any_of(instances_.begin(), instances_.end(),
+                       [](const auto& instance) { return instance->GetBody() && instance->IsSeeThrough(); });
 }
 
 // Drawing
 
 namespace {
-
-/// The joints of a mesh that its animation has moved; else none.
-Ref<BufferHandle> GetJoints(const BodyRenderInstance& instance) {
-    return instance.GetAnimator() ? instance.GetAnimator()->GetJoints() : nullptr;
-}
-
-bool HasJoints(const BodyRenderInstance& instance) {
-    return static_cast<bool>(GetJoints(instance));
-}
 
 /// In pixels. Pixels are mixed in linear light, where the rims of dark lines on white get lost: they are made
 /// up for.
@@ -231,7 +225,7 @@ void DrawSurface(RenderCommandEncoder& encoder, const BodyRenderInstance& instan
     encoder.state.vertexLayout = body.layout;
     encoder.state.vertexBuffers = {body.vertices, body.vertices, body.vertices};
     encoder.state.vertexOffsets = body.streamOffsets;
-    encoder.state.vertexTexels = GetJoints(instance);
+    encoder.state.vertexTexels = instance.GetJoints();
     if (!instance.GetMaterial()->IsDoubleSided()) { // Rooms and the like are seen from one side only.
         const bool isMirror = view.pass == PassKind::Reflection;
         const bool isTurned = encoder.state.modelMatrix.Determinant() < 0;
@@ -265,6 +259,9 @@ void BodyRenderer::Draw(RenderCommandEncoder& encoder, const ViewState& view) {
     case DrawPhase::Emissive:
         DrawPanels(encoder, view);
         break;
+    case DrawPhase::TransparentDepth:
+        DrawGlassDepth(encoder, view);
+        break;
     case DrawPhase::Overlay:
         DrawSelection(encoder, view);
         break;
@@ -280,15 +277,17 @@ bool IsInPhase(const BodyRenderInstance& instance, DrawPhase phase) {
     const CachedMaterial& material = *instance.GetMaterial();
     switch (phase) {
     case DrawPhase::GBuffer:
-        return material.material && !material.isSeeThrough && !material.isShining;
+        return material.material && !instance.IsSeeThrough() && !material.isShining;
     case DrawPhase::ShiningGBuffer:
-        return material.material && !material.isSeeThrough && material.isShining;
+        return material.material && !instance.IsSeeThrough() && material.isShining;
     case DrawPhase::Emissive:
-        return instance.GetPanel();
+        return instance.GetPanel() && !instance.IsSeeThrough();
     case DrawPhase::Opaque:
-        return !material.isSeeThrough;
+        return !instance.IsSeeThrough();
     case DrawPhase::Transparent:
-        return material.isSeeThrough;
+        return instance.IsSeeThrough();
+    case DrawPhase::TransparentDepth:
+        return material.material && instance.IsSeeThrough() && !instance.GetPanel();
     default:
         return true;
     }
@@ -344,7 +343,7 @@ void BodyRenderer::DrawGBuffer(RenderCommandEncoder& encoder, const ViewState& v
         const CachedMaterial& material = *instance.GetMaterial();
         const bool hasCoordinates = instance.GetBody()->hasTextureCoordinates && !material.isPlaced;
         const BodyPrograms::Surface& programs = programs_.GetSurface(
-            instance.GetBody()->hasTangents && !material.isPlaced, hasCoordinates, HasJoints(instance));
+            instance.GetBody()->hasTangents && !material.isPlaced, hasCoordinates, instance.HasJoints());
         encoder.state.vertexProgram = programs.vertex;
         encoder.state.fragmentProgram = programs.fragment[isShining + 2 * isMirror];
         encoder.state.material = material.material;
@@ -355,15 +354,49 @@ void BodyRenderer::DrawGBuffer(RenderCommandEncoder& encoder, const ViewState& v
 }
 
 void BodyRenderer::DrawPanels(RenderCommandEncoder& encoder, const ViewState& view) {
+    for (const VisibleBody& visible : visible_)
+        DrawPanelLight(encoder, view, visible);
+}
+
+void BodyRenderer::DrawPanelLight(RenderCommandEncoder& encoder, const ViewState& view,
+                                  const VisibleBody& visible) {
+    const BodyRenderInstance& instance = *visible.instance;
+    if (!panels_.SetUpLight(encoder, *instance.GetPanel(), *instance.GetMaterial()))
+        return;
     encoder.state.depthTest = DepthTest::LessOrEqual;
     encoder.state.slopeScaledDepthBias = -2;
+    encoder.state.modelMatrix = visible.matrix;
+    DrawSurface(encoder, instance, view);
+    encoder.state.slopeScaledDepthBias = 0;
+}
+
+void BodyRenderer::DrawGlassDepth(RenderCommandEncoder& encoder, const ViewState& view) {
+    encoder.state.depthTest = DepthTest::Less;
+    encoder.state.depthWrite = true;
+    for (const VisibleBody& visible : visible_) {
+        encoder.state.modelMatrix = visible.matrix;
+        glass_.DrawDepth(encoder, *visible.instance, [&] { DrawSurface(encoder, *visible.instance, view); });
+    }
+}
+
+void BodyRenderer::DrawForwardShaded(RenderCommandEncoder& encoder, const ViewState& view,
+                                     const GlassSurroundings& surroundings) {
+    const DrawRecord state = encoder.state;
+    CollectVisible(view);
     for (const VisibleBody& visible : visible_) {
         const BodyRenderInstance& instance = *visible.instance;
-        if (!panels_.SetUpLight(encoder, *instance.GetPanel(), *instance.GetMaterial()))
-            continue;
+        const auto draw = [&] { DrawSurface(encoder, instance, view); };
+        encoder.state.depthTest = DepthTest::LessOrEqual;
         encoder.state.modelMatrix = visible.matrix;
-        DrawSurface(encoder, instance, view);
+        if (!instance.GetPanel()) {
+            glass_.Draw(encoder, instance, surroundings, draw);
+            continue;
+        }
+        panels_.SetUpStrips(encoder, *instance.GetPanel());
+        draw();
+        DrawPanelLight(encoder, view, visible);
     }
+    encoder.state = state;
 }
 
 void BodyRenderer::DrawShadowCasters(RenderCommandEncoder& encoder, const Object& lamp,
@@ -379,8 +412,8 @@ void BodyRenderer::DrawShadowCasters(RenderCommandEncoder& encoder, const Object
         encoder.state.vertexLayout = body.layout;
         encoder.state.vertexBuffers = {body.vertices, body.vertices, body.vertices};
         encoder.state.vertexOffsets = body.streamOffsets;
-        encoder.state.vertexTexels = GetJoints(*instance);
-        encoder.state.vertexProgram = programs[HasJoints(*instance)];
+        encoder.state.vertexTexels = instance->GetJoints();
+        encoder.state.vertexProgram = programs[instance->HasJoints()];
         encoder.state.modelMatrix = instance->GetLitTransformation();
         for (uint32_t i = 0; i < views.size(); ++i) {
             if (TestSphereAgainstPlanes(views[i].planes, bounds.centre, bounds.radius) == PlaneTest::Outside)
@@ -448,7 +481,7 @@ void BodyRenderer::DrawFaces(RenderCommandEncoder& encoder, const ViewState& vie
     const TextureCache::Entry& picture = material.textures[CachedMaterial::BaseColor];
     const bool isPicture = picture && !instance.GetSource(); // The object is nothing but its picture.
     encoder.state.textures[0] = isPicture ? picture->texture : nullptr;
-    encoder.state.vertexProgram = isPicture ? programs_.pictureVS : programs_.faceVS[HasJoints(instance)];
+    encoder.state.vertexProgram = isPicture ? programs_.pictureVS : programs_.faceVS[instance.HasJoints()];
     encoder.state.fragmentProgram = isPicture ? programs_.pictureFS : programs_.faceFS;
     DrawSurface(encoder, instance, view);
 }
@@ -486,7 +519,7 @@ void BodyRenderer::DrawForPicking(RenderCommandEncoder& encoder, const ViewState
         else if (hasIds)
             encoder.SetIntParameter(static_cast<int32_t>(id));
         encoder.state.modelMatrix = visible.matrix;
-        encoder.state.vertexProgram = programs_.selectionVS[HasJoints(*visible.instance)];
+        encoder.state.vertexProgram = programs_.selectionVS[visible.instance->HasJoints()];
         DrawSurface(encoder, *visible.instance, view);
         // At its rim an outline is nearer than the face that is seen there.
         if (hasIds || visible.instance->GetBody()->indexCount == 0)
@@ -504,12 +537,12 @@ void BodyRenderer::DrawLines(RenderCommandEncoder& encoder, const BodyRenderInst
     encoder.state.vertexLayout = lineLayout_;
     encoder.state.vertexBuffers = {body.lines};
     encoder.state.vertexOffsets = {};
-    if (HasJoints(instance) && body.edgeCount != 0) { // Lines that don't belong to a face have no joints.
+    if (instance.HasJoints() && body.edgeCount != 0) { // Lines that don't belong to a face have no joints.
         first = body.edgeCount * BodyGpuData::LineVertices;
         count -= first;
         encoder.state.vertexProgram = programs[1];
         encoder.state.vertexBuffers[1] = body.edgeJoints;
-        encoder.state.vertexTexels = GetJoints(instance);
+        encoder.state.vertexTexels = instance.GetJoints();
         encoder.Draw(primitive, first, 0);
         encoder.state.vertexTexels = nullptr;
     }

@@ -6,6 +6,7 @@
 #include "UI/Gx/Scene/BodyGpuData.h"
 #include "UI/Gx/Scene/BodyPrograms.h"
 #include "UI/Gx/Scene/BodyRenderInstance.h"
+#include "UI/Gx/Scene/GlassRenderer.h"
 #include "UI/Gx/Scene/MaterialCache.h"
 #include "UI/Gx/Scene/PanelRenderer.h"
 
@@ -47,6 +48,10 @@ public:
 
     /// What the phase of the view asks for. Stencil settings in the encoder's state count, too.
     void Draw(RenderCommandEncoder& encoder, const ViewState& view);
+    /// What light passes through, from far to near, over the lit picture of the rest. The view is in the
+    /// phase `Transparent`.
+    void DrawForwardShaded(RenderCommandEncoder& encoder, const ViewState& view,
+                           const GlassSurroundings& surroundings);
 
     // Shadows. What is mounted on a lamp, and what it is mounted on, casts none into its light.
 
@@ -92,6 +97,8 @@ private:
     void CollectVisible(const ViewState& view);
     void DrawGBuffer(RenderCommandEncoder& encoder, const ViewState& view);
     void DrawPanels(RenderCommandEncoder& encoder, const ViewState& view);
+    void DrawPanelLight(RenderCommandEncoder& encoder, const ViewState& view, const VisibleBody& visible);
+    void DrawGlassDepth(RenderCommandEncoder& encoder, const ViewState& view);
     void DrawDrawing(RenderCommandEncoder& encoder, const ViewState& view);
     void DrawSelection(RenderCommandEncoder& encoder, const ViewState& view);
     void DrawForPicking(RenderCommandEncoder& encoder, const ViewState& view);
@@ -107,6 +114,7 @@ private:
     MaterialCache& materials_;
     BodyPrograms programs_;
     PanelRenderer panels_;
+    GlassRenderer glass_;
     BodyGpuDataCache bodies_;
     const Ref<VertexLayoutHandle> lineLayout_; ///< both ends of a line, and their joints
     std::vector<std::unique_ptr<BodyRenderInstance>> instances_;

@@ -30,14 +30,10 @@ Matrix4f GetPictureMatrix(const Model::Wizards::Panel& panel, const CachedMateri
 
 } // namespace
 
-bool PanelRenderer::SetUpLight(RenderCommandEncoder& encoder, const Panel& panel,
-                               const CachedMaterial& material) {
-    const TextureCache::Entry& light = material.textures[CachedMaterial::Luminance];
-    const TextureCache::Entry& picture = light ? light : material.textures[CachedMaterial::BaseColor];
-    if (!picture || !panel.GetPixelMask())
-        return false;
+void PanelRenderer::SetUp(RenderCommandEncoder& encoder, const Panel& panel, const char* program,
+                          const Matrix4f& toPicture) {
     const Vector3f white = Model::Base::MaterialColor(0xFFFFFFFF).ToAcesCg();
-    const PanelBlock block{.toPicture = GetPictureMatrix(panel, material),
+    const PanelBlock block{.toPicture = toPicture,
                            .pitchWidth = panel.pixelPitchWidth.Get(),
                            .pitchHeight = panel.pixelPitchHeight.Get(),
                            .unused = {},
@@ -45,13 +41,30 @@ bool PanelRenderer::SetUpLight(RenderCommandEncoder& encoder, const Panel& panel
                            .end = 0};
     encoder.state.fragmentParametersA = encoder.AddParameters(&block, sizeof(block));
     encoder.state.vertexProgram = programs_.GetProgram({.name = "PanelVS"});
-    encoder.state.fragmentProgram =
-        programs_.GetProgram({.kind = ProgramKind::Fragment, .name = "EmissivePanelFS"});
+    encoder.state.fragmentProgram = programs_.GetProgram({.kind = ProgramKind::Fragment, .name = program});
+}
+
+bool PanelRenderer::SetUpLight(RenderCommandEncoder& encoder, const Panel& panel,
+                               const CachedMaterial& material) {
+    const TextureCache::Entry& light = material.textures[CachedMaterial::Luminance];
+    const TextureCache::Entry& picture = light ? light : material.textures[CachedMaterial::BaseColor];
+    if (!picture || !panel.GetPixelMask())
+        return false;
+    SetUp(encoder, panel, "EmissivePanelFS", GetPictureMatrix(panel, material));
+    encoder.SetBlendFunction(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
     encoder.state.textures = {
         picture->texture,
         textures_.CreateTextureFromImageData(encoder, *panel.GetPixelMask(), true, "Panel Pixel Mask"),
         picture->texture};
     return true;
+}
+
+void PanelRenderer::SetUpStrips(RenderCommandEncoder& encoder, const Panel& panel) {
+    SetUp(encoder, panel, "TransparentPanelObscuringFS", {});
+    encoder.SetBlendFunction(BlendFactor::Zero, BlendFactor::Zero, BlendFactor::SourceColor,
+                             BlendFactor::One);
+    encoder.state.textures = {
+        textures_.CreateTextureFromImageData(encoder, *panel.GetStripGapMask(), true, "Panel Strip Mask")};
 }
 
 } // namespace UI::Gx

@@ -22,8 +22,13 @@ public:
 
     /// The light of its LEDs, to be added to what is there. False when nothing is on it.
     bool SetUpLight(RenderCommandEncoder& encoder, const Panel& panel, const CachedMaterial& material);
+    /// What a panel with gaps hides of the picture behind it.
+    void SetUpStrips(RenderCommandEncoder& encoder, const Panel& panel);
 
 private:
+    void SetUp(RenderCommandEncoder& encoder, const Panel& panel, const char* program,
+               const Core::Types::Composite::Matrix4f& toPicture);
+
     ShaderProgramCache& programs_;
     TextureCache& textures_;
 };

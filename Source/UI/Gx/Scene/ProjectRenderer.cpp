@@ -269,13 +269,18 @@ void ProjectRenderer::Prepare(CommandBuffer* buffer, bool lit, bool limitShadowM
     }
     if (buffer && lit && !std::exchange(progress_.isAnimated, true)) {
         RenderCommandEncoder encoder(*buffer, {});
-        bodies_.Animate(encoder, static_cast<float>(GetTime() - startTime_) * 0.001f);
+        haveShadowsChanged_ |= bodies_.Animate(encoder, static_cast<float>(GetTime() - startTime_) * 0.001f);
     }
     if (buffer && lit && !std::exchange(progress_.isLit, true)) {
         lights_.Update(limitShadowMaps ? 1 : 128, std::exchange(haveShadowsChanged_, false));
         fillLighting_.Update();
         environment_.Update(*buffer);
     }
+}
+
+void ProjectRenderer::SetShadowTechnique(ShadowTechnique technique, uint32_t samples) {
+    if (lights_.SetShadowTechnique(technique, samples))
+        progress_.isLit = false; // Another view of this frame had other shadows.
 }
 
 double ProjectRenderer::ShareDevice(uint64_t pixels) {

@@ -36,6 +36,8 @@ public:
     /// picking, nothing is sent to the device. `limitShadowMaps` leaves each kind of lamp a single layer of
     /// shadow maps, for stills that are drawn in tiles.
     void Prepare(CommandBuffer* buffer, bool lit, bool limitShadowMaps);
+    /// Before `Prepare`, for a view with light.
+    void SetShadowTechnique(ShadowTechnique technique, uint32_t samples);
     /// What the phase of the view asks for.
     void Draw(RenderCommandEncoder& encoder, const ViewState& view);
     /// Of orthographic views. The encoder has no view yet.

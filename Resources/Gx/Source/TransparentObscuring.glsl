@@ -1,0 +1,16 @@
+// What glass leaves of the picture behind it. Frosted glass shows a blurred one instead.
+#include "Gx/Source/View.glsl"
+
+uniform fcb0 { View view; } fragment;
+
+#include "Gx/Source/MaterialSurface.glsl"
+
+layout(location = 0) out vec4 color;
+
+void main() {
+    Surface surface;
+    float opacity;
+    if (!ReadMaterial(surface, opacity))
+        discard;
+    color = vec4((1 - opacity) * (1 - looks.material.frost) * looks.material.tint, 1);
+}

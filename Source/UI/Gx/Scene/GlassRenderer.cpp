@@ -1,0 +1,84 @@
+#include "UI/Gx/Scene/GlassRenderer.h"
+
+#include "UI/Gx/Device/ShaderProgramCache.h"
+#include "UI/Gx/Lighting/LightSources.h"
+#include "UI/Gx/Scene/BodyRenderInstance.h"
+
+namespace UI::Gx {
+
+namespace {
+
+using Defines = std::vector<const char*>;
+
+/// What the body's vertices have, as the programs are asked for.
+Defines GetSurfaceDefines(const BodyRenderInstance& body) {
+    const bool isPlaced = body.GetMaterial()->isPlaced;
+    return {body.GetBody()->hasTangents && !isPlaced ? "USE_TANGENT_SPACE" : "DONT_USE_TANGENT_SPACE",
+            body.GetBody()->hasTextureCoordinates && !isPlaced ? "USE_TEX_COORD_0" : "DONT_USE_TEX_COORD_0"};
+}
+
+Ref<ProgramHandle> GetVertexProgram(ShaderProgramCache& programs, const BodyRenderInstance& body) {
+    Defines defines = GetSurfaceDefines(body);
+    defines.push_back(body.HasJoints() ? "USE_JOINTS_0" : "DONT_USE_JOINTS_0");
+    return programs.GetProgram({.name = "TransparentShadingVS", .defines = &defines});
+}
+
+Ref<ProgramHandle> GetProgram(ShaderProgramCache& programs, const char* name, const Defines& defines) {
+    return programs.GetProgram({.kind = ProgramKind::Fragment, .name = name, .defines = &defines});
+}
+
+/// For all lamps of a group at once.
+Ref<ProgramHandle> GetLightProgram(ShaderProgramCache& programs, const BodyRenderInstance& body,
+                                   const LightSourceCategory& lights, ShadowTechnique technique) {
+    const char* const shadow = technique == ShadowTechnique::Variance ? "USE_VSM" : "USE_MSM32";
+    Defines defines = GetSurfaceDefines(body);
+    if (lights.kind == LightListKind::Omni) {
+        defines.insert(defines.end(), {shadow, lights.hasTubes ? "OMNI_PIXEL_TUBE" : "OMNI_STANDARD"});
+        return GetProgram(programs, "TransparentOmniShadingFS", defines);
+    }
+    const bool hasPicture = lights.lightKind == LightKind::Picture;
+    defines.insert(defines.end(), {hasPicture ? "USE_SINGLE_MASKED_APERTURE" : "USE_MULTI_APERTURE", shadow});
+    return GetProgram(programs, "TransparentBeamShadingFS", defines);
+}
+
+} // namespace
+
+void GlassRenderer::DrawDepth(RenderCommandEncoder& encoder, const BodyRenderInstance& body,
+                              const DrawFaces& drawFaces) const {
+    encoder.state.material = body.GetMaterial()->material;
+    encoder.state.vertexProgram = GetVertexProgram(programs_, body);
+    encoder.state.fragmentProgram = GetProgram(programs_, "TransparentDepthFS", GetSurfaceDefines(body));
+    drawFaces();
+}
+
+void GlassRenderer::Draw(RenderCommandEncoder& encoder, const BodyRenderInstance& body,
+                         const GlassSurroundings& surroundings, const DrawFaces& drawFaces) const {
+    const Defines surface = GetSurfaceDefines(body);
+    encoder.state.material = body.GetMaterial()->material;
+    encoder.state.vertexProgram = GetVertexProgram(programs_, body);
+
+    encoder.SetBlendFunction(BlendFactor::Zero, BlendFactor::Zero, BlendFactor::SourceColor,
+                             BlendFactor::One);
+    encoder.state.fragmentProgram = GetProgram(programs_, "TransparentObscuringFS", surface);
+    drawFaces();
+
+    encoder.SetBlendFunction(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
+    const auto [x, y, z] = surroundings.ambient;
+    const float block[8] = {x, y, z, 0, surroundings.usedWidth, surroundings.usedHeight};
+    encoder.state.fragmentParametersA = encoder.AddParameters(block, sizeof(block));
+    encoder.state.fragmentProgram = GetProgram(programs_, "TransparentShadingBasePassFS", surface);
+    encoder.state.textures = {surroundings.blurred};
+    drawFaces();
+
+    for (const std::unique_ptr<LightSourceGroup>& group : surroundings.lights.GetGroups()) {
+        if (!group->IsAnyActive() || group->category.kind == LightListKind::Glows)
+            continue;
+        encoder.SetLights(group->lightList);
+        encoder.state.fragmentProgram = GetLightProgram(programs_, body, group->category,
+                                                        surroundings.lights.GetShadowMaps().GetTechnique());
+        drawFaces();
+    }
+    encoder.SetLights(nullptr);
+}
+
+} // namespace UI::Gx
