@@ -66,8 +66,11 @@ TEST(GxManifest, KnowsEveryVariantThatIsAskedFor) {
                                                 {"VolumetricOmniLightingFS", 8},
                                                 {"VolumetricLaserLightingFS", 8},
                                                 {"VolumetricFillLightingFS", 8},
-                                                {"TransparentBeamShadingFS", 8},
-                                                {"TransparentOmniShadingFS", 8},
+                                                {"TransparentDepthFS", 4},
+                                                {"TransparentObscuringFS", 4},
+                                                {"TransparentShadingBasePassFS", 4},
+                                                {"TransparentBeamShadingFS", 16},
+                                                {"TransparentOmniShadingFS", 16},
                                                 {"TransparentLaserShadingFS", 8}};
     for (const auto& [name, count] : counts)
         EXPECT_EQ(count, several.contains(name) ? several.at(name) : 1) << name;

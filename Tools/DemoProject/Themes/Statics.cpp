@@ -88,10 +88,16 @@ Static& AddStatic(Builder& builder, const StoredBodyModel::Mesh& mesh) {
     return item;
 }
 
-void AddPlaster(Builder& builder) {
+void AddMaterials(Builder& builder) {
     Material& plaster = builder.AddNamed(builder.project->materials, U"Plaster");
     plaster.baseColor.Store(Core::Types::Color(0xFFE0E0E0));
     plaster.roughness.Store(1);
+    Material& glass = builder.AddNamed(builder.project->materials, U"Glass");
+    glass.baseColor.Store(Core::Types::Color(0xFFB0D8FF));
+    glass.tint.Store(0.5f);
+    glass.transparency.Store(0.9f);
+    glass.roughness.Store(0.1f);
+    glass.doubleSided.Store(false);
 }
 
 void AddPlinths(Builder& builder) {
@@ -100,6 +106,21 @@ void AddPlinths(Builder& builder) {
         plinth.layer.Set(builder.project->layers.At(0), false);
         plinth.SetTransformation(Matrix4f::CreateTranslation(x, 0, 0), false);
     }
+}
+
+/// On the stage, behind most of the beams.
+void AddPane(Builder& builder) {
+    BodyModelBuilder pane;
+    pane.AddBox({1.2f, 2, 0.01f});
+    Static& glass = AddStatic(builder, pane.Finish());
+    glass.material.material.Set(builder.FindMaterial(U"Glass").Clone(builder.project.get()), false);
+    glass.layer.Set(builder.project->layers.At(0), false);
+    glass.SetTransformation(Matrix4f::CreateTranslation(-1, 2, -0.8f), false);
+}
+
+void AddPlinthsAndPane(Builder& builder) {
+    AddPlinths(builder);
+    AddPane(builder);
 }
 
 void AddStatics(Builder& builder) {
@@ -113,7 +134,7 @@ void AddStatics(Builder& builder) {
 } // namespace
 
 const Theme Statics{
-    .addResources = AddPlaster,
-    .addToDemo = AddPlinths,
+    .addResources = AddMaterials,
+    .addToDemo = AddPlinthsAndPane,
     .rows = {{"statics", {230000007, 2020000016, 2021000010, 2024000008, 2024000012}, AddStatics}},
 };

@@ -5,7 +5,9 @@
 #include "Model/Base/Scenery/RenderingSettings.h"
 #include "UI/Gx/Device/GaussianBlur.h"
 #include "UI/Gx/Device/RenderResources.h"
+#include "UI/Gx/Frame/CameraViewParameters.h"
 #include "UI/Gx/Frame/FullScreenDraw.h"
+#include "UI/Gx/Frame/Glass.h"
 #include "UI/Gx/Frame/Mirror.h"
 #include "UI/Gx/Frame/ViewState.h"
 #include "UI/Gx/Lighting/HazeLighting.h"
@@ -51,8 +53,8 @@ HazeFrame::Size HazeFrame::ChooseSize(const Size& used, float resolutionScale) {
             RoundUp(static_cast<float>(used.height) * scale)};
 }
 
-void HazeFrame::Render(CommandBuffer& buffer, ViewState& view, float fillStrength, const Size& used,
-                       float seconds) {
+void HazeFrame::Render(CommandBuffer& buffer, ViewState& view, const CameraViewParameters& camera,
+                       const Size& used, float seconds) {
     const Size half = Halve(ChooseSize(used, view.resolutionScale));
     full_ = {Resolution::Full,        used, Target::Main, Target::VolumetricFull, Target::Main, Target::Depth,
              Target::TransparentDepth};
@@ -72,7 +74,7 @@ void HazeFrame::Render(CommandBuffer& buffer, ViewState& view, float fillStrengt
                 Target::QuarterTransparentDepth};
     eye_ = {view.view, view.projection};
     quality_ = view.options.quality;
-    fillStrength_ = fillStrength;
+    fillStrength_ = camera.fillStrength;
     hasPanes_ = view.hasPanes;
     haze_.Synchronize(objects_.GetHazeVolumes(), view.scene);
     MoveHaze(view, seconds);
@@ -88,8 +90,8 @@ void HazeFrame::Render(CommandBuffer& buffer, ViewState& view, float fillStrengt
     if (isHazy && IsLit(Resolution::Full))
         RenderFull(buffer, view);
 
-    // Glass belongs here, between the light behind it and the light before it.
-
+    if (hasPanes_ && !view.mirror) // Mirrors show no glass: it isn't cut at their plane.
+        RenderGlass(buffer, resources_, objects_, targets_, view, camera, used);
     if (!isHazy || !hasPanes_)
         return;
     if (IsLit(Resolution::Full))

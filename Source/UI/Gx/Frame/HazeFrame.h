@@ -11,6 +11,7 @@ namespace UI::Gx {
 class LightSourceGroup;
 class ProjectRenderer;
 class RenderResources;
+struct CameraViewParameters;
 struct ViewState;
 
 /// What lies between the eye and the surfaces: light in haze, and glass. Live views draw haze in half and in
@@ -22,9 +23,10 @@ public:
     HazeFrame(RenderResources& resources, ProjectRenderer& objects, const RenderTargets& targets)
         : resources_(resources), objects_(objects), targets_(targets), lasers_(resources) {}
 
-    /// Over the lit surfaces. The strength of fill light is that of the camera. `used` is the part of the
-    /// frame's targets that is drawn; `seconds` have passed since the last frame.
-    void Render(CommandBuffer& buffer, ViewState& view, float fillStrength, const Size& used, float seconds);
+    /// Over the lit surfaces. `used` is the part of the frame's targets that is drawn; `seconds` have passed
+    /// since the last frame.
+    void Render(CommandBuffer& buffer, ViewState& view, const CameraViewParameters& camera, const Size& used,
+                float seconds);
 
     /// Where the machine is too slow for a sharp picture, its haze is coarser still.
     static Size ChooseSize(const Size& used, float resolutionScale);

@@ -47,7 +47,7 @@ void LitFrame::Render(CommandBuffer& buffer, const Ref<TextureHandle>& target, V
         buffer.Add(InsertTimestampCommand{3});
 
     // What stands before it
-    hazeFrame_.Render(buffer, view, camera.fillStrength, used, seconds);
+    hazeFrame_.Render(buffer, view, camera, used, seconds);
     if (view.mainLit)
         buffer.Add(InsertTimestampCommand{5});
 

@@ -200,6 +200,13 @@ bool BodyRenderer::HasShiningBodies() const {
     });
 }
 
+bool BodyRenderer::HasFrostedBodies() const {
+    return std::any_of(instances_.begin(), instances_.end(), [](const auto& instance) {
+        return instance->GetBody() && instance->IsSeeThrough() &&
+               instance->GetMaterial()->descriptor.factors[5] > 0; // frost
+    });
+}
+
 bool BodyRenderer::HasSeeThroughBodies() const {
     return std::any_of(instances_.begin(), instances_.end(),
                        [](const auto& instance) { return instance->GetBody() && instance->IsSeeThrough(); });

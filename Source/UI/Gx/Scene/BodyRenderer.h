@@ -74,6 +74,7 @@ public:
     /// Whether there is anything for the phase `ShiningGBuffer`.
     bool HasShiningBodies() const;
     bool HasSeeThroughBodies() const;
+    bool HasFrostedBodies() const;
 
 private:
     using Matrix4f = Core::Types::Composite::Matrix4f;

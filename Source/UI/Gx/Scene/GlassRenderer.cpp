@@ -64,7 +64,7 @@ void GlassRenderer::Draw(RenderCommandEncoder& encoder, const BodyRenderInstance
 
     encoder.SetBlendFunction(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
     const auto [x, y, z] = surroundings.ambient;
-    const float block[8] = {x, y, z, 0, surroundings.usedWidth, surroundings.usedHeight};
+    const float block[4] = {x, y, z};
     encoder.state.fragmentParametersA = encoder.AddParameters(block, sizeof(block));
     encoder.state.fragmentProgram = GetProgram(programs_, "TransparentShadingBasePassFS", surface);
     encoder.state.textures = {surroundings.blurred};

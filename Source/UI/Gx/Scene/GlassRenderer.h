@@ -16,8 +16,6 @@ struct GlassSurroundings {
     const LightSources& lights;
     Core::Types::Composite::Vector3f ambient; ///< in cd/m2 of a white surface
     Ref<TextureHandle> blurred;               ///< the picture behind, for frosted glass
-    float usedWidth = 1;                      ///< the part of that texture that is drawn
-    float usedHeight = 1;
 };
 
 /// Knows how a body is drawn that light passes through: it dims what lies behind it, and adds what it shows
