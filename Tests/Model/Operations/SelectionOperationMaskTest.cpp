@@ -2,6 +2,8 @@
 
 #include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Scenery/Camera.h"
+#include "Model/Base/Scenery/Measure.h"
+#include "Model/Base/Scenery/ReportItem.h"
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Wizards/Panel.h"
 #include "Model/Wizards/Polygon.h"
@@ -105,6 +107,36 @@ TEST_F(SelectionOperationMaskTest, TellsWhatEachSelectionAllows) {
     AddChair({}, &outer);
     Select({&inner, &first, &second});
     EXPECT_TRUE(GetMask().Allows(Mask::BreakOutOfGroup));
+}
+
+TEST_F(SelectionOperationMaskTest, MeasuresMoveByTheirHandles) {
+    const auto add = [this](Measure::MeasureType type) -> Measure& {
+        return Place(std::make_unique<Measure>(project.get(), type), {}, nullptr);
+    };
+    Measure& line = add(Measure::MeasureType::Distance);
+    line.handles.Append(std::make_unique<MeasureHandle>(line));
+    Select({&line});
+    EXPECT_FALSE(GetMask().Allows(Mask::Transform));
+    EXPECT_TRUE(GetMask().Allows(Mask::Duplicate));
+    Select({&add(Measure::MeasureType::Angle)});
+    EXPECT_TRUE(GetMask().Allows(Mask::Transform));
+
+    Select({line.handles.At(1)});
+    for (const Mask::Command command : {Mask::Transform, Mask::Split, Mask::Delete})
+        EXPECT_TRUE(GetMask().Allows(command)) << command;
+    EXPECT_FALSE(GetMask().Allows(Mask::Duplicate));
+    Select({line.handles.At(0), line.handles.At(1)}); // One alone would be left.
+    EXPECT_FALSE(GetMask().Allows(Mask::Split) || GetMask().Allows(Mask::Delete));
+
+    Measure& cable = add(Measure::MeasureType::Cable);
+    Select({&cable});
+    EXPECT_FALSE(GetMask().Allows(Mask::SelectAllByCableType));
+    cable.cableType.Set(U"XLR", false);
+    EXPECT_TRUE(GetMask().Allows(Mask::SelectAllByCableType));
+
+    Select({&Add<ReportItem>()});
+    EXPECT_TRUE(GetMask().Allows(Mask::Patch) && GetMask().Allows(Mask::NumberCircuits));
+    EXPECT_FALSE(GetMask().Allows(Mask::Unpatch));
 }
 
 TEST_F(SelectionOperationMaskTest, PlotsHaveOffsetsOfTheirOwn) {

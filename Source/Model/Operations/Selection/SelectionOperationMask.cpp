@@ -6,7 +6,10 @@
 #include "Model/Base/Project/Visitor.h"
 #include "Model/Base/Scenery/Annotation.h"
 #include "Model/Base/Scenery/Group.h"
+#include "Model/Base/Scenery/Measure.h"
+#include "Model/Base/Scenery/ReportItem.h"
 #include "Model/Base/Scenery/Smoke.h"
+#include "Model/Base/Scenery/Snapper.h"
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Operations/Fixtures/FocusOperation.h"
 #include "Model/Operations/Selection/TrussIndex.h"
@@ -20,6 +23,7 @@ namespace Model::Operations {
 using Base::Fixture;
 using Base::Group;
 using Base::LightingFixture;
+using Base::Measure;
 using Base::Object;
 using Base::PlotSpace;
 using Core::Types::Composite::Matrix4f;
@@ -113,6 +117,20 @@ bool HasPicture(const Base::MaterialProperty& surface) {
     return surface.material.Get() && surface.material->HasPicture();
 }
 
+/// Measures and lines to snap to are moved by their handles, and what is mounted on a lamp follows that one.
+bool HasOwnPlace(const Subject& s) {
+    switch (s.kind) {
+    case Kind::Annotation:
+        return s.request.plotSpace != PlotSpace::World;
+    case Kind::Measure:
+        return static_cast<const Measure&>(s.object).measureType == Measure::MeasureType::Angle;
+    case Kind::Snapper:
+        return static_cast<const Base::Snapper&>(s.object).snapperType != Base::Snapper::SnapperType::Line;
+    default:
+        return !(s.lamp && s.lamp->host.Get());
+    }
+}
+
 bool HasOffset(const Object& object, PlotSpace space) {
     constexpr auto FirstView = static_cast<uint32_t>(PlotSpace::Top);
     return space != PlotSpace::World &&
@@ -199,11 +217,8 @@ const Rule Rules[] = {
               No(Mask::Change), No(Mask::Place), No(Mask::Transform), No(Mask::Rotate), No(Mask::Mirror),
               No(Mask::ClearPlotAdjustments), No(Mask::Replace), No(Mask::Delete)})},
 
-    // Its place, in the world and on plots. What is mounted on another lamp follows that one.
-    {[](const Subject& s) {
-         return !(s.lamp && s.lamp->host.Get()) && (!s.IsLabel() || s.request.plotSpace != PlotSpace::World);
-     },
-     Combine({Mask::Transform, Mask::Rotate, Mask::Mirror})},
+    // Its place, in the world and on plots
+    {HasOwnPlace, Combine({Mask::Transform, Mask::Rotate, Mask::Mirror})},
     {[](const Subject& s) { return s.object.GetClassFlag() && s.request.isPlot; },
      Combine({Mask::EnablePlotAdjustments})},
     {[](const Subject& s) { return !s.object.GetClassFlag() && s.request.plotSpace != PlotSpace::World; },
@@ -223,6 +238,24 @@ const Rule Rules[] = {
      },
      Combine(
          {No(Mask::Place), No(Mask::Transform), No(Mask::Rotate), No(Mask::Mirror), No(Mask::Duplicate)})},
+
+    // What plans say
+    {[](const Subject& s) {
+         return IsOneOf(s.kind, {Kind::Measure, Kind::Symbol});
+     },
+     Combine({Mask::SelectOnlyCentreAnnotations})},
+    {[](const Subject& s) {
+         return s.kind == Kind::Measure &&
+                !static_cast<const Measure&>(s.object).cableType.Get().IsNullOrEmpty();
+     },
+     Combine({Mask::SelectAllByCableType})},
+    {[](const Subject& s) { return s.kind == Kind::ReportItem; },
+     Combine({Mask::Patch, Mask::NumberCircuits})},
+    {[](const Subject& s) {
+         return s.kind == Kind::ReportItem &&
+                static_cast<const Base::ReportItem&>(s.object).patch.universe.Get();
+     },
+     Combine({Mask::Unpatch})},
 
     // Fixtures
     {[](const Subject& s) { return s.fixture != nullptr; },
@@ -310,11 +343,13 @@ const Rule Rules[] = {
     {HasDroppedItem, Combine({Mask::ReplaceDropped})},
 };
 
-/// Labels only count for their places on plots.
-const Mask::Flags PlaceFlags =
-    Combine({Mask::Transform, No(Mask::Transform), Mask::Rotate, No(Mask::Rotate), Mask::Mirror,
-             No(Mask::Mirror), Mask::EnablePlotAdjustments, No(Mask::EnablePlotAdjustments),
-             Mask::ClearPlotAdjustments, No(Mask::ClearPlotAdjustments)});
+// Handles and labels only count for their places.
+
+const Mask::Flags HandleFlags = Combine(
+    {Mask::Transform, No(Mask::Transform), Mask::Rotate, No(Mask::Rotate), Mask::Mirror, No(Mask::Mirror)});
+const Mask::Flags LabelFlags =
+    HandleFlags | Combine({Mask::EnablePlotAdjustments, No(Mask::EnablePlotAdjustments),
+                           Mask::ClearPlotAdjustments, No(Mask::ClearPlotAdjustments)});
 
 class Walk : public Base::Visitor {
 public:
@@ -338,19 +373,35 @@ protected:
             if (rule.applies(subject))
                 flags |= rule.flags;
         }
-        if (object.GetKind() == Kind::Annotation) {
-            mask_.flags |= flags & PlaceFlags;
+        if (subject.IsLabel()) {
+            mask_.flags |= flags & (subject.kind == Kind::Annotation ? LabelFlags : HandleFlags);
+            if (subject.kind == Kind::MeasureHandle)
+                AddMeasureHandle(static_cast<const Measure&>(*object.GetOwner()));
             return;
         }
         mask_.flags |= flags;
         mask_.unitCount += subject.isAtTop;
         if (object.IsFoundByLocation())
             AddLocation(object);
-        if (!object.IsOfSpecialKind() && !subject.IsLabel() && object.GetKind() != Kind::Symbol)
+        if (!object.IsOfSpecialKind() && subject.kind != Kind::Symbol)
             AddOrientation(object);
     }
 
 private:
+    /// A distance or a cable gets further handles, and keeps two, or goes with all of them.
+    void AddMeasureHandle(const Measure& measure) {
+        if (!IsOneOf(measure.measureType, {Measure::MeasureType::Distance, Measure::MeasureType::Cable}))
+            return;
+        mask_.flags |= Combine({Mask::Split, Mask::Delete});
+        uint32_t chosenCount = 0;
+        for (const Base::MeasureHandle* const handle : measure.handles)
+            chosenCount += handle->Matches(request_.filterMode);
+        if (chosenCount > 1)
+            mask_.flags.set(No(Mask::Split));
+        if (chosenCount + 1 == measure.handles.GetCount())
+            mask_.flags.set(No(Mask::Delete));
+    }
+
     void VisitGroup(const Group& group) {
         uint32_t chosenCount = 0;
         for (const Object* const member : group.members)
