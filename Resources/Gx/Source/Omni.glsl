@@ -8,7 +8,7 @@ struct Arrival {
     vec3 light;
 };
 
-float FadeOut(OmniLight lamp, vec3 way) { return smoothstep(lamp.range, lamp.range / 2, length(way)); }
+float FadeOut(OmniLight lamp, vec3 way) { return 1 - smoothstep(lamp.range / 2, lamp.range, length(way)); }
 
 #ifdef OMNI_PIXEL_TUBE
 
@@ -21,7 +21,7 @@ float GetShare(OmniLight lamp, vec3 fromLamp) {
         return 1;
     vec3 aside = fromLamp - lamp.axis * dot(fromLamp, lamp.axis);
     float angle = acos(clamp(dot(aside, lamp.front) / max(length(aside), 1e-4), -1, 1));
-    return smoothstep(1.2, 0.8, 2 * angle / lamp.arc);
+    return 1 - smoothstep(0.8, 1.2, 2 * angle / lamp.arc);
 }
 
 // What the lamp itself shows to an eye in this direction, in candela per square metre.
@@ -31,7 +31,7 @@ vec3 GetGlow(OmniLight lamp, vec3 toEye, float area) {
 
 // The mean of points along the tube, each in the colour of the cell that is there.
 Arrival GetOmniLight(OmniLight lamp, vec3 point) {
-    int count = int(min(lamp.cellCount, 16u));
+    int count = int(clamp(lamp.cellCount, 1u, 16u));
     vec3 light = vec3(0);
     vec3 toLight = vec3(0);
     for (int i = 0; i < count; ++i) {
@@ -44,7 +44,7 @@ Arrival GetOmniLight(OmniLight lamp, vec3 point) {
         toLight += normalize(way) * (part.r + part.g + part.b);
     }
     light *= lamp.light * (lamp.radius * lamp.radius * FadeOut(lamp, lamp.position - point) / float(count));
-    return Arrival(normalize(toLight), light);
+    return Arrival(toLight / max(length(toLight), 1e-9), light);
 }
 
 #else
