@@ -1,8 +1,10 @@
 #include "DemoProject/Builder.h"
 
+#include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Resources/Material.h"
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/SceneState.h"
+#include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
 #include "Model/Base/Universes/DmxUniverse.h"
 
@@ -28,6 +30,15 @@ FocusPlane& Builder::AddPlane(DocumentNodeList<Object>& list, const Vector3f& po
     plane.height.Set(height, false);
     plane.SetTransformation(Matrix4f::CreateTranslation(position), false);
     return plane;
+}
+
+Static& Builder::AddBox(const Vector3f& centre, const Vector3f& size) {
+    BodyModelBuilder mesh;
+    mesh.AddBox(size);
+    auto& box = AddObject<Static>();
+    box.body->model.Set(StoredBodyModel::Share(mesh.Finish(), project->bodyModelStore.Get()), false);
+    box.SetTransformation(Matrix4f::CreateTranslation(centre), false);
+    return box;
 }
 
 Material& Builder::FindMaterial(const String& name) const {

@@ -11,6 +11,7 @@
 namespace Model::Base {
 class FocusPlane;
 class Material;
+class Static;
 } // namespace Model::Base
 
 /// Puts a sample project together, and numbers the identities, so that each run gives the same.
@@ -50,6 +51,10 @@ public:
 
     /// What the universe "Stage" says from this address on, counted from 1.
     void SetLevels(uint32_t address, std::initializer_list<uint8_t> levels) const;
+
+    /// With its middle there.
+    Model::Base::Static& AddBox(const Core::Types::Composite::Vector3f& centre,
+                                const Core::Types::Composite::Vector3f& size);
 
     /// The next one: views are numbered from 1 on.
     Model::Base::SimulatorView& AddView(const Core::Types::Composite::Vector3f& eye,

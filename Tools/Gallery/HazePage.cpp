@@ -31,10 +31,11 @@ void DrawHaze(const DrawnPage& page) {
     const Vector3f colors[] = {{0.1f, 0.9f, 1}, {1, 0.1f, 0.5f}, {1, 0.6f, 0.1f}, {0.15f, 0.2f, 1}};
     for (int i = 0; i < 4; ++i) {
         const float x = static_cast<float>(i) * 1.5f - 2.25f;
-        room.AddLamp(MakeLens(0, 0.15f, 0.15f), Aim({x, 5, -2.3f}, {-x * 0.8f, 0, 2.5f}), 18, 12'000,
-                     {colors[i]});
+        room.AddLamp(HandLamps::MakeLens(0, 0.15f, 0.15f), Aim({x, 5, -2.3f}, {-x * 0.8f, 0, 2.5f}), 18,
+                     12'000, {colors[i]});
     }
-    room.AddLamp(MakeLens(0, 0.15f, 0.15f), Aim({0, 5, -2.3f}, {0, 1.7f, 8}), 12, 12'000, {Room::White});
+    room.AddLamp(HandLamps::MakeLens(0, 0.15f, 0.15f), Aim({0, 5, -2.3f}, {0, 1.7f, 8}), 12, 12'000,
+                 {HandLamps::White});
 
     const UI::Gx::CameraViewParameters cameras[] = {
         {.eye = {0, 2.2f, 11}, .target = {0, 2.2f, 0}},

@@ -47,16 +47,16 @@ void DrawLasers(const DrawnPage& page) {
     const Figure figures[] = {MakeCircle(), MakeSquare()};
     Room room(page.resources);
     room.AddHaze(0.15f);
-    Model::Base::LightBeam::Definition laser = MakeLens(1, 0.02f, 0.02f);
+    Model::Base::LightBeam::Definition laser = HandLamps::MakeLens(1, 0.02f, 0.02f);
     laser.kind = Model::Base::LightBeam::Kind::Laser;
     for (int i = 0; i < 2; ++i) {
         const auto frame = LaserImage::Create(1000);
         frame->SetPoints(figures[i]);
         brokers[i].SetPlayback(nullptr, frame);
-        room.AddLamp(laser, HangAt(i == 0 ? -3.0f : 3.0f, 3), i == 0 ? 30.0f : 20.0f, 5'000, {Room::White},
+        room.AddLamp(laser, HangAt(i == 0 ? -3.0f : 3.0f, 3), i == 0 ? 30.0f : 20.0f, 5'000, {HandLamps::White},
                      &brokers[i]);
     }
-    room.AddLamp(MakeLens(0, 0.15f, 0.15f), HangAt(0, 3), 10, 12'000, {{0, 1, 0.2f}});
+    room.AddLamp(HandLamps::MakeLens(0, 0.15f, 0.15f), HangAt(0, 3), 10, 12'000, {{0, 1, 0.2f}});
 
     const UI::Gx::CameraViewParameters front{.eye = {0, 1.7f, 12}, .target = {0, 2.5f, 0}};
     const UI::Gx::CameraViewParameters side{.eye = {10, 3, 8}, .target = {0, 2.5f, 0}};

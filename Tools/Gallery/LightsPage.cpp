@@ -21,9 +21,9 @@ void DrawLights(const DrawnPage& page) {
             Matrix4f::CreateRotation({1, 0, 0}, -0.2f) * Matrix4f::CreateTranslation(x, 6.6f, 0.5f);
         return room.AddLamp(definition, place, angle, 6000, colors);
     };
-    addLamp(MakeLens(0, 0.15f, 0.15f), -7.5f, 18, {Room::White}); // profile spot
-    addLamp(MakeLens(2, 0.2f, 0.2f), -4.5f, 28, {Room::White});   // fresnel
-    addLamp(MakeLens(4, 0.25f, 0.25f), -1.8f, 26, {{0.2f, 0.3f, 1}});
+    addLamp(HandLamps::MakeLens(0, 0.15f, 0.15f), -7.5f, 18, {HandLamps::White}); // profile spot
+    addLamp(HandLamps::MakeLens(2, 0.2f, 0.2f), -4.5f, 28, {HandLamps::White});   // fresnel
+    addLamp(HandLamps::MakeLens(4, 0.25f, 0.25f), -1.8f, 26, {{0.2f, 0.3f, 1}});
     LightBeam::Definition bar{.kind = LightBeam::Kind::Light, .apertureType = 5, .lampTechnology = 1};
     std::vector<Vector3f> colors;
     for (uint32_t i = 0; i < 12; ++i) {
@@ -32,23 +32,24 @@ void DrawLights(const DrawnPage& page) {
         colors.push_back({1 - x, 0.05f, x});
     }
     addLamp(bar, 1, 14, colors);
-    addLamp(MakeLens(9, 0.3f, 0.4f), 3.4f, 20, {{0.2f, 1, 0.4f}}); // ring
-    addLamp(MakeLens(21, 0.04f, 0.04f), 5.6f, 360, {{1, 0.4f, 0.1f}})
+    addLamp(HandLamps::MakeLens(9, 0.3f, 0.4f), 3.4f, 20, {{0.2f, 1, 0.4f}}); // ring
+    addLamp(HandLamps::MakeLens(21, 0.04f, 0.04f), 5.6f, 360, {{1, 0.4f, 0.1f}})
         .UpdateState([](LightBeam::RealTimeState& state) { // tube
             state.isWideOpening = true;
             state.openingSize = {1, 0.02f};
             state.openingAngle = 2 * std::numbers::pi_v<float>;
             state.parameters.matrix = Matrix4f::CreateTranslation(5.6f, 1.5f, -1.5f);
         });
-    addLamp(MakeLens(2, 0.2f, 0.2f), 8, 28, {Room::White}).UpdateState([](LightBeam::RealTimeState& state) {
-        state.clipsAtBarnDoors = true;
-        state.parameters.bladeInsertions = {0.3f, 0.6f, 0.3f, 0.6f};
-    });
+    addLamp(HandLamps::MakeLens(2, 0.2f, 0.2f), 8, 28, {HandLamps::White})
+        .UpdateState([](LightBeam::RealTimeState& state) {
+            state.clipsAtBarnDoors = true;
+            state.parameters.bladeInsertions = {0.3f, 0.6f, 0.3f, 0.6f};
+        });
     page.commands.Add(UI::Gx::CopyTextureCommand{room.Draw({.eye = {0, 4.5f, 12},
                                                             .target = {0, 2.6f, 0},
                                                             .up = {0, 0.9877f, -0.1564f},
                                                             .ambientStrength = 0.2f,
-                                                            .ambientColor = Room::White},
+                                                            .ambientColor = HandLamps::White},
                                                            page.size, 4),
                                                  page.target});
 }

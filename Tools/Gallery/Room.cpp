@@ -1,7 +1,5 @@
 #include "Gallery/Room.h"
 
-#include "Model/Base/Bodies/BodyModelBuilder.h"
-#include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Resources/Material.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Scenery/Static.h"
@@ -11,22 +9,15 @@
 
 namespace Gallery {
 
-using Model::Base::LightingFixture;
-
 Room::Room(UI::Gx::RenderResources& resources) : resources_(resources) {
     AddBox({0, -0.5f, 0}, {60, 1, 40});
     AddBox({0, 5, -3.5f}, {60, 10, 1});
 }
 
 void Room::AddBox(const Vector3f& centre, const Vector3f& size) {
-    Model::Base::BodyModelBuilder mesh;
-    mesh.AddBox(size);
-    auto& box = builder_.AddObject<Model::Base::Static>();
-    box.body->model.Set(Model::Base::StoredBodyModel::Share(mesh.Finish(), GetProject().bodyModelStore.Get()),
-                        false);
-    box.SetTransformation(Matrix4f::CreateTranslation(centre), false);
+    Model::Base::Static& box = builder_.AddBox(centre, size);
     box.affectsLight.Set(true, false);
-    auto grey = std::make_unique<Model::Base::Material>(&GetProject());
+    auto grey = std::make_unique<Model::Base::Material>(builder_.project.get());
     grey->baseColor.Store(Core::Types::Color(0xFFA0A0A0));
     box.material.material.Set(std::move(grey), false);
 }
@@ -50,25 +41,8 @@ void Room::AddHaze(float density) {
 Room::LightBeam& Room::AddLamp(const LightBeam::Definition& definition, const Matrix4f& place, float angle,
                                float lumen, const std::vector<Vector3f>& colors,
                                const Model::Base::MediaStreamBroker* broker) {
-    auto& fixture = static_cast<LightingFixture&>(*GetProject().objects.AppendWithoutUndo(
-        LightingFixture::Create(&GetProject(), LightingFixture::FixtureTypes::Generic)));
-    Model::Base::LightingFixtureOptics optics(&GetProject());
-    optics.minimumField = optics.maximumField = {angle, angle, lumen};
-    beams_.emplace_back().push_back(std::make_unique<LightBeam>(definition, broker));
-    LightBeam& beam = *beams_.back()[0];
-    beam.UpdateState([&](LightBeam::RealTimeState& state) {
-        state.throwsLight = true;
-        state.openingSize = {beam.GetExtent(), beam.GetExtent()};
-        state.parameters.matrix = place;
-        state.parameters.profiles = optics.ComputeBeamProfiles(definition.apertureType);
-        state.parameters.cellColors.count = static_cast<uint32_t>(colors.size());
-        for (uint32_t i = 0; i < colors.size(); ++i)
-            state.parameters.cellColors[i] = colors[i];
-    });
-    UI::Gx::ProjectRenderer::Get(GetProject(), resources_)
-        .GetLights()
-        .AddLightingFixture(fixture, beams_.back());
-    return beam;
+    UI::Gx::LightSources& lights = UI::Gx::ProjectRenderer::Get(*builder_.project, resources_).GetLights();
+    return lamps_.Add(*builder_.project, lights, definition, place, angle, lumen, colors, broker);
 }
 
 UI::Gx::Ref<UI::Gx::TextureHandle> Room::Draw(const UI::Gx::CameraViewParameters& camera,
@@ -84,15 +58,8 @@ UI::Gx::Ref<UI::Gx::TextureHandle> Room::Draw(const UI::Gx::CameraViewParameters
     view.style = RenderStyle::Live;
     view.live = true;
     view.options = {.quality = quality, .adaptive = false};
-    ViewportRenderer(GetProject(), resources_).Render(picture, view, camera);
+    ViewportRenderer(*builder_.project, resources_).Render(picture, view, camera);
     return picture;
-}
-
-Model::Base::LightBeam::Definition MakeLens(uint32_t apertureType, float width, float height) {
-    Model::Base::LightBeam::Definition definition{.kind = Model::Base::LightBeam::Kind::Light,
-                                                  .apertureType = apertureType};
-    definition.apertures.Add({.cell = 1, .dimensionA = width, .dimensionB = height, .dimensionD = 360});
-    return definition;
 }
 
 } // namespace Gallery

@@ -3,10 +3,8 @@
 #include "Core/Resource.h"
 #include "DefaultConfiguration.h"
 #include "DemoProject/Builder.h"
-#include "Model/Base/Bodies/BodyModelBuilder.h"
-#include "Model/Base/Fixtures/LightingFixture.h"
+#include "HandLamps.h"
 #include "Model/Base/Scenery/Smoke.h"
-#include "Model/Base/Scenery/Static.h"
 #include "Platform/Clock.h"
 #include "UI/Gx/Device/D3D11Renderer.h"
 #include "UI/Gx/Device/RenderResources.h"
@@ -21,9 +19,6 @@
 
 using namespace UI::Gx;
 using Core::Types::Composite::Matrix4f;
-using Core::Types::Composite::Vector3f;
-using Model::Base::LightBeam;
-using Model::Base::LightingFixture;
 
 namespace {
 
@@ -31,8 +26,8 @@ namespace {
 class Stage {
 public:
     Stage(RenderResources& resources, int lamps, bool isHazy) : resources_(resources) {
-        AddBox({0, -0.5f, 0}, {40, 1, 20});
-        AddBox({0, 5, -4.5f}, {40, 10, 1});
+        builder_.AddBox({0, -0.5f, 0}, {40, 1, 20});
+        builder_.AddBox({0, 5, -4.5f}, {40, 10, 1});
         if (isHazy)
             builder_.AddObject<Model::Base::Smoke>().width.Set(30, false);
         for (int i = 0; i < lamps; ++i)
@@ -62,38 +57,15 @@ public:
     }
 
 private:
-    void AddBox(const Vector3f& centre, const Vector3f& size) {
-        Model::Base::BodyModelBuilder mesh;
-        mesh.AddBox(size);
-        auto& box = builder_.AddObject<Model::Base::Static>();
-        box.body->model.Set(
-            Model::Base::StoredBodyModel::Share(mesh.Finish(), builder_.project->bodyModelStore.Get()),
-            false);
-        box.SetTransformation(Matrix4f::CreateTranslation(centre), false);
-    }
-
     void AddLamp(float place) {
-        Model::Base::Project& project = *builder_.project;
-        LightBeam::Definition lens{.kind = LightBeam::Kind::Light};
-        lens.apertures.Add({.cell = 1, .dimensionA = 0.15f, .dimensionB = 0.15f});
-        Model::Base::LightingFixtureOptics optics(&project);
-        optics.minimumField = optics.maximumField = {20, 20, 12'000};
-        auto beam = std::make_unique<LightBeam>(lens);
-        beam->UpdateState([&](LightBeam::RealTimeState& state) {
-            state.throwsLight = true;
-            state.parameters.profiles = optics.ComputeBeamProfiles(lens.apertureType);
-            state.parameters.matrix = Matrix4f::CreateRotation({0, 0, 1}, place > 0 ? 0.4f : -0.4f) *
-                                      Matrix4f::CreateTranslation(0.6f * place, 6, 0);
-            state.parameters.cellColors.count = 1;
-        });
-        beams_.emplace_back().push_back(std::move(beam));
-        auto& fixture = static_cast<LightingFixture&>(*project.objects.AppendWithoutUndo(
-            LightingFixture::Create(&project, LightingFixture::FixtureTypes::Generic)));
-        ProjectRenderer::Get(project, resources_).GetLights().AddLightingFixture(fixture, beams_.back());
+        const Matrix4f matrix = Matrix4f::CreateRotation({0, 0, 1}, place > 0 ? 0.4f : -0.4f) *
+                                Matrix4f::CreateTranslation(0.6f * place, 6, 0);
+        lamps_.Add(*builder_.project, ProjectRenderer::Get(*builder_.project, resources_).GetLights(),
+                   HandLamps::MakeLens(0, 0.15f, 0.15f), matrix, 20, 12'000);
     }
 
     RenderResources& resources_;
-    std::vector<std::vector<std::unique_ptr<LightBeam>>> beams_; ///< The project goes before them.
+    HandLamps lamps_;
     Builder builder_;
     const DefaultConfiguration configuration_;
     std::unique_ptr<ViewportRenderer> viewport_;

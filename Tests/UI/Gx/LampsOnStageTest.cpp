@@ -1,3 +1,4 @@
+#include "HandLamps.h"
 #include "Model/Base/Resources/Material.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
@@ -79,24 +80,11 @@ TEST_F(GxLampsOnStage, GiveTheLightOfTheirDataSheet) {
 
 /// A square beam that crosses the view at right angles, in even haze.
 TEST_F(GxLampsOnStage, ShineInHazeAsMuchAsTheyShould) {
-    LightBeam::Definition definition{.kind = LightBeam::Kind::Light, .apertureType = 1};
-    definition.apertures.Add({.cell = 1, .dimensionA = 0.1f, .dimensionB = 0.1f});
-    std::vector<std::unique_ptr<LightBeam>> beams;
-    beams.push_back(std::make_unique<LightBeam>(definition));
-    Model::Base::LightingFixtureOptics optics(builder.project.get());
-    optics.minimumField = optics.maximumField = {20, 20, 12'000};
+    HandLamps lamps;
     const float toApex = 0.05f / std::tan(10 * Pi / 180);
-    beams[0]->UpdateState([&](LightBeam::RealTimeState& state) {
-        state.throwsLight = true;
-        state.parameters.profiles = optics.ComputeBeamProfiles(definition.apertureType);
-        state.parameters.matrix = Matrix4f::CreateTranslation(0, -toApex, 0);
-        state.parameters.cellColors.count = 1;
-        state.parameters.cellColors[0] = {1, 1, 1};
-    });
-    auto& lamp = static_cast<Model::Base::LightingFixture&>(
-        *builder.project->objects.AppendWithoutUndo(Model::Base::LightingFixture::Create(
-            builder.project.get(), Model::Base::LightingFixture::FixtureTypes::Generic)));
-    ProjectRenderer::Get(*builder.project, *resources).GetLights().AddLightingFixture(lamp, beams);
+    lamps.Add(*builder.project, ProjectRenderer::Get(*builder.project, *resources).GetLights(),
+              HandLamps::MakeLens(1, 0.1f, 0.1f), Matrix4f::CreateTranslation(0, -toApex, 0), 20, 12'000,
+              {{1, 1, 1}});
 
     auto& haze = builder.AddObject<Model::Base::Smoke>();
     for (const auto side :
@@ -117,5 +105,5 @@ TEST_F(GxLampsOnStage, ShineInHazeAsMuchAsTheyShould) {
     EXPECT_NEAR(measure(5, 0.15f), 19.8, 19.8 * 0.03);
     EXPECT_NEAR(measure(10, 0.15f), 9.9, 9.9 * 0.03);
     EXPECT_NEAR(measure(5, 0.3f), 39.6, 39.6 * 0.03);
-    builder.project->objects.Clear(); // before its beams
+    builder.project->objects.Clear(); // before the lamps
 }

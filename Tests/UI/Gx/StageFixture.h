@@ -3,7 +3,6 @@
 #include "DefaultConfiguration.h"
 #include "DemoProject/Builder.h"
 #include "DemoProject/SampleFixtures.h"
-#include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Fixtures/LightingFixtureBeams.h"
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Universes/DmxUniverse.h"
@@ -45,14 +44,7 @@ protected:
     }
 
     Model::Base::Static& AddBox(const Vector3f& centre, const Vector3f& size) {
-        Model::Base::Project& project = *builder.project;
-        Model::Base::BodyModelBuilder mesh;
-        mesh.AddBox(size);
-        auto box = std::make_unique<Model::Base::Static>(&project);
-        box->body->model.Set(Model::Base::StoredBodyModel::Share(mesh.Finish(), project.bodyModelStore.Get()),
-                             false);
-        box->SetTransformation(Matrix4f::CreateTranslation(centre), false);
-        return static_cast<Model::Base::Static&>(*project.objects.AppendWithoutUndo(std::move(box)));
+        return builder.AddBox(centre, size);
     }
 
     /// White and at full, with a cone or a pyramid of this angle. It shines along -y of its place.
