@@ -1,5 +1,5 @@
-// Beams in haze: from the side, from the front and from within a beam. Live pictures of the qualities 0, 2
-// and 4, and a still.
+// Beams in haze, with and without gobos: from the side, from the front and from within a beam. Live pictures
+// of the qualities 0, 2 and 4, and a still.
 #include "Gallery/Room.h"
 
 #include <cmath>
@@ -31,8 +31,11 @@ void DrawHaze(const DrawnPage& page) {
     const Vector3f colors[] = {{0.1f, 0.9f, 1}, {1, 0.1f, 0.5f}, {1, 0.6f, 0.1f}, {0.15f, 0.2f, 1}};
     for (int i = 0; i < 4; ++i) {
         const float x = static_cast<float>(i) * 1.5f - 2.25f;
-        room.AddLamp(HandLamps::MakeLens(0, 0.15f, 0.15f), Aim({x, 5, -2.3f}, {-x * 0.8f, 0, 2.5f}), 18,
-                     12'000, {colors[i]});
+        Room::LightBeam& beam =
+            room.AddLamp(HandLamps::MakeLens(0, 0.15f, 0.15f), Aim({x, 5, -2.3f}, {-x * 0.8f, 0, 2.5f}), 18,
+                         12'000, {colors[i]});
+        if (i < 3)
+            room.SetGobo(beam, static_cast<uint32_t>(i) + 1);
     }
     room.AddLamp(HandLamps::MakeLens(0, 0.15f, 0.15f), Aim({0, 5, -2.3f}, {0, 1.7f, 8}), 12, 12'000,
                  {HandLamps::White});

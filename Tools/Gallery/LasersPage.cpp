@@ -53,8 +53,8 @@ void DrawLasers(const DrawnPage& page) {
         const auto frame = LaserImage::Create(1000);
         frame->SetPoints(figures[i]);
         brokers[i].SetPlayback(nullptr, frame);
-        room.AddLamp(laser, HangAt(i == 0 ? -3.0f : 3.0f, 3), i == 0 ? 30.0f : 20.0f, 5'000, {HandLamps::White},
-                     &brokers[i]);
+        room.AddLamp(laser, HangAt(i == 0 ? -3.0f : 3.0f, 3), i == 0 ? 30.0f : 20.0f, 5'000,
+                     {HandLamps::White}, &brokers[i]);
     }
     room.AddLamp(HandLamps::MakeLens(0, 0.15f, 0.15f), HangAt(0, 3), 10, 12'000, {{0, 1, 0.2f}});
 

@@ -1,5 +1,6 @@
 #include "Gallery/Room.h"
 
+#include "DemoProject/SampleFixtures.h"
 #include "Model/Base/Resources/Material.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Scenery/Static.h"
@@ -43,6 +44,16 @@ Room::LightBeam& Room::AddLamp(const LightBeam::Definition& definition, const Ma
                                const Model::Base::MediaStreamBroker* broker) {
     UI::Gx::LightSources& lights = UI::Gx::ProjectRenderer::Get(*builder_.project, resources_).GetLights();
     return lamps_.Add(*builder_.project, lights, definition, place, angle, lumen, colors, broker);
+}
+
+void Room::SetGobo(LightBeam& beam, uint32_t number) {
+    if (!head_)
+        head_ = SampleFixtures::CreateMovingHead(builder_);
+    const Model::Base::FrameList& gobos = *head_->wheels.At(0)->frameList.Get();
+    beam.UpdateState([&](LightBeam::RealTimeState& state) {
+        state.parameters.wheels[0].current =
+            Model::Base::LightBeamRealTimeParameters::Slot(gobos.frames.At(number));
+    });
 }
 
 UI::Gx::Ref<UI::Gx::TextureHandle> Room::Draw(const UI::Gx::CameraViewParameters& camera,

@@ -26,6 +26,9 @@ public:
                        float lumen, const std::vector<Vector3f>& colors = {HandLamps::White},
                        const Model::Base::MediaStreamBroker* broker = nullptr);
 
+    /// One of the demo's heads, from 1 on.
+    void SetGobo(LightBeam& beam, uint32_t number);
+
     UI::Gx::Ref<UI::Gx::TextureHandle> Draw(const UI::Gx::CameraViewParameters& camera,
                                             const Platform::Drawing::Size& size, int quality);
 
@@ -33,6 +36,7 @@ private:
     UI::Gx::RenderResources& resources_;
     HandLamps lamps_;
     Builder builder_;
+    std::unique_ptr<Model::Base::LightingFixture> head_; ///< has the gobos
     const DefaultConfiguration configuration_;
 };
 
