@@ -182,6 +182,11 @@ void SimulatorViewWindow::HandleSnapshotRestarted(bool) {
     isExposureOutdated_ = true;
 }
 
+void SimulatorViewWindow::SetRenderingSuspended(bool isSuspended) {
+    isSuspended_ = isSuspended;
+    Redraw(); // What has changed meanwhile.
+}
+
 // Frames
 
 bool SimulatorViewWindow::IsAlwaysDrawn() const {

@@ -92,7 +92,7 @@ private:
     void TriggerFired(Model::Base::DocumentTrigger& trigger, uint8_t value) override;
     void SelectionChanged() override { PostRefresh(RefreshSelection); }
     void HandleSnapshotRestarted(bool isLooped) override;
-    void SetRenderingSuspended(bool isSuspended) override { isSuspended_ = isSuspended; }
+    void SetRenderingSuspended(bool isSuspended) override;
 
     /// What has to follow a change. However often it is asked for, it comes once before the next frame.
     enum Refresh : uint32_t { RefreshSettings = 1, RefreshSelection = 2 };

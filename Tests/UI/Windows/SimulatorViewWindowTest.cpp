@@ -108,6 +108,18 @@ TEST_F(GxSimulatorView, DrawsWhenThereIsAReason) {
     EXPECT_EQ(countFrames(), 0);
     GetSavedView().type.Set(SimulatorView::Types::Live, true);
     EXPECT_EQ(countFrames(), 10);
+
+    GetSavedView().type.Set(SimulatorView::Types::Wireframe, true);
+    countFrames();
+    const auto suspend = [this](bool isSuspended) {
+        for (UI::Support::ProjectCoordinatorHandler* const handler : coordinator.handlers)
+            handler->SetRenderingSuspended(isSuspended);
+    };
+    suspend(true);
+    left.SetHidden(false, true);
+    countFrames();
+    suspend(false);
+    EXPECT_EQ(countFrames(), 1) << "what has changed meanwhile";
 }
 
 TEST_F(GxSimulatorView, ClicksAndRectanglesSelect) {
