@@ -50,6 +50,8 @@ TEST_F(GxLights, DrawOnlyWhatHasChanged) {
 
     Set(*spots[2], [](Parameters& parameters) { parameters.matrix = At(21, 6); });
     EXPECT_EQ(Update(), (Drawn{1, 0, 0})) << "a head has moved";
+    Set(*spots[3], [](Parameters& parameters) { parameters.zoom = 0.5f; });
+    EXPECT_EQ(Update(), (Drawn{1, 1, 0})) << "nothing stands in its gate";
     plinth.transformation.Set(At(0.2f, 1), false);
     EXPECT_EQ(Update(), (Drawn{1, 0, 0})) << "only one lamp sees the plinth";
     Set(*spots[1], [](Parameters& parameters) { parameters.cellColors[0] = {}; });

@@ -96,6 +96,14 @@ bool DifferInWheels(const Parameters& a, const Parameters& b) {
     });
 }
 
+bool HasGobo(const Parameters& parameters) {
+    const auto isGobo = [](const Slot& slot) { return slot.kind == Slot::Kind::Gobo; };
+    return std::ranges::any_of(parameters.slotFrames, isGobo) ||
+           std::ranges::any_of(parameters.wheels, [&](const Parameters::Wheel& wheel) {
+               return isGobo(wheel.current) || isGobo(wheel.next);
+           });
+}
+
 float GetAngle(const Parameters& parameters, bool useCutOff) {
     return std::max(parameters.Interpolate(useCutOff ? &BeamProfile::cutOffAngle : &BeamProfile::extentAngle),
                     LeastAngle);
@@ -181,11 +189,13 @@ uint32_t LightBeamInstance::FindChanges(const State& before, const State& now) c
             changes |= products;
     };
 
-    // Where it shines
-    note(Differ(before, now, &State::spillLighting) || Differ(a, b, &Parameters::zoom) ||
-             DifferInProfiles(a, b, &BeamProfile::fieldAngle, &BeamProfile::extentAngle,
-                              &BeamProfile::cutOffAngle),
-         AllProducts);
+    // Where it shines. An open gate looks the same at each angle.
+    const bool hasAngleChanged = Differ(before, now, &State::spillLighting) ||
+                                 Differ(a, b, &Parameters::zoom) ||
+                                 DifferInProfiles(a, b, &BeamProfile::fieldAngle, &BeamProfile::extentAngle,
+                                                  &BeamProfile::cutOffAngle);
+    note(hasAngleChanged, AllProducts & ~PictureProduct);
+    note(hasAngleChanged && (hasProfileInPicture || b.iris > 0 || HasGobo(b)), PictureProduct);
     note(Differ(before, now, &State::throwsLight, &State::origin, &State::direction, &State::normal) ||
              Differ(a, b, &Parameters::matrix, &Parameters::rotationFactor, &Parameters::shift),
          OpticsProduct);
@@ -193,7 +203,7 @@ uint32_t LightBeamInstance::FindChanges(const State& before, const State& now) c
     // How bright it is, and where
     note(DifferInProfiles(a, b, &BeamProfile::image, &BeamProfile::cutOffImage) ||
              Differ(a, b, &Parameters::filamentAngle),
-         ProfileProduct | ColorProduct | PictureProduct);
+         ProfileProduct | ColorProduct | (hasProfileInPicture ? uint32_t{PictureProduct} : 0));
     note(DifferInProfiles(a, b, &BeamProfile::flux) || Differ(a, b, &Parameters::intensityScale) ||
              Differ(a.cellColors, b.cellColors) || Differ(a.phases, b.phases),
          ColorProduct);
