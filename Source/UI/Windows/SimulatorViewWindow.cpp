@@ -124,7 +124,11 @@ void SimulatorViewWindow::OnSize(Event& event, uint32_t width, uint32_t height) 
 void SimulatorViewWindow::TriggerFired(Model::Base::DocumentTrigger& trigger, uint8_t) {
     if (&trigger == viewTrigger_.Get())
         PostRefresh(RefreshSettings);
-    else if (&trigger == lookTrigger_.Get() || view_.GetShownType() == SimulatorView::Types::Plot)
+    else if (&trigger == plotTrigger_.Get() && view_.GetShownType() != SimulatorView::Types::Plot)
+        return;
+    else if (coordinator_.isManipulating)
+        Redraw(); // The rest follows at the end of the drag, for it looks at the whole project.
+    else
         PostRefresh(RefreshSelection);
 }
 
