@@ -60,7 +60,7 @@ TEST_F(GxLaserSheets, MeetThePictureThatTheLaserDraws) {
 
 TEST_F(GxLaserSheets, AreRaysWhereTheBeamStands) {
     laser.toPicture = {};
-    laser.apexOffset = laser.farDistance = 1;
+    laser.farDistance = 1;
     EXPECT_FALSE(Build({}).vertices);
     EXPECT_FALSE(Build({{{0, 0}, {1, 1}}}).vertices);
     const LaserSheets rays = Build({{{0.5f, 0.5f, 255}, {0.5f, 0.5f, 255}}});

@@ -197,51 +197,45 @@ TEST_F(GxLightLists, ShadersReadWhatIsWritten) {
     r.apex.z = 2;
     r.range = 3;
     r.lensCentre.z = 4;
-    r.apexOffset = 5;
+    r.extent = 5;
     r.direction.z = 6;
     r.farDistance = 7;
     r.side.z = 8;
     r.up.z = 9;
     r.openingSize.y = 10;
-    r.extent = 11;
-    r.area = 12;
+    r.area = 11;
+    r.pictureLevels = 12;
     r.halfAngle = 13;
     r.halfAngleCosine = 14;
     r.angleFactor = 15;
-    r.spread = 16;
+    r.typeScale = 16;
     r.blades[3] = 17;
-    r.framingMode = 18;
-    r.typeScale = 19;
-    r.focus = 20;
-    r.pictureLevels = 21;
-    r.hasPicture = 22;
-    r.hasProfile = 23;
-    r.hasOneColor = 24;
-    r.isRound = 25;
-    r.isCone = 26;
-    r.isUneven = 27;
-    r.toPicture.m[14] = 28;
-    r.toShadowMap.m[3] = 29;
-    r.planes[5].d = 30;
+    r.hasPicture = 18;
+    r.hasProfile = 19;
+    r.isRound = 20;
+    r.isCone = 21;
+    r.isUneven = 22;
+    r.toPicture.m[14] = 23;
+    r.toShadowMap.m[3] = 24;
+    r.planes[5].d = 25;
     const Ref<LightListHandle> beams = renderer->CreateLightList({.capacity = 3, .cellLimit = 4});
     beams->SetLightTransforms(1, {.isEmitting = false, .isVisible = true, .bounds = {}, .record = {}});
     beams->SetLightTransforms(2, beam);
     beams->SetLightListEntry(2, cells, {{}, {.hole = 9, .start = 10, .sweep = 11}});
     beams->SetLightData(2, colors);
-    std::vector<float> expected(30);
+    std::vector<float> expected(25);
     std::iota(expected.begin(), expected.end(), 1.0f);
     expected.insert(expected.end(), {2, 2, 8, 8, 8, 11});
-    EXPECT_EQ(
-        read(beams, "Beam", "beams",
-             "l.light.z, l.apex.z, l.range, l.lensCentre.z, l.apexOffset, l.direction.z, l.farDistance, "
-             "l.side.z, l.up.z, l.openingSize.y, l.extent, l.area, l.halfAngle, l.halfAngleCosine, "
-             "l.angleFactor, l.spread, l.blades.w, float(l.framingMode), l.typeScale, l.focus, "
-             "float(l.pictureLevels), float(l.hasPicture), float(l.hasProfile), float(l.hasOneColor), "
-             "float(l.isRound), float(l.isCone), float(l.isUneven), l.toPicture[3].z, l.toShadowMap[0].w, "
-             "l.planes[5].w, float(l.slot), float(l.cellCount), float(l.firstCell), "
-             "texelFetch(t3, cell).w, texelFetch(t4, cell).w, texelFetch(t5, cell).z",
-             36),
-        expected);
+    EXPECT_EQ(read(beams, "Beam", "beams",
+                   "l.light.z, l.apex.z, l.range, l.lensCentre.z, l.extent, l.direction.z, l.farDistance, "
+                   "l.side.z, l.up.z, l.openingSize.y, l.area, float(l.pictureLevels), l.halfAngle, "
+                   "l.halfAngleCosine, l.angleFactor, l.typeScale, l.blades.w, float(l.hasPicture), "
+                   "float(l.hasProfile), float(l.isRound), float(l.isCone), float(l.isUneven), "
+                   "l.toPicture[3].z, l.toShadowMap[0].w, l.planes[5].w, "
+                   "float(l.slot), float(l.cellCount), float(l.firstCell), "
+                   "texelFetch(t3, cell).w, texelFetch(t4, cell).w, texelFetch(t5, cell).z",
+                   31),
+              expected);
 
     const Ref<LightListHandle> omnis =
         renderer->CreateLightList({.kind = LightListKind::Omni, .capacity = 3, .cellLimit = 4});
@@ -252,18 +246,17 @@ TEST_F(GxLightLists, ShadersReadWhatIsWritten) {
     omni.axis.z = 4;
     omni.radius = 5;
     omni.front.z = 6;
-    omni.nearDistance = 7;
-    omni.arc = 8;
-    omni.tubeLength = 9;
+    omni.arc = 7;
+    omni.tubeLength = 8;
     omnis->SetOmniLight(1, OmniRecord());
     omnis->SetOmniLight(2, omni);
     omnis->SetLightListEntry(2, cells);
     omnis->SetLightData(2, colors);
     EXPECT_EQ(
         read(omnis, "Omni", "omnis",
-             "l.light.z, l.position.z, l.range, l.axis.z, l.radius, l.front.z, l.nearDistance, l.arc, "
+             "l.light.z, l.position.z, l.range, l.axis.z, l.radius, l.front.z, l.arc, "
              "l.tubeLength, float(l.slot), float(l.cellCount), float(l.firstCell), texelFetch(t3, cell).w, "
              "texelFetch(t4, cell).w",
-             14),
-        (std::vector<float>{1, 2, 3, 4, 5, 6, 7, 8, 9, 2, 2, 8, 8, 8}));
+             13),
+        (std::vector<float>{1, 2, 3, 4, 5, 6, 7, 8, 2, 2, 8, 8, 8}));
 }

@@ -100,11 +100,14 @@ RenderTargets::Size ViewportRenderer::ChooseSize(ViewState& view) {
     const double share = objects_.ShareDevice(uint64_t{full.width} * full.height);
     view.resolutionScale = 1;
     if (view.options.adaptive) {
-        governor_.Update({.quality = view.options.quality,
-                          .width = size_.width,
-                          .time = timing_.GetLongestTime(),
-                          .nativeScale = height / MostLines,
-                          .share = share});
+        const bool hasJumped = governor_.Update({.quality = view.options.quality,
+                                                 .width = size_.width,
+                                                 .lightingLoad = lightingLoad_,
+                                                 .time = timing_.GetLongestTime(),
+                                                 .nativeScale = height / MostLines,
+                                                 .share = share});
+        if (hasJumped)
+            lightingLoad_ = objects_.GetLights().ComputeLoad();
         view.resolutionScale = governor_.GetScale();
     }
     const float lines = LeastLines + view.resolutionScale * (MostLines - LeastLines);

@@ -97,6 +97,7 @@ private:
     FrameTiming timing_;
     FrameRate frameRate_;
     QualityGovernor governor_;
+    uint32_t lightingLoad_ = 0; ///< for the governor, when it last asked
     OverlayTexts texts_;
     RenderTargets::Size size_; ///< in which the last frame was drawn
     std::vector<Mirror> mirrors_;

@@ -29,7 +29,6 @@ CellColors::CellColors(const LightBeam& beam, const Model::Base::LightBeamRealTi
         cell.phase = index < parameters.phases.count ? parameters.phases[index] : 0;
         mean += cell.color / static_cast<float>(relative.size());
         areEqual = areEqual && cell.color == relative[0].color;
-        havePhases = havePhases || cell.phase != 0;
         ++index;
     }
     if (areEqual && !relative.empty())

@@ -20,7 +20,6 @@ struct CellColors {
     Core::Types::Composite::Vector3f mean;
     std::vector<LightCellColor> relative; ///< white when all are alike
     bool areEqual = true;
-    bool havePhases = false;
 };
 
 } // namespace UI::Gx

@@ -27,7 +27,7 @@ struct Ray {
 class RayFinder {
 public:
     RayFinder(const BeamRecord& laser, const Vector2f& scale)
-        : apex_(laser.apex), length_(laser.farDistance / laser.apexOffset), scale_(scale),
+        : apex_(laser.apex), length_(laser.farDistance / (laser.farDistance - laser.range)), scale_(scale),
           fromPicture_(laser.toPicture) {
         if (!fromPicture_.Invert())
             length_ = 0;

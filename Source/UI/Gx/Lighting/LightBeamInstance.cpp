@@ -321,7 +321,6 @@ void LightBeamInstance::UpdateColors() {
     const Parameters& parameters = GetState().parameters;
     CellColors found(beam, parameters);
     cells = std::move(found.relative);
-    hasOneColor = found.areEqual && !found.havePhases;
     // Filters are part of a picture.
     color =
         lightKind == LightKind::Picture ? found.mean : Multiply(found.mean, ComputeFilterColor(parameters));
@@ -393,7 +392,6 @@ LightListHandle::BeamLight LightBeamInstance::GetLight() const {
     record.apex = optics.apex;
     record.range = optics.range;
     record.lensCentre = optics.lensCentre;
-    record.apexOffset = optics.apexOffset;
     record.direction = optics.direction;
     record.farDistance = optics.apexOffset + optics.range;
     record.side = {view.m[0], view.m[4], view.m[8]};
@@ -404,18 +402,13 @@ LightListHandle::BeamLight LightBeamInstance::GetLight() const {
     record.halfAngle = angle / 2;
     record.halfAngleCosine = std::cos(angle / 2);
     record.angleFactor = optics.angleFactor;
-    record.spread = 1 - std::cos(angle);
     if (state.clipsAtBarnDoors) {
         record.blades = parameters.bladeInsertions;
-        record.framingMode = state.isWideOpening;
         record.typeScale = LightBeam::GetTypeScale(definition.apertureType, GetCurrentAngle());
     }
-    record.focus = parameters.Interpolate(state.spillLighting ? &BeamProfile::cutOffLevel
-                                                              : &BeamProfile::extentThreshold);
     record.pictureLevels = static_cast<uint32_t>(std::countr_zero(pictureSize));
     record.hasPicture = lightKind == LightKind::Picture;
     record.hasProfile = definition.kind != LightBeam::Kind::Glow && definition.kind != LightBeam::Kind::Laser;
-    record.hasOneColor = lightKind != LightKind::Bar && hasOneColor;
     record.isRound = shape == OpeningShape::Round || shape == OpeningShape::RingSector;
     record.isCone = beam.IsWithinCircle();
     record.isUneven =

@@ -103,7 +103,6 @@ public:
 
     float intensity = 0;               ///< Candela where it is brightest. The colour comes on top.
     Color color;                       ///< The mean when the cells differ.
-    bool hasOneColor = true;           ///< All cells are alike.
     std::vector<LightCellColor> cells; ///< Relative to the colour of the beam.
     bool hasProfileInPicture = false;  ///< Blurred or multiplied with it. Lasers have none.
 

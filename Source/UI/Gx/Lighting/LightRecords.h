@@ -20,51 +20,46 @@ struct BeamRecord {
     using Vector2f = Core::Types::Composite::Vector2f;
     using Vector3f = Core::Types::Composite::Vector3f;
 
-    Vector3f light{};       ///< Candela where profile and picture are white: lux at 1 m from the apex.
-    uint32_t slot = 0;      ///< In the texture arrays of the group. The light list sets it.
-    Vector3f apex{};        ///< Where all rays meet, behind the lens.
-    float range = 0;        ///< From the lens on.
-    Vector3f lensCentre{};  //
-    float apexOffset = 0;   ///< From the apex to the lens.
-    Vector3f direction{};   ///< From the lens to the target, of unit length.
-    float farDistance = 0;  ///< From the apex to the end of the range.
-    Vector3f side{};        ///< Where the x of the cells grows, of unit length.
-    uint32_t cellCount = 0; ///< The light list sets it,
-    Vector3f up{};          ///< Where the y of the cells grows, of unit length.
-    uint32_t firstCell = 0; ///< and where they begin in the tables of cells.
-    Vector2f openingSize{}; ///< Of the whole face.
-    float extent = 0;       ///< The longer edge of the square in which the cells are placed, from 0 to 1.
-    float area = 0;         ///< Of all cells.
+    Vector3f light{};           ///< Candela where profile and picture are white: lux at 1 m from the apex.
+    uint32_t slot = 0;          ///< In the texture arrays of the group. The light list sets it.
+    Vector3f apex{};            ///< Where all rays meet, behind the lens.
+    float range = 0;            ///< From the lens on.
+    Vector3f lensCentre{};      //
+    float extent = 0;           ///< The edge of the square in which the cells are placed, from 0 to 1.
+    Vector3f direction{};       ///< From the lens to the target, of unit length.
+    float farDistance = 0;      ///< From the apex to the end of the range.
+    Vector3f side{};            ///< Where the x of the cells grows, of unit length.
+    uint32_t cellCount = 0;     ///< The light list sets it,
+    Vector3f up{};              ///< Where the y of the cells grows, of unit length.
+    uint32_t firstCell = 0;     ///< and where they begin in the tables of cells.
+    Vector2f openingSize{};     ///< Of the whole face.
+    float area = 0;             ///< Of all cells.
+    uint32_t pictureLevels = 0; ///< log2 of the edge of its picture.
 
     // Of the angle that counts, from edge to edge
 
     float halfAngle = 0;
     float halfAngleCosine = 1;
     float angleFactor = 1; ///< By how much the fixture has widened it.
-    float spread = 0;      ///< 1 - cos(the whole angle)
 
-    std::array<float, 4> blades{}; ///< Barn doors, with `framingMode` and `typeScale`.
-    uint32_t framingMode = 0;
-    float typeScale = 0; ///< How soft their edges are.
-    float focus = 0;
-    uint32_t pictureLevels = 0; ///< log2 of the edge of its picture.
+    float typeScale = 0;           ///< How soft the edges of barn doors are.
+    std::array<float, 4> blades{}; ///< Barn doors.
 
     // 0 or 1
 
-    uint32_t hasPicture = 0;  ///< Else it shines from cells.
-    uint32_t hasProfile = 0;  ///< Lasers have none.
-    uint32_t hasOneColor = 0; ///< Else each cell has its own, and a phase.
-    uint32_t isRound = 0;     ///< Its openings are discs or rings.
-    uint32_t isCone = 0;      ///< Else it lights a square.
-    uint32_t isUneven = 0;    ///< Its cells stand in a bar, or its picture has several profiles.
-    uint32_t unused[2]{};     //
-    Matrix4f toPicture{};     ///< From the world to its picture and its profile, before the division by w.
-    Matrix4f toShadowMap{};   //
+    uint32_t hasPicture = 0; ///< Else it shines from cells.
+    uint32_t hasProfile = 0; ///< Lasers have none.
+    uint32_t isRound = 0;    ///< Its openings are discs or rings.
+    uint32_t isCone = 0;     ///< Else it lights a square.
+    uint32_t isUneven = 0;   ///< Its cells stand in a bar, or its picture has several profiles.
+    uint32_t unused[3]{};    //
+    Matrix4f toPicture{};    ///< From the world to its picture and its profile, before the division by w.
+    Matrix4f toShadowMap{};  //
     std::array<Plane, 6> planes{}; ///< Of all that it lights; their positive sides point inwards.
 };
 static_assert(offsetof(BeamRecord, openingSize) == 96 && offsetof(BeamRecord, blades) == 128 &&
-              offsetof(BeamRecord, hasPicture) == 160 && offsetof(BeamRecord, toPicture) == 192 &&
-              offsetof(BeamRecord, planes) == 320 && sizeof(BeamRecord) == 416);
+              offsetof(BeamRecord, hasPicture) == 144 && offsetof(BeamRecord, toPicture) == 176 &&
+              offsetof(BeamRecord, planes) == 304 && sizeof(BeamRecord) == 400);
 
 /// A light that shines to all sides. Lengths are metres in the world, angles radians.
 struct OmniRecord {
@@ -77,13 +72,13 @@ struct OmniRecord {
     Vector3f axis{};        ///< Along a tube.
     float radius = 0;       ///< Of the light itself.
     Vector3f front{};       ///< The middle of the arc into which a tube shines.
-    float nearDistance = 0; ///< Where its shadow map begins.
-    float arc = 0;          ///< Into which a tube shines, from edge to edge; 0 for other lights.
+    float arc = 0;          ///< From edge to edge; 0 for other lights.
     float tubeLength = 0;   ///< Of a tube.
     uint32_t cellCount = 0; ///< Along a tube. The light list sets it,
     uint32_t firstCell = 0; ///< and where they begin in the tables of cells.
+    uint32_t unused = 0;
 };
-static_assert(offsetof(OmniRecord, arc) == 64 && sizeof(OmniRecord) == 80);
+static_assert(offsetof(OmniRecord, tubeLength) == 64 && sizeof(OmniRecord) == 80);
 
 /// An opening of a lamp. The lamp's face reaches from 0 to 1 both ways.
 struct LightCell {

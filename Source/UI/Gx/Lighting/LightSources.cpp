@@ -238,4 +238,13 @@ void LightSources::UpdateOnDevice(LightSphereInstance& light, const GetBuffer& g
     }
 }
 
+uint32_t LightSources::ComputeLoad() const {
+    uint32_t load = 0;
+    for (const std::unique_ptr<LightSourceGroup>& group : groups_)
+        if (group->IsAnyActive())
+            load +=
+                group->lightList->CountCulledLights() * (2 * static_cast<uint32_t>(group->category.kind) + 1);
+    return load;
+}
+
 } // namespace UI::Gx

@@ -75,6 +75,8 @@ public:
     /// `Update`.
     bool SetShadowTechnique(ShadowTechnique technique, uint32_t samples);
     const ShadowMapRenderer& GetShadowMaps() const { return shadowMaps_; }
+    /// How much work the last view had with them; only good for comparisons.
+    uint32_t ComputeLoad() const;
 
     /// Since the start, for those who watch what a frame costs.
     struct Statistics {

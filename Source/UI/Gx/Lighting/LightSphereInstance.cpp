@@ -105,7 +105,6 @@ std::optional<OmniRecord> LightSphereInstance::GetLight() const {
     record.position = bounds.centre;
     record.range = state_.throwsLight ? bounds.radius : 0;
     record.radius = radius;
-    record.nearDistance = 0.1f;
     if (!beam)
         return record;
     record.axis = parameters.transformation.GetAxis(0);
