@@ -215,7 +215,7 @@ void CameraControl::Update() {
     if (followed_ == axes && !isMovePending_)
         return;
     Document& document = *camera_.GetDocument();
-    if (!document.BeginWriteTransaction(Document::BeginMode::NewGroup, 0, true))
+    if (document.HasReadLock() || !document.BeginWriteTransaction(Document::BeginMode::NewGroup, 0, true))
         return RequestUpdate(); // Somebody reads. The next frame tries again.
     FollowAxes(axes);
     document.EndWriteTransaction();
