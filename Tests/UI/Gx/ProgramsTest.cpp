@@ -57,6 +57,7 @@ TEST(GxManifest, KnowsEveryVariantThatIsAskedFor) {
                                                 {"ApertureTubeEmissiveVS", 2},
                                                 {"ApertureTubeEmissiveFS", 2},
                                                 {"ApertureEmissiveArrayFS", 4},
+                                                {"FlameFS", 2},
                                                 {"DeferredBeamLightShadingFS", 16},
                                                 {"DeferredOmniLightShadingFS", 4},
                                                 {"DeferredLaserShadingFS", 2},

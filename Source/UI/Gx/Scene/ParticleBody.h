@@ -2,6 +2,7 @@
 
 #include "Core/Types/Composite/Vector2f.h"
 #include "Core/Types/Composite/Vector3f.h"
+#include "Model/RealTime/ParticleSystem.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
 #include "UI/Gx/Device/Renderer.h"
 
@@ -19,18 +20,14 @@ public:
     using Vector2f = Core::Types::Composite::Vector2f;
     using Vector3f = Core::Types::Composite::Vector3f;
 
-    struct Particle {
-        Vector3f centre;
-        float size = 0;
-        float opacity = 1;
-    };
+    using Particle = Model::RealTime::ParticleSystem::Particle;
     struct Vertex {
         Vector3f position;
         Vector3f normal;
         Vector2f textureCoordinate;
         std::array<float, 4> color{1, 1, 1, 1};
     };
-    static_assert(sizeof(Particle) == 20 && sizeof(Vertex) == 48);
+    static_assert(sizeof(Vertex) == 48);
 
     /// Takes the particles of this frame, as the view sees them.
     void Update(Renderer& renderer, RenderCommandEncoder& encoder, std::span<const Particle> particles,

@@ -2,6 +2,7 @@
 
 #include "Application/Options/Configuration.h"
 #include "Core/Clock.h"
+#include "Model/Base/Fixtures/EffectFixture.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingShape.h"
 #include "Model/Base/Project/Project.h"
@@ -58,6 +59,12 @@ public:
         AddBody({.object = &plane, .body = &plane.body, .getDefaultMaterial = [](MaterialCache& materials) {
                      return materials.GetColorMaterial(0xFFD2D2D2, 0, 0);
                  }});
+    }
+
+    void VisitEffectFixture(Model::Base::EffectFixture& fixture) override {
+        const bool burns = fixture.effectKind == Model::Base::EffectFixture::EffectKind::Fire;
+        if (burns && !fixture.FindExtension(Kind::Body))
+            renderer_.flames_.AddInstance(fixture);
     }
 
     void VisitEnvironmentImage(Model::Base::EnvironmentImage& image) override {
@@ -176,7 +183,8 @@ ProjectRenderer::ProjectRenderer(Model::Base::Project& project, RenderResources&
       textures_(resources.GetRenderer(), "Shared Texture Cache"),
       materials_(resources.GetRenderer(), textures_), bodies_(resources, materials_), environment_(resources),
       lights_(resources, textures_, bodies_), fillLighting_(resources, lights_),
-      gridRenderer_(resources, PrimitiveRenderer::DepthRange::Positive), startTime_(GetTime()) {
+      gridRenderer_(resources, PrimitiveRenderer::DepthRange::Positive), flames_(resources, materials_),
+      startTime_(GetTime()) {
     if (Model::RealTime::RealTimeManager* const manager = Model::Base::GetServices().realTimeManager)
         manager->AddRealTimeRenderer(this);
 }
@@ -290,10 +298,12 @@ double ProjectRenderer::ShareDevice(uint64_t pixels) {
 
 void ProjectRenderer::Draw(RenderCommandEncoder& encoder, const ViewState& view) {
     bodies_.Draw(encoder, view);
-    if (view.phase == DrawPhase::GBuffer)
+    if (view.phase == DrawPhase::GBuffer) {
         RenderApertureGBuffer(encoder, view, resources_, lights_);
-    else if (view.phase == DrawPhase::Emissive)
+    } else if (view.phase == DrawPhase::Emissive) {
         RenderApertureEmitters(encoder, view, resources_, lights_);
+        flames_.Draw(encoder, view);
+    }
 }
 
 // The grid

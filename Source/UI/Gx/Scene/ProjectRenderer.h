@@ -7,6 +7,7 @@
 #include "UI/Gx/Lighting/FillLightingRenderer.h"
 #include "UI/Gx/Lighting/LightSources.h"
 #include "UI/Gx/Scene/BodyRenderer.h"
+#include "UI/Gx/Scene/FlameRenderer.h"
 #include "UI/Gx/Scene/MaterialCache.h"
 #include "UI/Gx/Scene/PrimitiveRenderer.h"
 #include "UI/Support/Widgets/PrimitiveBuffer.h"
@@ -107,6 +108,7 @@ private:
     bool haveShadowsChanged_ = true; ///< since the lights were brought up to date
     Support::PrimitiveBuffer gridLines_{true};
     PrimitiveRenderer gridRenderer_;
+    FlameRenderer flames_;
     const uint32_t startTime_; ///< of all animations
 };
 
