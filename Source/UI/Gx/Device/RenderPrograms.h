@@ -52,6 +52,7 @@ struct RenderPrograms : ProgramTable {
     const Ref<ProgramHandle> luminanceAdaptationFS = Get("LuminanceAdaptationFS");
     const Ref<ProgramHandle> postExposureFS = Get("PostExposureFS");
     const Ref<ProgramHandle> hdrOutputFS = Get("HDROutputFS");
+    const Ref<ProgramHandle> heatmapProcessingFS = Get("HeatmapProcessingFS");
     const Ref<ProgramHandle> fxaaVS = Get("FxaaVS");
     const Ref<ProgramHandle> fxaaFS = Get("FxaaFS");
 

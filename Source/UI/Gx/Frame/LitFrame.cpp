@@ -5,6 +5,7 @@
 #include "UI/Gx/Frame/AmbientOcclusion.h"
 #include "UI/Gx/Frame/CameraViewParameters.h"
 #include "UI/Gx/Frame/FullScreenDraw.h"
+#include "UI/Gx/Frame/Heatmap.h"
 #include "UI/Gx/Frame/Mirror.h"
 #include "UI/Gx/Frame/ViewState.h"
 #include "UI/Gx/Lighting/LightingPrograms.h"
@@ -65,6 +66,8 @@ void LitFrame::Render(CommandBuffer& buffer, const Ref<TextureHandle>& target, V
     case PassKind::Normal: {
         const Ref<TextureHandle>& output = targets_.IsMultisampled() ? targets_[Target::MsaaColor] : target;
         postProcessing_.Render(buffer, view, camera, used, seconds, output);
+        if (view.focusPlanes == FocusPlaneDisplay::Heatmap)
+            RenderHeatmap(buffer, resources_, objects_, targets_, view, used, output);
         RenderOverlays(buffer, target, view, drawOverlay);
         break;
     }

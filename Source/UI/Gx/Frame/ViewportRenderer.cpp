@@ -135,7 +135,9 @@ void ViewportRenderer::PrepareLitFrame(CommandBuffer& buffer, ViewState& view) {
     buffer.Add(InsertTimestampCommand{1});
     view.hasPanes = objects_.GetBodies().HasSeeThroughBodies();
     targets_.EnsureFixedTargets(buffer);
-    targets_.EnsureFrameTargets(buffer, view, !objects_.GetReflectionPlanes().empty());
+    targets_.EnsureFrameTargets(buffer, view,
+                                !objects_.GetReflectionPlanes().empty() ||
+                                    view.focusPlanes == FocusPlaneDisplay::Heatmap);
     targets_.EnsureTransparencyTargets(buffer, view, view.options.quality == StillQuality);
     size_ = ChooseSize(view);
 }

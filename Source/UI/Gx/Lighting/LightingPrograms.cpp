@@ -85,4 +85,11 @@ Ref<ProgramHandle> GetFillHazeProgram(ShaderProgramCache& cache, const HazePass&
     return GetProgram(cache, "VolumetricFillLightingFS", {GetPanesDefine(pass), GetVolumesDefine(pass)});
 }
 
+std::vector<const char*> GetLightDefines(const LightSourceCategory& lights, ShadowTechnique technique) {
+    if (lights.kind == LightListKind::Omni)
+        return {GetDefine(technique), lights.hasTubes ? "OMNI_PIXEL_TUBE" : "OMNI_STANDARD"};
+    const bool hasPicture = lights.lightKind == LightKind::Picture;
+    return {hasPicture ? "USE_SINGLE_MASKED_APERTURE" : "USE_MULTI_APERTURE", GetDefine(technique)};
+}
+
 } // namespace UI::Gx

@@ -3,6 +3,8 @@
 #include "UI/Gx/Device/ShaderProgramCache.h"
 #include "UI/Gx/Lighting/ShadowTechnique.h"
 
+#include <vector>
+
 namespace UI::Gx {
 
 struct HazePass;
@@ -21,5 +23,8 @@ Ref<ProgramHandle> GetHazeProgram(ShaderProgramCache& cache, const LightSourceCa
                                   const HazePass& pass);
 Ref<ProgramHandle> GetLaserHazeProgram(ShaderProgramCache& cache, const HazePass& pass);
 Ref<ProgramHandle> GetFillHazeProgram(ShaderProgramCache& cache, const HazePass& pass);
+
+/// The defines of programs that know only apertures or tubes, and shadows.
+std::vector<const char*> GetLightDefines(const LightSourceCategory& lights, ShadowTechnique technique);
 
 } // namespace UI::Gx

@@ -1,5 +1,8 @@
 #include "UI/Gx/Scene/BodyPrograms.h"
 
+#include "UI/Gx/Lighting/LightSourceGroup.h"
+#include "UI/Gx/Lighting/LightingPrograms.h"
+
 namespace UI::Gx {
 
 const BodyPrograms::Surface& BodyPrograms::GetSurface(bool hasTangents, bool hasTextureCoordinates,
@@ -35,6 +38,16 @@ const BodyPrograms::ByJoints& BodyPrograms::GetShadow(bool isCube) {
             {.name = "ShadowMapVS", .instancedName = "ShadowMapInstancedVS", .defines = &defines});
     }
     return programs;
+}
+
+Ref<ProgramHandle> BodyPrograms::GetHeatmap(const LightSourceCategory* lights, ShadowTechnique technique) {
+    if (!lights)
+        return Get("HeatmapDarkFS");
+    const std::vector<const char*> defines = GetLightDefines(*lights, technique);
+    const bool isOmni = lights->kind == LightListKind::Omni;
+    return cache_.GetProgram({.kind = ProgramKind::Fragment,
+                              .name = isOmni ? "HeatmapOmniShadingFS" : "HeatmapBeamShadingFS",
+                              .defines = &defines});
 }
 
 } // namespace UI::Gx

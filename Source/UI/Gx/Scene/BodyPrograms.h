@@ -1,10 +1,13 @@
 #pragma once
 
 #include "UI/Gx/Device/RenderPrograms.h"
+#include "UI/Gx/Lighting/ShadowTechnique.h"
 
 #include <array>
 
 namespace UI::Gx {
+
+struct LightSourceCategory;
 
 /// The programs that draw bodies.
 class BodyPrograms : private ProgramTable {
@@ -23,6 +26,8 @@ public:
     const Surface& GetSurface(bool hasTangents, bool hasTextureCoordinates, bool hasJoints);
     /// For one view of a lamp, or for the six of a cube at once, which not every device can do.
     const ByJoints& GetShadow(bool isCube);
+    /// What measures the light of a group of lamps. Without lamps there is none to measure.
+    Ref<ProgramHandle> GetHeatmap(const LightSourceCategory* lights, ShadowTechnique technique);
 
     const ByJoints faceVS = GetByJoints("ViewportColorVS");
     const Ref<ProgramHandle> faceFS = Get("ViewportColorFS");
@@ -33,6 +38,7 @@ public:
     const ByJoints selectionVS = GetByJoints("ViewportSelectionVS");
     const Ref<ProgramHandle> selectionFS = Get("ViewportSelectionFS");
     const Ref<ProgramHandle> multiSelectionFS = Get("ViewportMultiSelectionFS");
+    const Ref<ProgramHandle> heatmapVS = Get("HeatmapShadingVS");
 
 private:
     ByJoints GetByJoints(const char* name) {

@@ -8,6 +8,7 @@
 #include "Model/Base/Resources/Material.h"
 #include "Model/Base/Scenery/Object.h"
 #include "UI/Gx/Device/RenderResources.h"
+#include "UI/Gx/Lighting/LightSources.h"
 #include "UI/Support/View/PickResult.h"
 
 #include <algorithm>
@@ -293,6 +294,8 @@ bool IsInPhase(const BodyRenderInstance& instance, DrawPhase phase) {
         return !instance.IsSeeThrough();
     case DrawPhase::Transparent:
         return instance.IsSeeThrough();
+    case DrawPhase::Heatmap:
+        return instance.GetObject().GetKind() == Object::Kind::FocusPlane;
     case DrawPhase::TransparentDepth:
         return material.material && instance.IsSeeThrough() && !instance.GetPanel();
     default:
@@ -310,7 +313,9 @@ bool HasSymbol(const Object& object, const ViewState& view) {
 
 bool IsVisible(const BodyRenderInstance& instance, const ViewState& view) {
     const Object& object = instance.GetObject();
-    if (object.GetKind() == Object::Kind::FocusPlane && view.focusPlanes != FocusPlaneDisplay::Solid)
+    const FocusPlaneDisplay display =
+        view.phase == DrawPhase::Heatmap ? FocusPlaneDisplay::Heatmap : FocusPlaneDisplay::Solid;
+    if (object.GetKind() == Object::Kind::FocusPlane && view.focusPlanes != display)
         return false;
     if (HasSymbol(object, view))
         return false;
@@ -403,6 +408,33 @@ void BodyRenderer::DrawForwardShaded(RenderCommandEncoder& encoder, const ViewSt
         draw();
         DrawPanelLight(encoder, view, visible);
     }
+    encoder.state = state;
+}
+
+void BodyRenderer::DrawHeatmap(RenderCommandEncoder& encoder, const ViewState& view,
+                               const LightSources& lights) {
+    const DrawRecord state = encoder.state;
+    CollectVisible(view);
+    const auto drawPlanes = [&](const Ref<ProgramHandle>& program) {
+        encoder.state.fragmentProgram = program;
+        for (const VisibleBody& visible : visible_) {
+            encoder.state.modelMatrix = visible.matrix;
+            DrawSurface(encoder, *visible.instance, view);
+        }
+    };
+    encoder.state.vertexProgram = programs_.heatmapVS;
+    encoder.state.depthTest = DepthTest::Less;
+    encoder.state.depthWrite = true;
+    drawPlanes(programs_.GetHeatmap(nullptr, {})); // Without lamps it is dark there, too.
+    encoder.state.depthTest = DepthTest::LessOrEqual;
+    encoder.SetBlendFunction(BlendFactor::One, BlendFactor::Zero, BlendFactor::One, BlendFactor::One);
+    for (const std::unique_ptr<LightSourceGroup>& group : lights.GetGroups()) {
+        if (!group->IsAnyActive() || group->category.kind == LightListKind::Glows)
+            continue;
+        encoder.SetLights(group->lightList);
+        drawPlanes(programs_.GetHeatmap(&group->category, lights.GetShadowMaps().GetTechnique()));
+    }
+    encoder.SetLights(nullptr);
     encoder.state = state;
 }
 

@@ -20,6 +20,7 @@ class FilterSet;
 
 namespace UI::Gx {
 
+class LightSources;
 class RenderResources;
 
 /// Draws the bodies of a project: everything solid in it.
@@ -69,6 +70,9 @@ public:
         layerSet_ = set;
         hasChanged_ = true;
     }
+
+    /// The lux on all focus planes. The view is in the phase `Heatmap`.
+    void DrawHeatmap(RenderCommandEncoder& encoder, const ViewState& view, const LightSources& lights);
 
     bool IsEmpty() const { return instances_.empty(); }
     /// Whether there is anything for the phase `ShiningGBuffer`.

@@ -2,6 +2,7 @@
 
 #include "UI/Gx/Device/ShaderProgramCache.h"
 #include "UI/Gx/Lighting/LightSources.h"
+#include "UI/Gx/Lighting/LightingPrograms.h"
 #include "UI/Gx/Scene/BodyRenderInstance.h"
 
 namespace UI::Gx {
@@ -30,15 +31,11 @@ Ref<ProgramHandle> GetProgram(ShaderProgramCache& programs, const char* name, co
 /// For all lamps of a group at once.
 Ref<ProgramHandle> GetLightProgram(ShaderProgramCache& programs, const BodyRenderInstance& body,
                                    const LightSourceCategory& lights, ShadowTechnique technique) {
-    const char* const shadow = technique == ShadowTechnique::Variance ? "USE_VSM" : "USE_MSM32";
     Defines defines = GetSurfaceDefines(body);
-    if (lights.kind == LightListKind::Omni) {
-        defines.insert(defines.end(), {shadow, lights.hasTubes ? "OMNI_PIXEL_TUBE" : "OMNI_STANDARD"});
-        return GetProgram(programs, "TransparentOmniShadingFS", defines);
-    }
-    const bool hasPicture = lights.lightKind == LightKind::Picture;
-    defines.insert(defines.end(), {hasPicture ? "USE_SINGLE_MASKED_APERTURE" : "USE_MULTI_APERTURE", shadow});
-    return GetProgram(programs, "TransparentBeamShadingFS", defines);
+    for (const char* const define : GetLightDefines(lights, technique))
+        defines.push_back(define);
+    const bool isOmni = lights.kind == LightListKind::Omni;
+    return GetProgram(programs, isOmni ? "TransparentOmniShadingFS" : "TransparentBeamShadingFS", defines);
 }
 
 } // namespace
