@@ -9,31 +9,32 @@ layout(location = 0) out vec4 color;
 layout(location = 1) out vec4 colorBeforePane;
 #endif
 
-void main() {
-    const float Scattering = 0.3 / (4 * 3.14159265);
-    ViewRay ray = GetViewRay(eye, end);
-    int count = ray.first < ray.end ? air.haze.fillSamples : 0;
-    float stride = (ray.end - ray.first) / float(air.haze.fillSamples);
+// What reaches the eye from a part of the ray. The light is so even that the mean of the haze does.
+vec3 GatherLight(ViewRay ray, float first, float end) {
+    const float Scattering = 20 * 0.3 / (4 * 3.14159265);
+    if (first >= end)
+        return vec3(0);
+    float density = 0;
     float shift = GetShift();
-    Scattered scattered = Scattered(vec3(0), vec3(0));
-    for (int i = 0; i < count; ++i) {
-        float way = ray.first + stride * (float(i) + shift);
-        vec3 point = ray.eye + ray.direction * way;
-        vec3 lux = vec3(0);
-        for (int j = 0; j < fill.count; ++j) {
-            vec3 toPlace = fill.centres[j].xyz - point;
-            lux += GetFillLight(j) * 20 / (dot(toPlace, toPlace) + 5);
-        }
-        vec3 light = lux * (GetDensity(point) * stride * Scattering);
-        if (way < ray.pane)
-            scattered.before += light;
-        else
-            scattered.behind += light;
+    for (int i = 0; i < air.haze.fillSamples; ++i)
+        density += GetDensity(ray.eye + ray.direction * mix(first, end, (float(i) + shift) / float(air.haze.fillSamples)));
+    vec3 light = vec3(0);
+    for (int i = 0; i < fill.count; ++i) {
+        // The integral of 1 / (distance^2 + 5).
+        vec3 toPlace = fill.centres[i].xyz - ray.eye;
+        float middle = dot(toPlace, ray.direction);
+        float gap = sqrt(max(dot(toPlace, toPlace) - middle * middle, 0) + 5);
+        light += GetFillLight(i) * ((atan((end - middle) / gap) - atan((first - middle) / gap)) / gap);
     }
+    return CutLight(light * (density / float(air.haze.fillSamples) * Scattering));
+}
+
+void main() {
+    ViewRay ray = GetViewRay(eye, end);
 #ifdef TRANSP
-    color = vec4(CutLight(scattered.behind), 1);
-    colorBeforePane = vec4(CutLight(scattered.before), 1);
+    color = vec4(GatherLight(ray, max(ray.first, ray.pane), ray.end), 1);
+    colorBeforePane = vec4(GatherLight(ray, ray.first, min(ray.end, ray.pane)), 1);
 #else
-    color = vec4(CutLight(scattered.behind + scattered.before), 1);
+    color = vec4(GatherLight(ray, ray.first, ray.end), 1);
 #endif
 }

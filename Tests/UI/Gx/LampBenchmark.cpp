@@ -38,7 +38,7 @@ public:
     }
 
     /// In milliseconds.
-    double Draw(int quality, uint32_t width, uint32_t height) {
+    double Draw(int quality, uint32_t width, uint32_t height, float fillStrength = 0) {
         Renderer& renderer = resources_.GetRenderer();
         const Ref<TextureHandle> target =
             renderer.CreateTexture({.flags = TextureFlags::Target | TextureFlags::ShaderReadable,
@@ -50,7 +50,7 @@ public:
         view_.pixels = view_.unscaled = {0, 0, static_cast<int32_t>(width), static_cast<int32_t>(height)};
         const uint64_t start = Platform::Nanoseconds();
         viewport_->Render(target, view_,
-                          {.eye = {0, 2, 12}, .target = {0, 2, 0}, .fillStrength = 0, .bloom = 0});
+                          {.eye = {0, 2, 12}, .target = {0, 2, 0}, .fillStrength = fillStrength, .bloom = 0});
         std::array<uint8_t, 4> pixel;
         benchmark::DoNotOptimize(renderer.ReadTexture(*target, pixel, 0, 0, 1, 1));
         return static_cast<double>(Platform::Nanoseconds() - start) * 1e-6;
@@ -91,15 +91,19 @@ void Lamps(benchmark::State& state) {
         Stage hazy(*resources, 12, true);
         const std::array stages{&dark, &eight, &twelve, &sixteen, &hazy};
         std::array<std::vector<double>, 5> times;
-        for ([[maybe_unused]] auto _ : state)
+        std::vector<double> filled;
+        for ([[maybe_unused]] auto _ : state) {
             for (size_t i = 0; i < stages.size(); ++i)
                 times[i].push_back(stages[i]->Draw(2, 1280, 720));
+            filled.push_back(hazy.Draw(2, 1280, 720, 1));
+        }
         std::array<double, 5> medians;
         std::ranges::transform(times, medians.begin(), GetMedian);
         const auto [none, light8, light12, light16, haze] = medians;
         state.counters["eight_ms"] = light8 - none;
         state.counters["sixteen_by_eight"] = (light16 - none) / (light8 - none);
         state.counters["sixteen_by_eight_allowed"] = 2.2;
+        state.counters["fill_ms"] = GetMedian(filled) - haze;
         state.counters["haze_by_surfaces"] = (haze - light12) / (light12 - none);
         state.counters["haze_by_surfaces_allowed"] = 1.5;
         hazy.Draw(5, 1280, 720);

@@ -82,27 +82,33 @@ void FillLightingRenderer::FollowMovables() {
 }
 
 void FillLightingRenderer::AddUpLights() {
-    constants_ = {.count = static_cast<int32_t>(clusters_.centres.size())};
-    for (size_t i = 0; i < clusters_.centres.size(); ++i) {
-        const auto& [x, y, z] = clusters_.centres[i];
-        constants_.centres[i] = {x, y, z, 1};
-    }
+    constants_ = {};
     pictures_.clear();
-    isLit_ = false;
+    std::array<int32_t, MostClusters> places;
+    places.fill(-1);
+    // Dark clusters get no place: every pixel asks each of them for its light.
+    const auto getPlace = [&](uint32_t cluster) {
+        int32_t& place = places[cluster];
+        if (place < 0) {
+            place = constants_.count++;
+            const auto& [x, y, z] = clusters_.centres[cluster];
+            constants_.centres[place] = {x, y, z, 1};
+        }
+        return place;
+    };
     for (size_t i = 0; i < clusterOfLamp_.size(); ++i) {
         for (const auto& light : lights_.GetInstances()[i]->beams) {
             if (!light->IsEmitting() ||
                 light->beam.GetDefinition().kind == Model::Base::LightBeam::Kind::Laser)
                 continue;
-            isLit_ = true;
-            const uint32_t cluster = clusterOfLamp_[i];
+            const int32_t place = getPlace(clusterOfLamp_[i]);
             const Vector3f color = light->color * EstimateFillStrength(*light);
             if (light->lightKind == LightKind::Picture) {
-                pictures_.push_back({color / light->GetOpenLevel(), static_cast<int32_t>(light->slot),
-                                     static_cast<int32_t>(cluster), light->group->pictures});
+                pictures_.push_back({color / light->GetOpenLevel(), static_cast<int32_t>(light->slot), place,
+                                     light->group->pictures});
                 continue;
             }
-            std::array<float, 4>& sum = constants_.lights[cluster];
+            std::array<float, 4>& sum = constants_.lights[place];
             sum = {sum[0] + color.x, sum[1] + color.y, sum[2] + color.z};
         }
     }
@@ -138,7 +144,7 @@ void FillLightingRenderer::DrawPictures() {
                 Vector3f light;
                 int32_t slot;
             } const block{picture.light, picture.slot};
-            encoder.state.scissor = {true, picture.cluster, 0, 1, 1};
+            encoder.state.scissor = {true, picture.place, 0, 1, 1};
             encoder.state.textures[0] = picture.pictures;
             encoder.state.fragmentParametersA = encoder.AddParameters(&block, sizeof(block));
             encoder.Draw(Primitive::TriangleList, 3, 0);

@@ -27,7 +27,7 @@ public:
     /// Once a frame, when the lights are up to date.
     void Update();
     /// Without light there is nothing to draw.
-    bool IsLit() const { return isLit_; }
+    bool IsLit() const { return constants_.count > 0; }
 
     // The strength is that of the camera.
 
@@ -43,7 +43,7 @@ private:
 
     /// As FillLight.glsl reads it.
     struct Constants {
-        int32_t count = 0;
+        int32_t count = 0; ///< Of clusters with light.
         float strength = 0;
         float unused[2]{};
         std::array<std::array<float, 4>, MostClusters> centres{};
@@ -55,7 +55,7 @@ private:
     struct Picture {
         Vector3f light;
         int32_t slot = 0;
-        int32_t cluster = 0;
+        int32_t place = 0;           ///< Of its cluster, in the constants and in the colours.
         Ref<TextureHandle> pictures; ///< Of its group.
 
         friend bool operator==(const Picture&, const Picture&) = default;
@@ -75,9 +75,8 @@ private:
     std::vector<uint32_t> clusterOfLamp_; ///< In the order of the lamps.
 
     Constants constants_;
-    bool isLit_ = false;
 
-    Ref<TextureHandle> colors_; ///< A texel for each cluster: lamps with a picture.
+    Ref<TextureHandle> colors_; ///< A texel for each place: lamps with a picture.
     std::vector<Picture> pictures_;
     std::vector<Picture> drawnPictures_; ///< What the colours show,
     uint32_t drawnState_ = 0;            ///< and how many pictures had been drawn by then.
