@@ -15,12 +15,13 @@ Room::Room(UI::Gx::RenderResources& resources) : resources_(resources) {
     AddBox({0, 5, -3.5f}, {60, 10, 1});
 }
 
-void Room::AddBox(const Vector3f& centre, const Vector3f& size) {
+Model::Base::Static& Room::AddBox(const Vector3f& centre, const Vector3f& size) {
     Model::Base::Static& box = builder_.AddBox(centre, size);
     box.affectsLight.Set(true, false);
     auto grey = std::make_unique<Model::Base::Material>(builder_.project.get());
     grey->baseColor.Store(Core::Types::Color(0xFFA0A0A0));
     box.material.material.Set(std::move(grey), false);
+    return box;
 }
 
 void Room::AddTruss(const Vector3f& centre) {

@@ -18,7 +18,8 @@ public:
 
     explicit Room(UI::Gx::RenderResources& resources);
 
-    void AddBox(const Vector3f& centre, const Vector3f& size);
+    /// Grey, if its material says nothing else.
+    Model::Base::Static& AddBox(const Vector3f& centre, const Vector3f& size);
     void AddTruss(const Vector3f& centre);
     void AddHaze(float density);
     /// As `HandLamps` do.
@@ -31,6 +32,9 @@ public:
 
     UI::Gx::Ref<UI::Gx::TextureHandle> Draw(const UI::Gx::CameraViewParameters& camera,
                                             const Platform::Drawing::Size& size, int quality);
+
+    /// For whatever else stands there.
+    Builder& GetBuilder() { return builder_; }
 
 private:
     UI::Gx::RenderResources& resources_;

@@ -90,7 +90,7 @@ void HazeFrame::Render(CommandBuffer& buffer, ViewState& view, const CameraViewP
     if (isHazy && IsLit(Resolution::Full))
         RenderFull(buffer, view);
 
-    if (hasPanes_ && !view.mirror) // Mirrors show no glass: it isn't cut at their plane.
+    if (hasPanes_)
         RenderGlass(buffer, resources_, objects_, targets_, view, camera, used);
     if (!isHazy || !hasPanes_)
         return;

@@ -72,6 +72,7 @@ ViewState GetMirroredView(const ViewState& view, const Mirror& mirror) {
     mirrored.mirrors = {}; // One doesn't show what others show.
     mirrored.view = reflection * view.view;
     mirrored.frustum = Core::Types::Composite::Frustum::FromMatrix(mirrored.view * mirrored.projection);
+    mirrored.frustum.planes[4] = mirror.GetClipPlane(); // It begins there, and not at the eye.
     mirrored.eye = reflection.TransformPoint(view.eye);
     mirrored.forward = reflection.TransformDirection(view.forward);
     mirrored.up = reflection.TransformDirection(view.up);
