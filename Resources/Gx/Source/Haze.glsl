@@ -140,12 +140,17 @@ struct Samples {
 // All samples of a pixel are moved within their steps by the same part. Stills have enough of them.
 float GetShift() { return air.haze.leastSamples < 0 ? 0.5 : texelFetch(t9, ivec2(gl_FragCoord.xy) & 63, 0).r; }
 
-// Of `count` samples, `steps` says the first and how many.
-Samples PlaceSamples(ViewRay ray, vec3 lamp, int count, ivec2 steps) {
+// `count` is for rays that cross all of the lamp's light, which is so wide; live pictures have fewer on shorter ways.
+// `steps` says which samples to take: the first, and how many.
+Samples PlaceSamples(ViewRay ray, vec3 lamp, float width, int count, ivec2 steps) {
     float middle = dot(lamp - ray.eye, ray.direction);
     float gap = max(length(ray.eye + ray.direction * middle - lamp), 1e-3);
     float firstAngle = atan((ray.first - middle) / gap);
-    float angle = (atan((ray.end - middle) / gap) - firstAngle) / float(count);
+    float angle = atan((ray.end - middle) / gap) - firstAngle;
+    int least = air.haze.leastSamples;
+    if (least > 0 && least < count)
+        count = int(mix(float(least), float(count), min(angle / width, 1)) + 0.5);
+    angle /= float(count);
     float now = firstAngle + angle * (float(steps.x) + GetShift());
     return Samples(steps.x, min(steps.x + steps.y, count), middle, gap, angle, vec2(cos(angle), sin(angle)),
                    vec2(cos(now), sin(now)), length(lamp - ray.eye) / 3);

@@ -61,7 +61,7 @@ void main() {
             continue;
 
         BeamLight beam = beams.lights[i];
-        Samples samples = PlaceSamples(ray, beam.apex, air.haze.beamSamples, steps);
+        Samples samples = PlaceSamples(ray, beam.apex, 2 * beam.halfAngle, air.haze.beamSamples, steps);
         float slope = 2 * tan(beam.halfAngle);
         vec3 start = (beam.toPicture * vec4(ray.eye, 1)).xyw;
         vec3 step = (beam.toPicture * vec4(ray.direction, 0)).xyw;

@@ -28,7 +28,7 @@ void main() {
         if (ray.first >= ray.end)
             continue;
 
-        Samples samples = PlaceSamples(ray, lamp.position, air.haze.omniSamples, steps);
+        Samples samples = PlaceSamples(ray, lamp.position, 3.14159265, air.haze.omniSamples, steps);
         Sample at;
         while (TakeSample(samples, at)) {
             vec3 point = ray.eye + ray.direction * at.way;
