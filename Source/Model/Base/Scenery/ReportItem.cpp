@@ -5,6 +5,7 @@
 #include "Model/Base/Project/ProjectVisitor.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
 #include "Model/Base/Records/StoredProperties.h"
+#include "Model/Base/Scenery/OldLocation.h"
 
 #include <algorithm>
 
@@ -21,10 +22,6 @@ constexpr uint32_t Multiplier = 240000015;
 constexpr uint32_t Patch = 2023000007; // And more than one section.
 constexpr uint32_t ExtraText = 2024000017;
 } // namespace Since
-
-bool HasLocation(uint32_t version) {
-    return version >= 2019000016 && version <= 2022000019;
-}
 
 /// Around patch and location.
 template <typename Function>
@@ -98,7 +95,7 @@ void ReportItem::Serialize(ProjectSerializationContext& context, Core::IO::Strea
         patch.Serialize(writer);
         WriteProperty(writer, channelCount);
     }
-    if (HasLocation(context.version))
+    if (HasLocationInOwnRecord(context.version))
         WriteProperty(writer, location);
     ListNumbers(fields);
 }
@@ -114,7 +111,7 @@ std::unique_ptr<Object> ReportItem::Deserialize(ProjectDeserializationContext& c
         item->patch.Deserialize(reader);
         ReadProperty(reader, item->channelCount);
     }
-    if (HasLocation(context.version))
+    if (HasLocationInOwnRecord(context.version))
         ReadProperty(reader, item->location);
     ListNumbers(fields);
     return CompleteRecord<Object>(context, reader, std::move(item));

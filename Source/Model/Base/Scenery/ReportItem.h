@@ -6,12 +6,11 @@ namespace Model::Base {
 
 /// Equipment that is only counted: it is weighed and patched, but nobody sees it. Its record:
 ///
-///   u32 9 | object | u32 section | str text | str model | patch | u32 channels | str drawing name
+///   u32 9 | object | u32 section | str text | str model | patch | u32 channels | str location
 ///         | u32 multiplier | f32 rating | f32 weight | str extra text
 ///
 /// It came with 240000002, and the multiplier with 240000015. Patch and channels came with 2023000007, the
-/// extra text with 2024000017. Records from 2019000016 to 2022000019 have the name, which is that of the
-/// object's location.
+/// extra text with 2024000017. Records from 2019000016 to 2022000019 have the location.
 class ReportItem : public PatchedObject {
 public:
     enum PropertyId : uint32_t {

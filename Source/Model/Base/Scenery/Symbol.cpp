@@ -8,6 +8,7 @@
 #include "Model/Base/Records/BlockProperties.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
 #include "Model/Base/Records/StoredProperties.h"
+#include "Model/Base/Scenery/OldLocation.h"
 #include "Model/Plots/PlotStyle.h"
 
 #include <cmath>
@@ -31,10 +32,6 @@ constexpr uint32_t Style = 2020000015;
 constexpr uint32_t Unit = 2022000010;
 constexpr uint32_t AllStyles = 2023000012;
 } // namespace Since
-
-bool HasLocation(uint32_t version) {
-    return version >= 2019000016 && version <= 2022000019;
-}
 
 /// Between the plot symbol and the style of the coordinates, and behind it.
 template <typename Function>
@@ -192,7 +189,7 @@ void Symbol::Serialize(ProjectSerializationContext& context, Core::IO::StreamWri
         writer.Write<CoordinateStyles>(isKnown ? coordinateStyle.Get() : CoordinateStyles::XYZ);
     }
     fields.Since(Since::StoredValues, &Symbol::storedText);
-    if (HasLocation(context.version))
+    if (HasLocationInOwnRecord(context.version))
         WriteProperty(writer, location);
     ListStoredValues(fields);
 }
@@ -207,7 +204,7 @@ std::unique_ptr<Object> Symbol::Deserialize(ProjectDeserializationContext& conte
     ListLabelFields(fields);
     fields.Since(Since::Style, &Symbol::coordinateStyle);
     fields.Since(Since::StoredValues, &Symbol::storedText);
-    if (HasLocation(context.version))
+    if (HasLocationInOwnRecord(context.version))
         ReadProperty(reader, symbol->location);
     ListStoredValues(fields);
     return CompleteRecord<Object>(context, reader, std::move(symbol));
