@@ -46,9 +46,13 @@ float GetShadowPart(vec4 m, float depth) {
 
 float GetLitPart(vec4 moments, float distance, float farDistance) {
     float open = moments.w / 1e16; // the part where the lamp looks into the distance
-    if (open > 0.001) {
+    if (open > 1e-6) {
+        // Beside the distance, the moments of what is near have nearly drowned: two of them while it is a small part.
         float depth = (moments.x - 1e4 * open) / max(1 - open, 1e-4);
-        return 1 - (1 - open) * clamp((distance - depth) / 0.05, 0, 1);
+        float hidden = clamp((distance - depth) / 0.05, 0, 1);
+        if (open < 0.001)
+            hidden = 1 - GetLitPart(max(moments.y - 1e8 * open - depth * depth, 1e-4), distance - Bias - depth);
+        return 1 - (1 - open) * hidden;
     }
     distance = max(distance, Bias);
     float square = distance * distance;

@@ -217,17 +217,25 @@ TEST_F(GxShadows, LieWhereGeometryHasThem) {
     AddObstacle({-0.5f, 0, -0.5f}, {0.5f, 1, 0.5f});
     const float away = 6 * std::sqrt(0.5f);
     const Grid floor{{0.5f, 0, -1}, {2, 0, 0}, {0, 0, 2}, 200, 200};
-    const Grid behindTheBox{{0.5f, 0, -0.45f}, {0.2f, 0, 0}, {0, 0, 0.9f}, 40, 90};
+    const Grid atTheBox{{0.5f, 0, -0.45f}, {0.2f, 0, 0}, {0, 0, 0.9f}, 40, 90};
+    const Grid behindTheBox{{0.5f, 0, -0.4f}, {2, 0, 0}, {0, 0, 0.8f}, 400, 90};
     for (const ShadowTechnique technique : {ShadowTechnique::Variance, ShadowTechnique::Moments32}) {
         for (const uint32_t samples : {1, 4}) {
             EXPECT_TRUE(shadows->SetTechnique(technique, samples));
             EXPECT_FALSE(shadows->SetTechnique(technique, samples));
             const auto maps = DrawBeam({-away, 0.5f + away, 0}, {0, 0.5f, 0}, 30, 128);
             ExpectShadows(maps, floor, 0.05f);
-            for (const float lit : Read(maps, behindTheBox))
+            for (const float lit : Read(maps, atTheBox))
                 ASSERT_LT(lit, 0.01f) << "between the box and its shadow";
             stage.affectsLight.Set(false, false); // The lamp looks past the box into the distance.
-            ExpectShadows(DrawBeam({-away, 0.5f + away, 0}, {0, 0.5f, 0}, 30, 128), floor, 0.07f);
+            const auto open = DrawBeam({-away, 0.5f + away, 0}, {0, 0.5f, 0}, 30, 128);
+            ExpectShadows(open, floor, 0.07f);
+            const std::vector<float> lit = Read(open, behindTheBox);
+            for (uint32_t i = 0; i + 1 < lit.size(); ++i) { // Away from the box it only gets lighter.
+                if ((i + 1) % behindTheBox.width != 0) {
+                    ASSERT_GT(lit[i + 1], lit[i] - 0.03f) << i;
+                }
+            }
             stage.affectsLight.Set(true, false);
         }
     }
