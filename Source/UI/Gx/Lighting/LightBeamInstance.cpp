@@ -1,6 +1,7 @@
 #include "UI/Gx/Lighting/LightBeamInstance.h"
 
 #include "Core/Types/Composite/Angles.h"
+#include "Core/Types/Composite/Frustum.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "UI/Gx/Lighting/CellColors.h"
 #include "UI/Gx/Scene/BodyRenderer.h"
@@ -13,6 +14,7 @@
 
 namespace UI::Gx {
 
+using Core::Types::Composite::Degree;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
@@ -24,7 +26,6 @@ using Slot = Parameters::Slot;
 
 namespace {
 
-constexpr float Degree = std::numbers::pi_v<float> / 180;
 constexpr float LeastAngle = 0.01f; ///< in degrees; of optics without data
 
 // What a lamp is built for

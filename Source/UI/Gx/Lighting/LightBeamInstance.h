@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Core/Types/Composite/Frustum.h"
+#include "Core/Types/Composite/Cone.h"
 #include "Model/Base/Fixtures/LightBeam.h"
 #include "UI/Gx/Lighting/LightListHandle.h"
 

@@ -36,8 +36,8 @@ private:
     /// For pictures of one size that take several steps.
     using ProcessingTextures = std::array<Ref<TextureHandle>, 2>;
 
-    static constexpr float Outside =
-        2; ///< beyond the edges of the picture, so that nothing shines past a frame
+    /// Beyond the edges of the picture, so that nothing shines past a frame.
+    static constexpr float Outside = 2;
 
     /// Where a frame stands in the gate.
     struct Place {
