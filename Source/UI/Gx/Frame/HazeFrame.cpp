@@ -76,6 +76,7 @@ void HazeFrame::Render(CommandBuffer& buffer, ViewState& view, const CameraViewP
     quality_ = view.options.quality;
     fillStrength_ = camera.fillStrength;
     hasPanes_ = view.hasPanes;
+    isMirrored_ = view.mirror != nullptr;
     haze_.Synchronize(objects_.GetHazeVolumes(), view.scene);
     MoveHaze(view, seconds);
     SetConstants(view);
@@ -150,7 +151,7 @@ HazeFrame::Resolution HazeFrame::GetResolution(const LightSourceGroup& group) co
 
 bool HazeFrame::IsDrawn(const LightSourceGroup& group) const {
     return (haze_.GetCount() != 0 && ShinesInHaze(group)) ||
-           (firstDraws_.IsDue(group) && CanShineInHaze(group.category));
+           (firstDraws_[isMirrored_].IsDue(group) && CanShineInHaze(group.category));
 }
 
 bool HazeFrame::HasFillLight(Resolution resolution) const {
@@ -229,7 +230,7 @@ void HazeFrame::DrawLights(RenderCommandEncoder& encoder, const ViewState& view,
                         .volumes = static_cast<uint32_t>(objects_.GetHazeVolumes().size()),
                         // Live views have no such target for lasers, which then lie behind the panes.
                         .hasPanes = hasPanes_ && targets_[layer.frontColor],
-                        .isReflection = view.mirror != nullptr,
+                        .isReflection = isMirrored_,
                         .beamSamples = constants_.beamSamples,
                         .omniSamples = constants_.omniSamples};
     for (const std::unique_ptr<LightSourceGroup>& group : objects_.GetLights().GetGroups()) {
@@ -239,7 +240,7 @@ void HazeFrame::DrawLights(RenderCommandEncoder& encoder, const ViewState& view,
             lasers_.Draw(encoder, *group, pass);
         else
             DrawLightInHaze(encoder, resources_.programCache, *group, pass);
-        firstDraws_.Note(*group);
+        firstDraws_[isMirrored_].Note(*group);
     }
     if (HasFillLight(layer.resolution)) {
         objects_.GetFillLighting().DrawHaze(encoder, pass, fillStrength_);

@@ -6,6 +6,8 @@
 #include "UI/Gx/Lighting/AtmosphericLight.h"
 #include "UI/Gx/Lighting/LaserRenderer.h"
 
+#include <array>
+
 namespace UI::Gx {
 
 class LightSourceGroup;
@@ -92,8 +94,8 @@ private:
     ProjectRenderer& objects_;
     const RenderTargets& targets_;
     AtmosphericLight haze_;
-    FirstDraws firstDraws_;
-    bool isFillDrawn_ = false; ///< The same of the soft light of the room.
+    std::array<FirstDraws, 2> firstDraws_; ///< of the view itself, and of what mirrors show
+    bool isFillDrawn_ = false;             ///< The same of the soft light of the room.
     LaserRenderer lasers_;
     float time_ = 0; ///< of the swirls; they repeat themselves
 
@@ -106,6 +108,7 @@ private:
     int quality_ = 0;
     float fillStrength_ = 0;
     bool hasPanes_ = false;
+    bool isMirrored_ = false;
     Constants constants_;
 };
 
