@@ -71,8 +71,7 @@ TEST(GxManifest, KnowsEveryVariantThatIsAskedFor) {
                                                 {"TransparentObscuringFS", 4},
                                                 {"TransparentShadingBasePassFS", 4},
                                                 {"TransparentBeamShadingFS", 16},
-                                                {"TransparentOmniShadingFS", 16},
-                                                {"TransparentLaserShadingFS", 8}};
+                                                {"TransparentOmniShadingFS", 16}};
     for (const auto& [name, count] : counts)
         EXPECT_EQ(count, several.contains(name) ? several.at(name) : 1) << name;
     for (const auto& [name, count] : several)
