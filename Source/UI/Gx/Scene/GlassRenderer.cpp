@@ -68,7 +68,8 @@ void GlassRenderer::Draw(RenderCommandEncoder& encoder, const BodyRenderInstance
     drawFaces();
 
     for (const std::unique_ptr<LightSourceGroup>& group : surroundings.lights.GetGroups()) {
-        if (!group->IsAnyActive() || group->category.kind == LightListKind::Glows)
+        // Dark ones are drawn, too: the first draw of a program takes long, and must not be in the show.
+        if (group->category.kind == LightListKind::Glows)
             continue;
         encoder.SetLights(group->lightList);
         encoder.state.fragmentProgram = GetLightProgram(programs_, body, group->category,
