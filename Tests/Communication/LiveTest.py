@@ -1,5 +1,6 @@
 #!/usr/bin/env python3
-"""Sends what consoles send to the real ports, in a network of the test's own, and reads what comes of it."""
+"""Sends what consoles send to the real ports, in a network of the test's own, and reads what comes of it. Before, a
+widget on USB does the same."""
 import fcntl
 import os
 import pathlib
@@ -10,6 +11,7 @@ import sys
 import tempfile
 
 from Screen import wait_for
+from Widget import PARAMETERS, SECOND_PORT, Widget, hide_devices, message
 
 BUILD = pathlib.Path(os.environ["BUILD"])
 SETTINGS = """1
@@ -17,6 +19,8 @@ c Provider sACN
 x MulticastInterface=74A0B613
 x FirstUniverse=01000000
 x LastUniverse=00020000
+c Provider EntTec DMX USB Pro
+x ApiKey=01020304
 #
 """
 
@@ -86,6 +90,51 @@ class Live:
             sys.exit("it failed")
 
 
+def plug_in_widgets(live):
+    def expect_bytes(widget, content):
+        received = widget.read(len(from_hex(content)))
+        assert received == from_hex(content), received.hex(" ")
+
+    other = Widget("ttyUSB0", vendor="1a86")
+    widget = Widget("ttyUSB1")
+    expect_bytes(widget, "7e 03 02 00 00 00 e7")
+    widget.send(b"noise" + PARAMETERS)
+    expect_bytes(widget, "7e 08 01 00 01 e7 7e 0e 00 00 e7")
+    live.expect("+ universe EntTecDMXUSBPro/0/0 (EntTec DMX USB Pro 1, Universe 1)")
+    levels = from_hex("7e 05 05 00 00 00 0a 14 1e e7")
+    widget.send(levels[:6])
+    widget.send(levels[6:])
+    live.expect("EntTecDMXUSBPro/0/0 live 10 20 30")
+    expect_bytes(widget, "7e 08 01 00 01 e7")
+    live.answer("universe 1", "Stage (EntTec DMX USB Pro 1, Universe 1): 10 20 30")
+
+    # What is empty, bad or of another kind, noise, and a length that nothing has; then two channels change.
+    for bad in ("7e 05 00 00 e7", "7e 09 00 00 e7", "7e 05 03 00 01 00 63 e7", "7e 05 01 00 00 e8", "00x3000", "7e 05 ff ff"):
+        widget.send(from_hex(bad))
+    widget.send(from_hex("7e 09 2e 00 00 06 00x4 63 64 00x38 e7"))
+    live.expect("EntTecDMXUSBPro/0/0 live 99 100 30")
+    # Of these eight channels the first is the last one that there is.
+    widget.send(from_hex("7e 09 08 00 40 03 00x4 07 08 e7"))
+    live.expect("EntTecDMXUSBPro/0/0 live 99 100 30" + " 0" * 508 + " 7")
+    widget.send(message(5, from_hex("00 00 01 02 03x598")[:600]))
+    live.expect("EntTecDMXUSBPro/0/0 live 1 2" + " 3" * 510)
+
+    widget.read(100, 0.2)
+    widget.send(SECOND_PORT)
+    expect_bytes(widget, "7e 0d 04 00 01 02 03 04 e7 7e ea 02 00 01 01 e7 7e 08 01 00 01 e7 7e c9 01 00 01 e7")
+    widget.send(from_hex("7e eb 03 00 00 00 05 e7"))
+    live.expect("+ universe EntTecDMXUSBPro/0/1 (EntTec DMX USB Pro 1, Universe 2)", "EntTecDMXUSBPro/0/1 live 5")
+
+    widget.unplug()
+    live.expect("- universe EntTecDMXUSBPro/0/0 (EntTec DMX USB Pro 1, Universe 1)",
+                "- universe EntTecDMXUSBPro/0/1 (EntTec DMX USB Pro 1, Universe 2)")
+    widget = Widget("ttyUSB1")
+    expect_bytes(widget, "7e 03 02 00 00 00 e7")  # And no answer: it is left alone.
+    wait_for("a closed port", lambda: not widget.is_open())
+    assert widget.read(1, 3) == b"" and other.read(1, 0) == b""
+    widget.unplug()
+
+
 def count_groups(prefix=""):
     """Of sACN, whose addresses begin with 239.255; read from the end."""
     return pathlib.Path("/proc/net/igmp").read_text().count(f"{prefix}FFEF")
@@ -148,12 +197,14 @@ def drive_lamp(live):
 def main():
     if "OWN_NETWORK" not in os.environ:
         os.environ["OWN_NETWORK"] = "1"
-        os.execvp("unshare", ["unshare", "-rn", sys.executable, __file__])
+        os.execvp("unshare", ["unshare", "-rnm", sys.executable, __file__])
     with socket.socket(socket.AF_INET, socket.SOCK_DGRAM) as any_socket:
         fcntl.ioctl(any_socket, 0x8914, struct.pack("16sh", b"lo", 0x41))  # SIOCSIFFLAGS: up and running
+    hide_devices()
     with tempfile.TemporaryDirectory() as folder:
         live = Live(folder)
         try:
+            plug_in_widgets(live)
             follow(live)
             drive_lamp(live)
         finally:

@@ -38,6 +38,8 @@ CommunicationManager::Create(const Application::Configuration& configuration,
         Core::Log(started ? Core::LogLevel::Information : Core::LogLevel::Error,
                   U"Communication::Base::Manager::Create", Format(pattern, provider->GetName()));
     }
+    if (configuration.supportFtdiDevices.GetValue())
+        manager->vcpDriver_.Start(*manager->eventManager_);
     return manager;
 }
 
@@ -46,6 +48,7 @@ CommunicationManager::~CommunicationManager() {
         provider->SaveSettings(*configuration_.GetProviderPreferences(provider->GetName()));
         provider->Cleanup();
     }
+    vcpDriver_.Stop();
 }
 
 void CommunicationManager::AddHandler(CommunicationManagerHandler& handler) {

@@ -9,6 +9,7 @@
 #include "Communication/Base/Registry.h"
 #include "Communication/Base/Universe.h"
 #include "Communication/Base/UserSession.h"
+#include "Communication/Base/VCPDriver.h"
 #include "Core/EventManager.h"
 #include "Core/Networking/FirewallMonitor.h"
 
@@ -57,6 +58,7 @@ public:
     const std::vector<std::unique_ptr<Provider>>& GetProviders() const { return providers_; }
     Provider* FindProvider(const String& name) const; ///< Null when there is none.
     Core::Networking::FirewallMonitor& GetFirewallMonitor() { return firewallMonitor_; }
+    VCPDriver& GetVCPDriver() { return vcpDriver_; }
 
     // Universes
 
@@ -117,6 +119,7 @@ private:
     const Application::Configuration& configuration_;
     Core::Networking::FirewallMonitor firewallMonitor_{Core::Networking::InspectFirewall()};
     std::unique_ptr<Core::EventManager> eventManager_; ///< for devices that no provider watches itself
+    VCPDriver vcpDriver_{*this};
 
     Core::CriticalSection handlersLock_; ///< Taken after a registry was left.
     Core::Types::Collections::PtrList<CommunicationManagerHandler> handlers_;

@@ -13,6 +13,7 @@ namespace Communication::Base {
 
 class CommunicationManager;
 class Universe;
+class VCPDevice;
 
 /// A live link: one network protocol, or one kind of device. It runs on a thread of its own, and tells the
 /// manager what it receives.
@@ -64,6 +65,10 @@ public:
     /// Levels of a universe have arrived, with the flags of `UniverseHandler`. The call comes on the thread
     /// of the universe's provider, also while this one doesn't run.
     virtual void HandleUniverseChanged(Universe& /*universe*/, uint8_t /*flags*/) {}
+
+    /// A widget was plugged in. Who knows it adds a handler and makes it the widget's owner. The call comes
+    /// with the lock of `VCPDriver`, also while this one doesn't run.
+    virtual void HandleVCPDeviceDetected(VCPDevice& /*device*/) {}
 
 protected:
     /// The choices of a setting for the network interface: the system's, or one of this computer's.

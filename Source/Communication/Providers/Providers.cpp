@@ -2,6 +2,7 @@
 
 #include "Communication/Providers/ArtNet.h"
 #include "Communication/Providers/CompuliteVC.h"
+#include "Communication/Providers/EntTecDMXUSBPro.h"
 #include "Communication/Providers/SACN.h"
 
 namespace Communication::Providers {
@@ -14,6 +15,7 @@ std::unique_ptr<Base::Provider> Create(Base::CommunicationManager& manager) {
 }
 
 constexpr Base::CommunicationManager::CreateProvider Providers[] = {
+    Create<EntTecDMXUSBPro>,
     Create<ArtNet>,
     Create<SACN>,
     Create<CompuliteVC>,

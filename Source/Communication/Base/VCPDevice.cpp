@@ -1,0 +1,92 @@
+#include "Communication/Base/VCPDevice.h"
+
+#include "Communication/Base/VCPDriver.h"
+#include "Core/Clock.h"
+#include "Core/Log.h"
+#include "Core/Types/StringFormatter.h"
+
+#include <array>
+
+namespace Communication::Base {
+
+using Core::GetMilliseconds;
+using Core::Types::Format;
+
+namespace {
+
+constexpr int ReadTimer = 1;
+constexpr uint32_t ReadPeriod = 25; ///< ms
+constexpr uint32_t LongestWaitForOwner = 2000;
+
+/// At one time. A device that sends without end may not keep the thread.
+constexpr int MostBlocks = 128;
+
+} // namespace
+
+VCPDevice::VCPDevice(VCPDriver& driver, Core::EventManager& eventManager, uint8_t number,
+                     const Platform::SerialDevice& device)
+    : driver_(driver), eventManager_(eventManager), number_(number), serial_(device.serial),
+      openedAt_(GetMilliseconds()) {
+    const bool isOpen = port_.Open(device.path);
+    const Core::Types::String pattern =
+        isOpen ? Core::Types::String(U"Opened VCP device {0}.") : U"Failed to open VCP device {0}.";
+    Core::Log(Core::LogLevel::Information, U"Communication::Providers::VCPDevice::Open()",
+              Format(pattern, number_));
+    if (isOpen)
+        eventManager_.AddTimer(this, ReadTimer, ReadPeriod);
+}
+
+VCPDevice::~VCPDevice() {
+    if (!IsOpen())
+        return;
+    eventManager_.RemoveTimer(this, ReadTimer);
+    Core::Log(Core::LogLevel::Information, U"Communication::Providers::VCPDevice::Close()",
+              Format(U"Closing VCP device {0}.", number_));
+}
+
+void VCPDevice::RemoveHandler(Handler& handler) {
+    handlers_.Remove(&handler);
+    if (owner_ == &handler)
+        owner_ = nullptr;
+}
+
+void VCPDevice::SetOwner(Handler& handler) {
+    owner_ = &handler;
+    hadOwner_ = true;
+}
+
+void VCPDevice::Write(std::span<const uint8_t> bytes) {
+    static_cast<void>(port_.Write(bytes));
+}
+
+void VCPDevice::OnTimer(int) {
+    Core::CriticalSection& lock = driver_.lock;
+    const Core::CriticalSectionGuard guard(lock);
+    if (Read())
+        return;
+    for (Handler* const handler : handlers_)
+        handler->HandleReadError(*this);
+    driver_.Remove(*this); // Nothing of this is there any more.
+}
+
+bool VCPDevice::Read() {
+    std::array<uint8_t, 512> block;
+    bool hasRead = false;
+    for (int i = 0; i < MostBlocks; ++i) {
+        const std::optional<size_t> count = port_.Read(block);
+        if (!count)
+            return false;
+        if (*count == 0)
+            break;
+        received_.insert(received_.end(), block.begin(), block.begin() + *count);
+        hasRead = true;
+    }
+    if (hasRead) {
+        for (Handler* const handler : handlers_)
+            handler->HandleDataRead(*this, received_);
+    }
+    // An answer counts also when the thread was late to read it.
+    return owner_ || (!hadOwner_ && GetMilliseconds() - openedAt_ <= LongestWaitForOwner);
+}
+
+} // namespace Communication::Base

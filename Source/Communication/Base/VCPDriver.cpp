@@ -1,0 +1,69 @@
+#include "Communication/Base/VCPDriver.h"
+
+#include "Communication/Base/CommunicationManager.h"
+
+namespace Communication::Base {
+
+using Core::CriticalSectionGuard;
+
+namespace {
+
+constexpr int SearchTimer = 1;
+constexpr uint32_t SearchPeriod = 2000; ///< ms
+
+} // namespace
+
+void VCPDriver::Start(Core::EventManager& eventManager) {
+    eventManager_ = &eventManager;
+    eventManager_->AddTimer(this, SearchTimer, SearchPeriod);
+}
+
+void VCPDriver::Stop() {
+    if (!eventManager_)
+        return;
+    eventManager_->RemoveTimer(this, SearchTimer);
+    // They end without the lock, which their last call may want. One that ends itself meanwhile isn't among
+    // them.
+    std::array<std::unique_ptr<VCPDevice>, MostDevices> devices;
+    {
+        const CriticalSectionGuard guard(lock);
+        devices.swap(devices_);
+    }
+    devices = {};
+    eventManager_ = nullptr;
+}
+
+void VCPDriver::OnTimer(int) {
+    const std::vector<Platform::SerialDevice> found = Platform::GetSerialDevices();
+    const CriticalSectionGuard guard(lock);
+    for (const Platform::SerialDevice& each : found) {
+        const auto slot = std::find(devices_.begin(), devices_.end(), nullptr);
+        if (slot == devices_.end())
+            return;
+        if (IsKnown(each.serial))
+            continue;
+        *slot = std::make_unique<VCPDevice>(*this, *eventManager_,
+                                            static_cast<uint8_t>(slot - devices_.begin()), each);
+        if (!(*slot)->IsOpen())
+            continue;
+        for (const std::unique_ptr<Provider>& provider : manager_.GetProviders())
+            provider->HandleVCPDeviceDetected(**slot);
+    }
+}
+
+bool VCPDriver::IsKnown(const std::string& serial) const {
+    return strangers_.contains(serial) || std::ranges::any_of(devices_, [&](const auto& device) {
+               return device && device->GetSerial() == serial;
+           });
+}
+
+void VCPDriver::Remove(VCPDevice& device) {
+    std::unique_ptr<VCPDevice>& slot = devices_[device.GetNumber()];
+    if (slot.get() != &device)
+        return; // Somebody else deletes it at this moment.
+    if (!device.HadOwner())
+        strangers_.insert(device.GetSerial());
+    slot = nullptr;
+}
+
+} // namespace Communication::Base
