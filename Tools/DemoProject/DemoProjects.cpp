@@ -152,12 +152,15 @@ Extent Arrange(std::span<Object* const> objects, float front) {
     return row;
 }
 
-/// From the front and a little from above.
-SimulatorView& AddViewOf(Builder& builder, const Extent& bounds) {
+/// From the front or from the right, and a little from above.
+SimulatorView& AddViewOf(Builder& builder, const Extent& bounds, bool fromSide = false) {
     const Vector3f size = bounds.maximum - bounds.minimum;
     const Vector3f centre = (bounds.maximum + bounds.minimum) * 0.5f;
-    const float distance = std::max({0.7f * size.x, 1.3f * size.y + 0.8f * size.z, 1.0f}) + size.z / 2;
-    return builder.AddView(centre + Vector3f{0, 0.4f, 0.9f} * distance, centre);
+    const float width = fromSide ? size.z : size.x;
+    const float depth = fromSide ? size.x : size.z;
+    const float distance = std::max({0.7f * width, 1.3f * size.y + 0.8f * depth, 1.0f}) + depth / 2;
+    const Vector3f direction = fromSide ? Vector3f{0.9f, 0.4f, 0} : Vector3f{0, 0.4f, 0.9f};
+    return builder.AddView(centre + direction * distance, centre);
 }
 
 } // namespace
@@ -168,6 +171,7 @@ std::unique_ptr<Project> DemoProjects::CreateCollection(std::span<const Collecti
     project.projectName.Set(U"Collection", false);
     AddResources(builder);
     float front = 0;
+    std::vector<std::pair<Extent, FilterSet*>> sideViews;
     for (const CollectionRow& row : rows) {
         const uint32_t first = project.objects.GetCount();
         row.add(builder);
@@ -181,8 +185,13 @@ std::unique_ptr<Project> DemoProjects::CreateCollection(std::span<const Collecti
         Layer& layer = builder.AddNamed(project.layers, name);
         for (Object* const object : objects)
             ForEachPart(*object, [&layer](Object& part) { part.layer.Set(&layer, false); });
-        AddViewOf(builder, bounds).layerSet.Set(&AddFilterSet(builder, name, {&layer}), false);
+        FilterSet& set = AddFilterSet(builder, name, {&layer});
+        AddViewOf(builder, bounds).layerSet.Set(&set, false);
+        if (row.hasSideView)
+            sideViews.emplace_back(bounds, &set);
     }
+    for (const auto& [bounds, set] : sideViews)
+        AddViewOf(builder, bounds, true).layerSet.Set(set, false);
     return builder.Finish();
 }
 

@@ -13,6 +13,7 @@ struct CollectionRow {
     /// Adds them to the venue, in the order in which they will stand in the row. Where they stand until then
     /// doesn't matter.
     void (*add)(Builder& builder);
+    bool hasSideView = false; ///< Also from the right: after the views of all rows.
 };
 
 /// What one part of the program contributes to the sample projects. Each theme has a source file of its own

@@ -38,6 +38,8 @@ Program::Program(const std::string& settingsFile) {
             Print("! " + provider->GetName().ToStdString() + " doesn't run");
     }
     watcher_ = std::make_unique<Watcher>(*manager_);
+    modelResources_ = Model::Base::ModelResources::Create();
+    Model::Base::GetServices().modelResources = modelResources_.get();
     realTimeManager_ = std::make_unique<Model::RealTime::RealTimeManager>();
     Model::Base::GetServices().realTimeManager = realTimeManager_.get();
 }
@@ -48,6 +50,8 @@ Program::~Program() {
     renderer_ = nullptr;
     Model::Base::GetServices().realTimeManager = nullptr;
     realTimeManager_ = nullptr;
+    Model::Base::GetServices().modelResources = nullptr;
+    modelResources_ = nullptr;
     watcher_ = nullptr;
     Model::Base::GetServices().communicationManager = nullptr;
     manager_ = nullptr;

@@ -5,6 +5,7 @@
 #include "Communication/Base/CommunicationManager.h"
 #include "Live/Watcher.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Resources/ModelResources.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Device/Renderer.h"
@@ -43,6 +44,7 @@ private:
     std::unique_ptr<Application::Configuration> configuration_;
     std::unique_ptr<Communication::Base::CommunicationManager> manager_;
     std::unique_ptr<Watcher> watcher_;
+    std::unique_ptr<const Model::Base::ModelResources> modelResources_;
     std::unique_ptr<Model::RealTime::RealTimeManager> realTimeManager_;
     std::unique_ptr<UI::Gx::Renderer> renderer_;
     std::unique_ptr<UI::Gx::RenderResources> renderResources_;

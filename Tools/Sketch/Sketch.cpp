@@ -6,11 +6,15 @@
 // Faces that look away from the eye are left out, so a wrong one is a hole. Objects without geometry of their
 // own are shown by their extent.
 
+#include "Assets/Pack.h"
 #include "Core/Imaging/Image.h"
+#include "Core/Resource.h"
 #include "Core/Types/Composite/Matrix4f.h"
 #include "Model/Base/Bodies/GeometrySink.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectFile.h"
+#include "Model/Base/Resources/ModelResources.h"
+#include "Model/Base/Resources/Services.h"
 #include "Model/Base/Scenery/SimulatorView.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
 
@@ -262,6 +266,12 @@ int Fail(const char* message) {
 int main(int count, char** arguments) {
     if (count < 3)
         return Fail("say a project, a file to write, and perhaps the number of a view");
+    // Some objects need them for their shape.
+    const auto resources = Core::Resource::Initialize(Assets::Pack()) ? ModelResources::Create() : nullptr;
+    if (!resources)
+        return Fail("the program's own models can't be read");
+    GetServices().modelResources = resources.get();
+
     ProjectError error;
     const std::unique_ptr<Project> project = ProjectFile::Load(String::FromUtf8(arguments[1]), error);
     if (!project)

@@ -8,6 +8,7 @@
 #include "Model/Base/Records/BlockProperties.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
 #include "Model/Base/Records/StoredProperties.h"
+#include "Model/Wizards/Actor.h"
 #include "Model/Wizards/Arch.h"
 #include "Model/Wizards/BlackBox.h"
 #include "Model/Wizards/Box.h"
@@ -56,10 +57,10 @@ void Wizard::AddPart(DocumentNodeProperty<WizardPart>& property, uint32_t partId
 }
 
 const WizardClass* const Wizard::Classes[] = {
-    &Arch::Description,      &BlackBox::Description,     &Box::Description,        &Curtain::Description,
-    &Cylinder::Description,  &CylinderHull::Description, &FlatScreen::Description, &Panel::Description,
-    &Polygon::Description,   &Proscenium::Description,   &Speaker::Description,    &SphereHull::Description,
-    &StageDeck::Description, &Staircase::Description,    &Triangle::Description,
+    &Actor::Description,      &Arch::Description,      &BlackBox::Description,     &Box::Description,
+    &Curtain::Description,    &Cylinder::Description,  &CylinderHull::Description, &FlatScreen::Description,
+    &Panel::Description,      &Polygon::Description,   &Proscenium::Description,   &Speaker::Description,
+    &SphereHull::Description, &StageDeck::Description, &Staircase::Description,    &Triangle::Description,
 };
 
 // Meshes
@@ -80,6 +81,7 @@ void Wizard::AddToKey(MeshKey& key) const {
 
 void Wizard::Build() {
     const DocumentWriteTransactionLock transaction(GetDocument());
+    BodyModelStore* const store = SharesMeshes() ? Project::GetBodyModelStore(GetProject()) : nullptr;
     MeshKey shape(class_.seed);
     AddToKey(shape);
     for (WizardPart* const part : parts_) {
@@ -95,8 +97,7 @@ void Wizard::Build() {
             BuildPart(*part, builder);
             return builder.Finish();
         };
-        part->body->model.Set(StoredBodyModel::Generate(key, Project::GetBodyModelStore(GetProject()), build),
-                              false);
+        part->body->model.Set(StoredBodyModel::Generate(key, store, build), false);
     }
 }
 

@@ -88,6 +88,8 @@ protected:
     virtual void AddToKey(Base::MeshKey& key) const;
     /// False for parts that aren't there with these numbers. The first one always is.
     virtual bool HasMesh(const WizardPart&) const { return true; }
+    /// False while something is missing that the meshes need: nobody else should get these.
+    virtual bool SharesMeshes() const { return true; }
     virtual void BuildPart(const WizardPart& part, Base::BodyModelBuilder& builder) const = 0;
 
     void VisitSelf(Base::ProjectVisitor& visitor) override;

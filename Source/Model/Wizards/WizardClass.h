@@ -161,6 +161,7 @@ public:
 struct WizardClass {
     /// As projects store it.
     enum class Type : uint32_t {
+        Actor = 0,
         Arch = 1,
         BlackBox = 2,
         Box = 3,

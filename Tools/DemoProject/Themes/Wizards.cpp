@@ -1,7 +1,9 @@
+#include "Core/Types/Composite/Angles.h"
 #include "DemoProject/Builder.h"
 #include "DemoProject/Theme.h"
 #include "Model/Base/Resources/Material.h"
 #include "Model/Base/Universes/DmxUniverse.h"
+#include "Model/Wizards/Actor.h"
 #include "Model/Wizards/Arch.h"
 #include "Model/Wizards/BlackBox.h"
 #include "Model/Wizards/Box.h"
@@ -40,6 +42,13 @@ void AddMaterials(Builder& builder) {
     add(U"Wood", 0xFF9A7147, 0.5f);
     add(U"Red cloth", 0xFF8C1420, 0.95f);
     add(U"Black lacquer", 0xFF202020, 0.6f);
+    add(U"Dark hair", 0xFF1F1310, 0.7f);
+    add(U"Skin", 0xFFFFE9CA, 0.6f);
+    add(U"White shirt", 0xFFFFFFFF, 0.9f);
+    add(U"Blue shirt", 0xFF4A74B8, 0.9f);
+    add(U"Green shirt", 0xFF5F8F5A, 0.9f);
+    add(U"Trousers", 0xFF202020, 0.9f);
+    add(U"Leather", 0xFF282828, 0.4f);
     Material& screen = add(U"Screen", 0xFF000000, 0.4f);
     screen.luminance.Store(100); // Brighter ones dim the beams.
     screen.width.Store(2.616f);
@@ -116,6 +125,71 @@ void AddStage(Builder& builder) {
     }
 }
 
+void Dress(Builder& builder, Actor& actor, const String& shirt) {
+    Cover(builder, *actor.hair.Get(), U"Dark hair");
+    Cover(builder, *actor.skin.Get(), U"Skin");
+    Cover(builder, *actor.shirt.Get(), shirt);
+    Cover(builder, *actor.pants.Get(), U"Trousers");
+    Cover(builder, *actor.shoes.Get(), U"Leather");
+}
+
+/// Three people on the stage. At night, the outer two stand beside the middle one.
+void AddPeople(Builder& builder) {
+    Project& project = *builder.project;
+    const auto add = [&](const Vector3f& position, float degrees, uint32_t arms, uint32_t legs,
+                         const String& shirt) -> Actor& {
+        auto& actor = Add<Actor>(builder, position);
+        actor.SetTransformation(Matrix4f::CreateRotationY(degrees * Core::Types::Composite::Degree) *
+                                    Matrix4f::CreateTranslation(position),
+                                false);
+        actor.armsPose.Set(Actor::ArmPoses{arms}, false);
+        actor.legsPose.Set(Actor::LegPoses{legs}, false);
+        actor.includeInScenes.Set(true, false);
+        Dress(builder, actor, shirt);
+        return actor;
+    };
+    add({0, 1, 0.3f}, 0, 7, 0, U"Blue shirt");
+    Actor& left = add({-1.7f, 1, -0.3f}, 30, 4, 5, U"White shirt");
+    left.hairStyle.Set(Actor::HairStyles::Long, false);
+    left.height.Set(1.68f, false);
+    Actor& right = add({1.7f, 1, -0.3f}, -30, 8, 0, U"Green shirt");
+    right.beard.Set(true, false);
+    right.height.Set(1.82f, false);
+
+    Scene* const day = project.currentScene.Get();
+    project.currentScene.Set(project.scenes.At(1), false);
+    for (const auto& [actor, way] : {std::pair{&left, 1.0f}, {&right, -1.0f}})
+        actor->Transform(PlotSpace::World, Matrix4f::CreateTranslation(way, 0, 0.3f),
+                         Object::TransformMode::AboutOrigin, false);
+    project.currentScene.Set(day, false);
+}
+
+void AddToDemo(Builder& builder) {
+    AddStage(builder);
+    AddPeople(builder);
+}
+
+/// Each pose of the arms, and then each of the legs.
+void AddActors(Builder& builder) {
+    constexpr uint32_t ArmPoseCount = 9;
+    constexpr uint32_t LegPoseCount = 6;
+    for (uint32_t i = 0; i < ArmPoseCount + LegPoseCount; ++i) {
+        auto& actor = builder.AddObject<Actor>();
+        if (i < ArmPoseCount)
+            actor.armsPose.Set(Actor::ArmPoses{i}, false);
+        else
+            actor.legsPose.Set(Actor::LegPoses{i - ArmPoseCount}, false);
+        actor.hairStyle.Set(Actor::HairStyles{(i + 1) % 3}, false);
+        actor.shoeType.Set(i % 5 == 3 ? Actor::ShoeStyles::HighHeels
+                           : i == 7   ? Actor::ShoeStyles::None
+                                      : Actor::ShoeStyles::Plain,
+                           false);
+        actor.moustache.Set(i % 4 == 2, false);
+        actor.beard.Set(i % 6 == 2, false);
+        Dress(builder, actor, U"Blue shirt");
+    }
+}
+
 template <typename T>
 T& AddCovered(Builder& builder) {
     T& wizard = builder.AddObject<T>();
@@ -173,10 +247,11 @@ void AddCurves(Builder& builder) {
 
 const Theme Wizards{
     .addResources = AddMaterials,
-    .addToDemo = AddStage,
+    .addToDemo = AddToDemo,
     .rows = {{"shapes", {230000003}, AddShapes},
              {"platforms", {2019000003}, AddColoured},
              {"curves", {220000002, 220000009}, AddCurves},
              {"outlines", {2021000011}, AddOutlines},
-             {"LED panels", {220000002, 2023000006, 2024000016}, AddPanel}},
+             {"LED panels", {220000002, 2023000006, 2024000016}, AddPanel},
+             {"actors", {240000018}, AddActors, true}},
 };
