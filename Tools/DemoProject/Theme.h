@@ -34,6 +34,7 @@ extern const Theme Wizards;
 extern const Theme LightingFixtures;
 extern const Theme Motion;
 extern const Theme Plan;
+extern const Theme Snapshots;
 
 /// In the order in which they are built: a theme may refer to what those before it have added.
 constexpr const Theme* Themes[] = {
@@ -49,5 +50,6 @@ constexpr const Theme* Themes[] = {
     &LightingFixtures,
     &Motion,
     &Plan,
+    &Snapshots,
     // clang-format on
 };

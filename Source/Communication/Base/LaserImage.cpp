@@ -1,5 +1,9 @@
 #include "Communication/Base/LaserImage.h"
 
+#include "Core/IO/DeflateStreamWriter.h"
+#include "Core/IO/InflateStreamReader.h"
+#include "Core/IO/MemoryStreamReader.h"
+#include "Core/IO/MemoryStreamWriter.h"
 #include "Core/Types/Composite/Vector2f.h"
 
 #include <algorithm>
@@ -9,9 +13,12 @@
 namespace Communication::Base {
 
 using Core::Types::Ref;
+using Core::Types::Collections::ValBuffer;
 using Core::Types::Composite::Vector2f;
 
 namespace {
+
+constexpr uint8_t StoredFormat = 1;
 
 Vector2f GetWay(const LaserImage::Point& from, const LaserImage::Point& to) {
     return {to.x - from.x, to.y - from.y};
@@ -46,6 +53,43 @@ uint8_t ToWeight(float sum) {
 Ref<LaserImage> LaserImage::Create(uint32_t capacity) {
     const Ref<LaserImage> image(new LaserImage);
     return image->points_.TryReserve(capacity) ? image : nullptr;
+}
+
+bool LaserImage::Serialize(ValBuffer<uint8_t>& bytes) const {
+    constexpr int Level = 6;
+    const Core::CriticalSectionGuard guard(lock_);
+    Core::IO::MemoryStreamWriter writer(bytes);
+    writer.Write<uint8_t>(StoredFormat);
+    writer.WriteUuid(identity);
+    writer.Write<uint32_t>(pointsPerSecond);
+    writer.Write<uint32_t>(points_.GetCount());
+    Core::IO::DeflateStreamWriter packer(writer, Level);
+    for (const Point& point : points_)
+        packer.Write<SourcePoint>({point.x, point.y, point.red, point.green, point.blue});
+    packer.Finish();
+    return !packer.IsFailed() && !writer.IsFailed();
+}
+
+Ref<LaserImage> LaserImage::Deserialize(std::span<const uint8_t> bytes) {
+    Core::IO::MemoryStreamReader reader(bytes);
+    if (reader.Read<uint8_t>() != StoredFormat)
+        return nullptr;
+    const Core::Types::Uuid identity = reader.ReadUuid();
+    const auto pointsPerSecond = reader.Read<uint32_t>();
+    const auto count = reader.Read<uint32_t>();
+    if (reader.IsFailed() || count > UINT32_MAX / sizeof(SourcePoint))
+        return nullptr;
+    Core::IO::InflateStreamReader unpacker(reader);
+    ValBuffer<SourcePoint> points;
+    if (unpacker.ReadBuffer(points, count * sizeof(SourcePoint)) != Core::IO::StreamReader::Result::Complete)
+        return nullptr;
+    const Ref<LaserImage> image = Create(count);
+    if (!image)
+        return nullptr;
+    image->identity = identity;
+    image->pointsPerSecond = pointsPerSecond;
+    image->SetPoints({points.GetData(), points.GetCount()});
+    return image;
 }
 
 void LaserImage::SetPoints(std::span<const SourcePoint> points) {

@@ -44,6 +44,15 @@ public:
     /// An empty frame with room for so many points, for all its life. Null when there is no memory.
     static Core::Types::Ref<LaserImage> Create(uint32_t capacity);
 
+    /// Appends the frame as snapshots store it:
+    ///
+    ///   u8 1 | uuid identity | u32 points per second | u32 count | zlib stream of source points ...
+    ///
+    /// On failure a part is appended.
+    [[nodiscard]] bool Serialize(Core::Types::Collections::ValBuffer<uint8_t>& bytes) const;
+    /// Null when the bytes are no such frame.
+    static Core::Types::Ref<LaserImage> Deserialize(std::span<const uint8_t> bytes);
+
     /// The next frame. Points beyond the capacity are dropped.
     void SetPoints(std::span<const SourcePoint> points);
 

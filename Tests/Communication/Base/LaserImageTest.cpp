@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <cstring>
 #include <limits>
 #include <numbers>
 #include <vector>
@@ -86,4 +87,37 @@ TEST(LaserImageTest, TheClosingLineCountsTwice) {
     const auto image = LaserImage::Create(4);
     image->SetPoints(std::vector<SourcePoint>{{0, 0}, {1, 0}, {1, 1}, {0, 1}});
     EXPECT_EQ(image->GetPathLength(), 5);
+}
+
+/// Made with zlib of Python: two points, 12,345 per second.
+TEST(LaserImageTest, StoresWhatOthersCanRead) {
+    const std::vector<uint8_t> stored = {0x01, 0x00, 0x11, 0x22, 0x33, 0x44, 0x55, 0x66, 0x77, 0x88, 0x99,
+                                         0xaa, 0xbb, 0xcc, 0xdd, 0xee, 0xff, 0x39, 0x30, 0x00, 0x00, 0x02,
+                                         0x00, 0x00, 0x00, 0x78, 0x9c, 0x63, 0x60, 0x68, 0xb0, 0x63, 0x60,
+                                         0x60, 0xb0, 0xff, 0xcf, 0xc0, 0x08, 0xa4, 0x1a, 0xec, 0x19, 0x40,
+                                         0x80, 0x89, 0x81, 0x01, 0x00, 0x2b, 0x98, 0x02, 0xbf};
+    const auto image = LaserImage::Deserialize(stored);
+    ASSERT_TRUE(image);
+    EXPECT_EQ(image->identity, Core::Types::Uuid("00112233-4455-6677-8899-aabbccddeeff"));
+    EXPECT_EQ(image->pointsPerSecond, 12345u);
+    ASSERT_EQ(image->GetPoints().size(), 2u);
+    const LaserImage::Point& first = image->GetPoints()[0];
+    EXPECT_EQ(std::tuple(first.x, first.y, first.red, first.green, first.blue),
+              std::tuple(0.25f, 0.5f, 255, 0, 1));
+    EXPECT_GT(image->GetPathLength(), 0);
+
+    Core::Types::Collections::ValBuffer<uint8_t> written;
+    ASSERT_TRUE(image->Serialize(written));
+    EXPECT_EQ(std::vector<uint8_t>(written.begin(), written.end()), stored);
+
+    for (size_t size = 0; size < stored.size() - 5; ++size) // What comes then only ends the stream.
+        EXPECT_FALSE(LaserImage::Deserialize(std::span(stored).first(size))) << size;
+    for (const uint32_t count : {3u, 300'000'000u, 0xFFFFFFFFu}) { // More than there are.
+        std::vector<uint8_t> longer = stored;
+        std::memcpy(&longer[21], &count, sizeof(count));
+        EXPECT_FALSE(LaserImage::Deserialize(longer)) << count;
+    }
+    std::vector<uint8_t> other = stored;
+    other[0] = 2;
+    EXPECT_FALSE(LaserImage::Deserialize(other));
 }

@@ -20,6 +20,7 @@
 #include "Model/Base/Scenery/SimulatorView.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
 #include "Model/Base/Universes/DmxUniverse.h"
+#include "Model/Base/Universes/Snapshot.h"
 #include "Model/Plots/PlotStyle.h"
 #include "Model/Wizards/PanelMaskTextureCache.h"
 
@@ -53,6 +54,7 @@ Project::~Project() {
     materials.Clear();
     textureGenerators.Clear();
     universes.Clear();
+    snapshots.Clear();
     filters.Clear();
     gobos.Clear();
     scenes.Clear();

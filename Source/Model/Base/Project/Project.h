@@ -38,6 +38,7 @@ class Material;
 class PlotSymbol;
 class RenderingSettings;
 class SimulatorView;
+class Snapshot;
 class TextureGenerator;
 class VideoCapture;
 
@@ -63,6 +64,7 @@ public:
         ScenesId = 0x6001A,
         ObjectsId = 0x6001B,
         ViewsId = 0x6001C,
+        SnapshotsId = 0x6001D,
         UniversesId = 0x6001E,
         CurrentSceneId = 0x60020,
         CurrentDrawingLayerId = 0x60021,
@@ -237,6 +239,7 @@ public:
     DocumentNodeList<Scene> scenes{this, ScenesId};
     DocumentNodeList<Object> objects{this, ObjectsId};
     DocumentNodeList<DmxUniverse> universes{this, UniversesId};
+    DocumentNodeList<Snapshot> snapshots{this, SnapshotsId};
     DocumentNodeList<MappingRegion> mappingRegions{this, MappingRegionsId};
     DocumentNodeList<VideoCapture> videoCaptures{this, VideoCapturesId};
     DocumentNodeList<SimulatorView> views{this, ViewsId};

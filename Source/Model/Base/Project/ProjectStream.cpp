@@ -23,6 +23,7 @@
 #include "Model/Base/Scenery/CameraPositionCatalog.h"
 #include "Model/Base/Scenery/RenderingSettings.h"
 #include "Model/Base/Scenery/SimulatorView.h"
+#include "Model/Base/Universes/Snapshot.h"
 #include "Model/Plots/PlotStyle.h"
 
 #include <algorithm>
@@ -249,7 +250,7 @@ constexpr Piece Pieces[] = {
     Items<&Project::gobos>("gobos"),
     Items<&Project::frameLists>("frame lists"),
     Items<&Project::plotSymbols>("plot symbols", From<2022000003>),
-    Unknown("snapshots"),
+    Items<&Project::snapshots>("snapshots"),
     Unknown("plots"),
     Unknown("reports"), // Written only for versions from 2020000003 on.
     {"patch start", Always,

@@ -12,6 +12,7 @@
 #include "Model/Base/Resources/Material.h"
 #include "Model/Base/Scenery/SimulatorView.h"
 #include "Model/Base/Scenery/Smoke.h"
+#include "Model/Base/Universes/Snapshot.h"
 #include "Model/Plots/PlotStyle.h"
 
 namespace Model::Base {
@@ -131,6 +132,7 @@ constexpr ItemReader ItemReaders[] = {
     ReadInto<&Project::layers>,
     ReadInto<&Project::filterSets>,
     ReadUniverse,
+    ReadInto<&Project::snapshots>,
     ReadInto<&Project::scenes>,
     ReadInto<&Project::objects>,
     ReadInto<&Project::materials>,

@@ -34,6 +34,7 @@ constexpr uint32_t Measure = 0x390000;
 constexpr uint32_t Handle = 0x3A0000;
 constexpr uint32_t MotionFixture = 0x3C0000;
 constexpr uint32_t RenderingSettings = 0x3E0000;
+constexpr uint32_t Snapshot = 0x3F0000;
 constexpr uint32_t LightingFixturePart = 0x410000;
 constexpr uint32_t Smoke = 0x420000;
 constexpr uint32_t PlotStyle = 0x430000;
