@@ -45,6 +45,7 @@ Program::Program(const std::string& settingsFile) {
 }
 
 Program::~Program() {
+    playback_ = nullptr;
     project_ = nullptr;
     renderResources_ = nullptr;
     renderer_ = nullptr;
@@ -62,15 +63,23 @@ Program::~Program() {
 
 void Program::OpenProject(const std::string& file) {
     Model::Base::ProjectError error;
+    playback_ = nullptr;
     project_ = Model::Base::ProjectFile::Open(String::FromUtf8(file), error);
     if (!project_)
         throw std::runtime_error(error.GetMessage().ToStdString());
+    playback_ = std::make_unique<UI::Support::SnapshotPlayback>(*project_, coordinator_, *realTimeManager_);
 }
 
 Model::Base::Project& Program::GetProject() const {
     if (!project_)
         throw std::runtime_error("no project is open");
     return *project_;
+}
+
+UI::Support::SnapshotPlayback& Program::GetPlayback() const {
+    if (!playback_)
+        throw std::runtime_error("no project is open");
+    return *playback_;
 }
 
 UI::Gx::RenderResources& Program::GetRenderResources() {
@@ -96,6 +105,7 @@ void Program::RunFrame() {
             project_->RecreateVideoStreams();
         }
         project_->TakeReceivedLevels();
+        playback_->Step();
     }
     realTimeManager_->RunFrame();
 }

@@ -9,6 +9,8 @@
 #include "Model/RealTime/RealTimeManager.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Device/Renderer.h"
+#include "UI/Support/Console/ProjectCoordinator.h"
+#include "UI/Support/Console/SnapshotPlayback.h"
 
 #include <memory>
 #include <string>
@@ -30,7 +32,8 @@ public:
     Communication::Base::CommunicationManager& GetManager() const { return *manager_; }
     Watcher& GetWatcher() { return *watcher_; }
     const Application::Configuration& GetConfiguration() const { return *configuration_; }
-    Model::Base::Project& GetProject() const; ///< Throws when none is open.
+    Model::Base::Project& GetProject() const;           ///< Throws when none is open.
+    UI::Support::SnapshotPlayback& GetPlayback() const; ///< Of the project. Throws when none is open.
     /// Draws without a display. Throws when there is nothing to draw with.
     UI::Gx::RenderResources& GetRenderResources();
 
@@ -49,6 +52,8 @@ private:
     std::unique_ptr<UI::Gx::Renderer> renderer_;
     std::unique_ptr<UI::Gx::RenderResources> renderResources_;
     std::unique_ptr<Model::Base::Project> project_;
+    UI::Support::ProjectCoordinator coordinator_;
+    std::unique_ptr<UI::Support::SnapshotPlayback> playback_; ///< There when the project is.
 };
 
 /// Prints one line, from any thread.

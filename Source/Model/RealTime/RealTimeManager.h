@@ -36,6 +36,7 @@ public:
     /// Stops everything for a still image. Afterwards the first frame covers the whole time in between.
     void FreezeClock();
     void ResumeClock() { frozenTime_ = 0; }
+    bool IsClockFrozen() const { return frozenTime_ != 0; }
 
     /// From any thread; it waits for the end of a running frame.
     void AddRealTimeRenderer(RealTimeRenderer* renderer);

@@ -82,6 +82,8 @@ bool PresentationWindow::OnCreate(Event&) {
     program_.SetFrameHandler([this] { RunFrame(); });
     if (!OpenStartupProject())
         return false;
+    playback_ = std::make_unique<Support::SnapshotPlayback>(*project_, coordinator_,
+                                                            *Model::Base::GetServices().realTimeManager);
     view_ = Window::Create(std::make_unique<SimulatorViewWindow>(program_.GetConfiguration(),
                                                                  *program_.GetRenderResources(), actions_,
                                                                  coordinator_, *project_->views.At(0)),
@@ -160,6 +162,7 @@ void PresentationWindow::OnDestroy(Event& event) {
     GetCommunicationManager().RemoveHandler(*this);
     if (view_)
         view_->Destroy();
+    playback_ = nullptr;
     project_ = nullptr;
     program_.SetApplicationHandler(nullptr);
     program_.SetFrameHandler(nullptr);
@@ -181,6 +184,8 @@ void PresentationWindow::HandleMediaStreamsChanged() {
 void PresentationWindow::RunFrame() {
     if (project_) // There is none yet while the user chooses one.
         project_->TakeReceivedLevels();
+    if (playback_)
+        playback_->Step();
     Model::Base::GetServices().realTimeManager->RunFrame();
 }
 

@@ -5,6 +5,7 @@
 #include "UI/Program.h"
 #include "UI/Support/Commands/MainMenu.h"
 #include "UI/Support/Console/ProjectCoordinator.h"
+#include "UI/Support/Console/SnapshotPlayback.h"
 
 namespace Model::Base {
 class Project;
@@ -56,7 +57,8 @@ private:
     Support::ProjectCoordinator coordinator_;
     SimulatorViewWindow* view_ = nullptr; ///< none without graphics or a project
     std::unique_ptr<Model::Base::Project> project_;
-    int exitCode_ = ExitCode::FailedStart; ///< until the window is there
+    std::unique_ptr<Support::SnapshotPlayback> playback_; ///< There when the project is.
+    int exitCode_ = ExitCode::FailedStart;                ///< until the window is there
 };
 
 } // namespace UI::Windows

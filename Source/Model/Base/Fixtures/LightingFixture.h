@@ -160,6 +160,7 @@ public:
                                          const RealTime::ControlRequest& request, float value) override;
     void ReapplyDmx() override;
     void RecreateVideoStreams() override;
+    MediaStreamBroker& GetMediaStreamBroker() { return mediaStreamBroker_; }
 
     void Attach(DocumentNode* owner, bool byUndo, bool reparentOnly) override;
     void Detach(bool byUndo) override;

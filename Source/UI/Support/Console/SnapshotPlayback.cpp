@@ -1,0 +1,60 @@
+#include "UI/Support/Console/SnapshotPlayback.h"
+
+#include "Model/RealTime/RealTimeManager.h"
+#include "UI/Support/Console/ProjectCoordinator.h"
+
+#include <utility>
+
+namespace UI::Support {
+
+SnapshotPlayback::SnapshotPlayback(Model::Base::Project& project, ProjectCoordinator& coordinator,
+                                   const Model::RealTime::RealTimeManager& clock)
+    : coordinator_(coordinator), clock_(clock), context_(project) {}
+
+void SnapshotPlayback::SelectSnapshot(Snapshot* snapshot) {
+    if (std::exchange(isStarted_, false))
+        context_.Release();
+    snapshot_ = snapshot;
+    isSelected_ = snapshot;
+}
+
+void SnapshotPlayback::Stop() {
+    if (!isSelected_)
+        return;
+    SelectSnapshot(nullptr);
+    coordinator_.isSnapshotActive = false;
+    for (ProjectCoordinatorHandler* const handler : coordinator_.handlers)
+        handler->HandleSnapshotPlaybackChanged(false);
+}
+
+void SnapshotPlayback::ApplyFirstFrame(const Snapshot& snapshot, bool isLooped) {
+    frame_ = 0;
+    context_.ApplyFrame(snapshot, 0);
+    for (ProjectCoordinatorHandler* const handler : coordinator_.handlers)
+        handler->HandleSnapshotRestarted(isLooped);
+}
+
+void SnapshotPlayback::Step() {
+    if (!isSelected_ || clock_.IsClockFrozen())
+        return;
+    if (!snapshot_ || !snapshot_.Get()->IsAttached()) {
+        Stop();
+        return;
+    }
+    const auto& snapshot = static_cast<const Snapshot&>(*snapshot_.Get());
+    const uint32_t now = clock_.GetCurrentTime();
+    if (!std::exchange(isStarted_, true)) {
+        startTime_ = now;
+        ApplyFirstFrame(snapshot, false);
+        return;
+    }
+    if (snapshot.duration && now - startTime_ > snapshot.duration) {
+        startTime_ += snapshot.duration;
+        ApplyFirstFrame(snapshot, true);
+    }
+    while (frame_ + 1 < snapshot.frames.size() && snapshot.frames[frame_ + 1].timeOffset <= now - startTime_)
+        context_.ApplyFrame(snapshot, ++frame_);
+    context_.ShowPictures();
+}
+
+} // namespace UI::Support
