@@ -41,6 +41,16 @@ bool SetOption(int socket, int level, int option, int value) {
     return setsockopt(socket, level, option, &value, sizeof value) == 0;
 }
 
+/// For a connection: nothing waits to be sent for long, and a peer without power or cable counts as gone
+/// after 11 seconds, with or without data on the way.
+bool SetConnectionOptions(int socket) {
+    return SetOption(socket, IPPROTO_TCP, TCP_NODELAY, 1) && SetOption(socket, SOL_SOCKET, SO_KEEPALIVE, 1) &&
+           SetOption(socket, IPPROTO_TCP, TCP_KEEPIDLE, 5) &&
+           SetOption(socket, IPPROTO_TCP, TCP_KEEPINTVL, 2) &&
+           SetOption(socket, IPPROTO_TCP, TCP_KEEPCNT, 3) &&
+           SetOption(socket, IPPROTO_TCP, TCP_USER_TIMEOUT, 10'000);
+}
+
 bool Bind(int socket, SocketAddress local) {
     const sockaddr_in address = ToSystem(local);
     return bind(socket, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0;
@@ -106,8 +116,8 @@ int OpenListener(uint16_t port) {
 
 int OpenConnection(SocketAddress peer, uint32_t milliseconds) {
     const int socket = Open(SOCK_STREAM);
-    const bool good = socket != NoSocket && SetOption(socket, IPPROTO_TCP, TCP_NODELAY, 1) &&
-                      Connect(socket, peer, milliseconds);
+    const bool good =
+        socket != NoSocket && SetConnectionOptions(socket) && Connect(socket, peer, milliseconds);
     return CloseUnless(good, socket);
 }
 
@@ -119,7 +129,7 @@ int AcceptConnection(int listener, SocketAddress& peer) {
     if (socket == NoSocket)
         return NoSocket;
     peer = FromSystem(address);
-    return CloseUnless(SetOption(socket, IPPROTO_TCP, TCP_NODELAY, 1), socket);
+    return CloseUnless(SetConnectionOptions(socket), socket);
 }
 
 void CloseSocket(int socket) {

@@ -40,6 +40,7 @@ Program::Program(const std::string& settingsFile) {
     watcher_ = std::make_unique<Watcher>(*manager_);
     modelResources_ = Model::Base::ModelResources::Create();
     Model::Base::GetServices().modelResources = modelResources_.get();
+    console_ = std::make_unique<Console>(*manager_);
     realTimeManager_ = std::make_unique<Model::RealTime::RealTimeManager>();
     Model::Base::GetServices().realTimeManager = realTimeManager_.get();
 }
@@ -53,6 +54,7 @@ Program::~Program() {
     realTimeManager_ = nullptr;
     Model::Base::GetServices().modelResources = nullptr;
     modelResources_ = nullptr;
+    console_ = nullptr;
     watcher_ = nullptr;
     Model::Base::GetServices().communicationManager = nullptr;
     manager_ = nullptr;

@@ -3,6 +3,7 @@
 #include "Application/Options/Configuration.h"
 #include "Application/Options/Translator.h"
 #include "Communication/Base/CommunicationManager.h"
+#include "Live/Console.h"
 #include "Live/Watcher.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Resources/ModelResources.h"
@@ -48,6 +49,7 @@ private:
     std::unique_ptr<Communication::Base::CommunicationManager> manager_;
     std::unique_ptr<Watcher> watcher_;
     std::unique_ptr<const Model::Base::ModelResources> modelResources_;
+    std::unique_ptr<Console> console_;
     std::unique_ptr<Model::RealTime::RealTimeManager> realTimeManager_;
     std::unique_ptr<UI::Gx::Renderer> renderer_;
     std::unique_ptr<UI::Gx::RenderResources> renderResources_;

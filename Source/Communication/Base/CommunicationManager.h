@@ -74,6 +74,12 @@ public:
     [[nodiscard]] bool AddUniverseHandler(const Uuid& universe, UniverseHandler& handler);
     void RemoveUniverseHandler(const Uuid& universe, UniverseHandler& handler);
 
+    // Consoles
+
+    /// The session stays until the function returns, which may set its handler and send. False when there is
+    /// no such session.
+    bool UseUserSession(const Uuid& session, const std::function<void(UserSession&)>& use);
+
     // Streams and constructs
 
     /// Null when there is no such stream.

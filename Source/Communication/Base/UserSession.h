@@ -49,8 +49,8 @@ public:
     virtual Type GetType() const = 0;
     virtual String GetShowName() const = 0; ///< Null when there is none.
 
-    /// Null detaches. False: there is another handler already, and nothing was sent. The console hears that
-    /// the show of this name is linked.
+    /// Null detaches. False: there is another handler already, or the session ends, and nothing was sent. The
+    /// console hears that the show of this name is linked.
     [[nodiscard]] bool SetHandler(UserSessionHandler* handler, const String& showName);
 
     // What the project tells the console
@@ -73,6 +73,10 @@ public:
 protected:
     virtual void SendShowState(bool /*isLinked*/, const String& /*showName*/) {}
 
+    /// At the end, before the session is unregistered: the handler hears that it is gone, and nobody can
+    /// attach any more.
+    void DismissHandler();
+
     /// Calls an operation of the handler, if there is one.
     ///
     ///     Dispatch(&UserSessionHandler::HandleShowEntered, showName);
@@ -88,6 +92,7 @@ private:
     const Core::Types::Uuid identity_ = Core::Types::Uuid::Create();
     Core::CriticalSection lock_; ///< Held while the handler is called.
     UserSessionHandler* handler_ = nullptr;
+    bool isOver_ = false;
 };
 
 } // namespace Communication::Base

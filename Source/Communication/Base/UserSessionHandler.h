@@ -28,24 +28,25 @@ public:
 
     virtual void HandleSessionGone(UserSession& session) = 0;
     /// The session's own universes have changed.
-    virtual void HandleSessionUniversesChanged(UserSession& session) = 0;
-    virtual void HandleShowEntered(UserSession& session, const String& showName) = 0;
-    virtual void HandleShowLeft(UserSession& session) = 0;
+    virtual void HandleSessionUniversesChanged(UserSession& /*session*/) {}
+    virtual void HandleShowEntered(UserSession& /*session*/, const String& /*showName*/) {}
+    virtual void HandleShowLeft(UserSession& /*session*/) {}
     /// The answer carries the request's number.
-    virtual void HandleFixtureListRequest(UserSession& session, const Channels& channels,
-                                          uint16_t request) = 0;
-    virtual void HandleFixtureList(UserSession& session, const std::vector<FixtureData>& fixtures,
-                                   FixtureListKind kind) = 0;
-    virtual void HandleFixtureIdentify(UserSession& session,
-                                       const std::vector<FixtureIdentificationData>& fixtures) = 0;
-    virtual void HandleFixtureModify(UserSession& session,
-                                     const std::vector<FixtureModificationData>& changes) = 0;
-    virtual void HandleFixtureRemove(UserSession& session, const Identifiers& identifiers) = 0;
+    virtual void HandleFixtureListRequest(UserSession& /*session*/, const Channels& /*channels*/,
+                                          uint16_t /*request*/) {}
+    virtual void HandleFixtureList(UserSession& /*session*/, const std::vector<FixtureData>& /*fixtures*/,
+                                   FixtureListKind /*kind*/) {}
+    virtual void HandleFixtureIdentify(UserSession& /*session*/,
+                                       const std::vector<FixtureIdentificationData>& /*fixtures*/) {}
+    virtual void HandleFixtureModify(UserSession& /*session*/,
+                                     const std::vector<FixtureModificationData>& /*changes*/) {}
+    virtual void HandleFixtureRemove(UserSession& /*session*/, const Identifiers& /*identifiers*/) {}
     /// Complete: whatever else is selected no longer is.
     virtual void HandleFixtureSelection(UserSession& session, const Channels& channels, bool isComplete) = 0;
-    virtual void HandleFixtureSelection(UserSession& session, const Identifiers& identifiers) = 0;
-    virtual void HandleFixtureDeselection(UserSession& session, const Channels& channels) = 0;
-    virtual void HandleFixtureStatus(UserSession& session, const std::vector<FixtureStatus>& fixtures) = 0;
+    virtual void HandleFixtureSelection(UserSession& /*session*/, const Identifiers& /*identifiers*/) {}
+    virtual void HandleFixtureDeselection(UserSession& /*session*/, const Channels& /*channels*/) {}
+    virtual void HandleFixtureStatus(UserSession& /*session*/,
+                                     const std::vector<FixtureStatus>& /*fixtures*/) {}
 
 protected:
     ~UserSessionHandler() = default;

@@ -2,6 +2,7 @@
 
 #include "Communication/Providers/ArtNet.h"
 #include "Communication/Providers/CompuliteVC.h"
+#include "Communication/Providers/ETCEos.h"
 #include "Communication/Providers/EntTecDMXUSBPro.h"
 #include "Communication/Providers/SACN.h"
 
@@ -15,10 +16,8 @@ std::unique_ptr<Base::Provider> Create(Base::CommunicationManager& manager) {
 }
 
 constexpr Base::CommunicationManager::CreateProvider Providers[] = {
-    Create<EntTecDMXUSBPro>,
-    Create<ArtNet>,
-    Create<SACN>,
-    Create<CompuliteVC>,
+    Create<ETCEos>, // Before those that bring its levels.
+    Create<EntTecDMXUSBPro>, Create<ArtNet>, Create<SACN>, Create<CompuliteVC>,
 };
 
 } // namespace

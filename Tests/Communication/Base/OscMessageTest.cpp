@@ -41,8 +41,9 @@ protected:
 using Messages = std::vector<std::string>;
 
 /// As `oscsend` writes it.
-const std::string Selection = FromHex("2f 65 6f 73 2f 6f 75 74 2f 61 63 74 69 76 65 2f 63 68 61 6e 00 00 00 00 "
-                                      "2c 73 00 00 31 2d 33 2c 37 00 00 00");
+const std::string Selection =
+    FromHex("2f 65 6f 73 2f 6f 75 74 2f 61 63 74 69 76 65 2f 63 68 61 6e 00 00 00 00 "
+            "2c 73 00 00 31 2d 33 2c 37 00 00 00");
 const std::string SelectionText = "/eos/out/active/chan 1-3,7";
 
 TEST_F(OscMessageTest, RecognizesTheFramingAndAnswersInIt) {
@@ -87,7 +88,8 @@ TEST_F(OscMessageTest, ReadsWhatItWrites) {
                               {.type = 'f', .number = -1.5F},
                               {.type = 'i', .integer = -0x24003F25}, // DB FF C0 DB
                               {.type = 's', .text = U"\u00C0\u00DB\u0416"}}};
-    for (const OscFraming framing : {OscFraming::LittleEndianSize, OscFraming::BigEndianSize, OscFraming::Slip}) {
+    for (const OscFraming framing :
+         {OscFraming::LittleEndianSize, OscFraming::BigEndianSize, OscFraming::Slip}) {
         framing_ = framing;
         Core::IO::Buffer output;
         ASSERT_TRUE(message.Encode(framing, output));
@@ -101,13 +103,13 @@ TEST_F(OscMessageTest, SkipsWhatItCannotRead) {
         const char* packet;
         Messages messages;
     } cases[] = {
-        {"00 00 00 10 2f 61 00 00 2c 64 00 00 00x8", {}},                               // A double,
-        {"00 00 00 08 23 62 75 6e 64 6c 65 00", {}},                                    // a bundle,
-        {"00 00 00 08 2f 6e 6f 00 2c 00 00 00", {}},                                    // one that is not wanted,
-        {"00 00 00 00", {}},                                                            // nothing at all.
+        {"00 00 00 10 2f 61 00 00 2c 64 00 00 00x8", {}}, // A double,
+        {"00 00 00 08 23 62 75 6e 64 6c 65 00", {}},      // a bundle,
+        {"00 00 00 08 2f 6e 6f 00 2c 00 00 00", {}},      // one that is not wanted,
+        {"00 00 00 00", {}},                              // nothing at all.
         {"00 00 00 11 2f 61 00 00 2c 62 69 00 00 00 00 01 ff 00 00 00 00", {"/a b 0"}}, // Cut off.
-        {"00 00 00 08 2f 61 00 00 2c 69 73 00", {"/a 0 "}},                             // Without its arguments.
-        {"00 00 00 0c 2f 61 00 00 2c 62 69 00 ff ff ff ff", {"/a b 0"}},                // Longer than all.
+        {"00 00 00 08 2f 61 00 00 2c 69 73 00", {"/a 0 "}},              // Without its arguments.
+        {"00 00 00 0c 2f 61 00 00 2c 62 69 00 ff ff ff ff", {"/a b 0"}}, // Longer than all.
     };
     const std::string next = FromHex("00 00 00 0c 2f 62 00 00 2c 69 00 00 00 00 00 07");
     for (auto [packet, messages] : cases) {
@@ -117,8 +119,8 @@ TEST_F(OscMessageTest, SkipsWhatItCannotRead) {
 }
 
 TEST_F(OscMessageTest, GivesUpOnOtherProtocols) {
-    for (const std::string& bytes : {std::string("HTTP/1.1 200 OK"), FromHex("00 10 00 01"), FromHex("2f 61 62 00 41"),
-                                     "/abcd" + std::string(2 << 20, 'x')}) {
+    for (const std::string& bytes : {std::string("HTTP/1.1 200 OK"), FromHex("00 10 00 01"),
+                                     FromHex("2f 61 62 00 41"), "/abcd" + std::string(2 << 20, 'x')}) {
         framing_ = OscFraming::Unknown;
         EXPECT_EQ(Receive(bytes), Messages());
         EXPECT_EQ(framing_, OscFraming::Unusable);

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Communication/Base/Universe.h"
+
+namespace Communication::Providers {
+
+/// Levels that came by other links, under the console's own number.
+class ETCEosUniverse : public Base::Universe {
+public:
+    ETCEosUniverse(Base::Provider& provider, uint16_t index) : Universe(provider), index_(index) {}
+
+    String GetDisplayName() const override;
+    String GetShortKey() const override;
+    String GetPathKey() const override;
+    uint8_t GetNumber() const override { return static_cast<uint8_t>(index_ < 255 ? index_ : 255); }
+
+    uint16_t GetIndex() const { return index_; } ///< from 0
+
+private:
+    const uint16_t index_;
+};
+
+} // namespace Communication::Providers
