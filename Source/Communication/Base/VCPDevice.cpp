@@ -56,7 +56,7 @@ void VCPDevice::SetOwner(Handler& handler) {
 }
 
 void VCPDevice::Write(std::span<const uint8_t> bytes) {
-    static_cast<void>(port_.Write(bytes));
+    isStuck_ = isStuck_ || !port_.Write(bytes);
 }
 
 void VCPDevice::OnTimer(int) {
@@ -85,6 +85,8 @@ bool VCPDevice::Read() {
         for (Handler* const handler : handlers_)
             handler->HandleDataRead(*this, received_);
     }
+    if (isStuck_)
+        return false;
     // An answer counts also when the thread was late to read it.
     return owner_ || (!hadOwner_ && GetMilliseconds() - openedAt_ <= LongestWaitForOwner);
 }

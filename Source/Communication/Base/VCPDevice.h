@@ -49,7 +49,7 @@ public:
     void SetOwner(Handler& handler);
     bool HadOwner() const { return hadOwner_; } ///< At any time.
 
-    /// What can't be written is lost. Whether the device is still there shows when it is read.
+    /// A device that doesn't take it ends soon.
     void Write(std::span<const uint8_t> bytes);
 
 private:
@@ -66,6 +66,7 @@ private:
     Core::Types::Collections::PtrList<Handler> handlers_;
     const Handler* owner_ = nullptr;
     bool hadOwner_ = false;
+    bool isStuck_ = false; ///< A write has failed. Each further one would take its time again.
     std::vector<uint8_t> received_;
 };
 
