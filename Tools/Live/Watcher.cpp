@@ -41,6 +41,25 @@ private:
     const std::string key_;
 };
 
+/// Prints each new transformation: the images of the axes, and the place.
+class Watcher::MotionPrinter : public MotionConstructHandler {
+public:
+    explicit MotionPrinter(std::string key) : key_(std::move(key)) {}
+
+    void HandleMotionConstructGone() override {}
+    void HandleTransformationChanged(const Core::Types::Composite::Matrix4f& transformation, bool) override {
+        std::string text = key_;
+        for (int row = 0; row < 4; ++row) {
+            const auto [x, y, z] = transformation.GetAxis(row);
+            text += " (" + std::to_string(x) + " " + std::to_string(y) + " " + std::to_string(z) + ")";
+        }
+        Print(text);
+    }
+
+private:
+    const std::string key_;
+};
+
 Watcher::Watcher(Manager& manager) : manager_(manager) {
     manager_.AddHandler(*this);
 }
@@ -49,6 +68,8 @@ Watcher::~Watcher() {
     manager_.RemoveHandler(*this);
     for (const auto& [identity, printer] : universes_)
         manager_.RemoveUniverseHandler(identity, *printer);
+    for (const auto& [identity, printer] : constructs_)
+        manager_.DetachMotionConstructHandler(identity, *printer);
 }
 
 bool Watcher::PrintChanges() {
@@ -65,6 +86,7 @@ bool Watcher::PrintChanges() {
     }
     shown_ = std::move(sources);
     FollowUniverses();
+    FollowConstructs();
     return true;
 }
 
@@ -99,6 +121,22 @@ void Watcher::FollowUniverses() {
         auto printer = std::make_unique<UniversePrinter>(*this, universe->GetPathKey().ToStdString());
         if (manager_.AddUniverseHandler(identity, *printer))
             universes_.emplace(identity, std::move(printer));
+    }
+}
+
+void Watcher::FollowConstructs() {
+    std::erase_if(constructs_, [this](const auto& entry) {
+        if (Contains(shown_, entry.first))
+            return false;
+        manager_.DetachMotionConstructHandler(entry.first, *entry.second);
+        return true;
+    });
+    for (LiveBinding& construct : manager_.GetMotionConstructs()) {
+        if (constructs_.contains(construct.identity))
+            continue;
+        auto printer = std::make_unique<MotionPrinter>(construct.pathKey.ToStdString());
+        if (manager_.AttachMotionConstructHandler(construct, *printer))
+            constructs_.emplace(construct.identity, std::move(printer));
     }
 }
 

@@ -11,7 +11,7 @@
 
 namespace Live {
 
-/// Prints what comes and goes, and what the universes deliver.
+/// Prints what comes and goes, what the universes deliver, and how constructs move.
 class Watcher : private Communication::Base::CommunicationManagerHandler {
 public:
     using Manager = Communication::Base::CommunicationManager;
@@ -31,6 +31,7 @@ public:
 
 private:
     class UniversePrinter;
+    class MotionPrinter;
     using Names = std::vector<std::pair<Uuid, std::string>>;
 
     void HandleUserSessionsChanged() override { isChanged_ = true; }
@@ -40,6 +41,7 @@ private:
 
     Names ListSources() const;
     void FollowUniverses();
+    void FollowConstructs();
 
     Manager& manager_;
     std::atomic<bool> isChanged_ = true;
@@ -47,6 +49,7 @@ private:
     std::atomic<uint64_t> levelCount_ = 0;
     Names shown_;
     std::map<Uuid, std::unique_ptr<UniversePrinter>> universes_;
+    std::map<Uuid, std::unique_ptr<MotionPrinter>> constructs_;
 };
 
 } // namespace Live

@@ -158,6 +158,8 @@ bool CommunicationManager::AttachMotionConstructHandler(LiveBinding& binding,
     binding.displayName = construct->GetDisplayName();
     const CriticalSectionGuard guard(construct->lock_);
     construct->handlers_.AddUnowned(&handler);
+    if (construct->transformation_)
+        handler.HandleTransformationChanged(*construct->transformation_, construct->isAbsolute_);
     return true;
 }
 

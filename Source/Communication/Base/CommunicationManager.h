@@ -87,7 +87,7 @@ public:
                                                              MediaStreamConsumer& consumer);
     void DetachMediaStreamConsumer(const Uuid& stream, MediaStreamConsumer& consumer);
 
-    /// False when there is no such construct.
+    /// The handler is told the present transformation at once. False when there is no such construct.
     bool AttachMotionConstructHandler(LiveBinding& binding, MotionConstructHandler& handler);
     void DetachMotionConstructHandler(const Uuid& construct, MotionConstructHandler& handler);
 

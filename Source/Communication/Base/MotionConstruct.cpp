@@ -30,11 +30,11 @@ void MotionConstruct::Unregister() {
 
 void MotionConstruct::SetTransformation(const Matrix4f& transformation) {
     const CriticalSectionGuard guard(lock_);
-    if (std::memcmp(&transformation, &transformation_, sizeof transformation) == 0)
+    if (transformation_ && std::memcmp(&transformation, &*transformation_, sizeof transformation) == 0)
         return;
     transformation_ = transformation;
     for (MotionConstructHandler* const handler : handlers_)
-        handler->HandleTransformationChanged(transformation_, isAbsolute_);
+        handler->HandleTransformationChanged(transformation, isAbsolute_);
 }
 
 } // namespace Communication::Base

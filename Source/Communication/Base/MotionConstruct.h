@@ -7,6 +7,8 @@
 #include "Core/Types/String.h"
 #include "Core/Types/Uuid.h"
 
+#include <optional>
+
 namespace Communication::Base {
 
 class CommunicationManager;
@@ -44,7 +46,7 @@ private:
     const Core::Types::Uuid identity_ = Core::Types::Uuid::Create();
     Core::CriticalSection lock_; ///< Guards what follows, and is held while handlers are called.
     Core::Types::Collections::PtrList<MotionConstructHandler> handlers_;
-    Matrix4f transformation_;
+    std::optional<Matrix4f> transformation_; ///< none before the first
 };
 
 } // namespace Communication::Base

@@ -1,6 +1,7 @@
 #include "Communication/Providers/Providers.h"
 
 #include "Communication/Providers/ArtNet.h"
+#include "Communication/Providers/BlackTrax.h"
 #include "Communication/Providers/CompuliteVC.h"
 #include "Communication/Providers/ETCEos.h"
 #include "Communication/Providers/EntTecDMXUSBPro.h"
@@ -17,7 +18,7 @@ std::unique_ptr<Base::Provider> Create(Base::CommunicationManager& manager) {
 
 constexpr Base::CommunicationManager::CreateProvider Providers[] = {
     Create<ETCEos>, // Before those that bring its levels.
-    Create<EntTecDMXUSBPro>, Create<ArtNet>, Create<SACN>, Create<CompuliteVC>,
+    Create<EntTecDMXUSBPro>, Create<ArtNet>, Create<BlackTrax>, Create<SACN>, Create<CompuliteVC>,
 };
 
 } // namespace

@@ -95,6 +95,7 @@ bool PresentationWindow::OnCreate(Event&) {
     GetCommunicationManager().AddHandler(*this);
     HandleUniversesChanged(); // Some may have come since the project was opened.
     HandleMediaStreamsChanged();
+    HandleMotionConstructsChanged();
     exitCode_ = ExitCode::Ended;
     return true;
 }
@@ -179,6 +180,10 @@ void PresentationWindow::HandleUniversesChanged() {
 
 void PresentationWindow::HandleMediaStreamsChanged() {
     Post([this] { project_->RecreateVideoStreams(); });
+}
+
+void PresentationWindow::HandleMotionConstructsChanged() {
+    Post([this] { project_->ReconnectMotionFixtures(); });
 }
 
 void PresentationWindow::RunFrame() {

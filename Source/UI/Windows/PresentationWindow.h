@@ -41,6 +41,7 @@ private:
 
     void HandleUniversesChanged() override;
     void HandleMediaStreamsChanged() override;
+    void HandleMotionConstructsChanged() override;
 
     /// The one beside the program, or else one that the user chooses. False: there is none to show.
     bool OpenStartupProject();

@@ -8,6 +8,7 @@
 
 #include <array>
 #include <atomic>
+#include <functional>
 #include <random>
 #include <sstream>
 #include <string>
@@ -80,10 +81,13 @@ protected:
     /// Sends them cut and with changed bytes, while the project comes and goes. For the sanitizers;
     /// `--gtest_repeat` makes it longer.
     void SendDamaged(const std::vector<std::string>& packets, const Core::Types::String& key) {
+        SendDamaged(packets, [&] { Read(key); });
+    }
+    void SendDamaged(const std::vector<std::string>& packets, const std::function<void()>& read) {
         std::atomic<bool> done = false;
         std::thread project([&] {
             while (!done)
-                Read(key);
+                read();
         });
         std::minstd_rand random(std::random_device{}());
         const uint64_t end = Platform::Milliseconds() + 200;

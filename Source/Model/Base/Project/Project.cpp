@@ -5,6 +5,7 @@
 #include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Fixtures/FixtureGroup.h"
 #include "Model/Base/Fixtures/LuminosityImageCache.h"
+#include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Project/ProjectVisitor.h"
 #include "Model/Base/Resources/Filter.h"
 #include "Model/Base/Resources/FrameList.h"
@@ -30,6 +31,11 @@ class Project::RecreateVideoStreamsVisitor : public ProjectVisitor {
 public:
     void VisitFixture(Fixture& fixture) override { fixture.RecreateVideoStreams(); }
     void VisitMaterial(Material& material) override { material.videoBroker.Connect(); }
+};
+
+class Project::ReconnectMotionVisitor : public ProjectVisitor {
+public:
+    void VisitMotionFixture(MotionFixture& fixture) override { fixture.Reconnect(); }
 };
 
 Project::Project()
@@ -105,6 +111,12 @@ void Project::ReconnectUniverses() {
 void Project::RecreateVideoStreams() {
     const DocumentReadLock lock(this);
     RecreateVideoStreamsVisitor visitor;
+    Accept(visitor);
+}
+
+void Project::ReconnectMotionFixtures() {
+    const DocumentReadLock lock(this);
+    ReconnectMotionVisitor visitor;
     Accept(visitor);
 }
 

@@ -127,9 +127,10 @@ public:
 
     // The live sources that the project names, on the main thread. Without live links there are none.
 
-    /// Call these when universes, or media streams, have come or gone.
+    /// Call these when universes, media streams, or motion constructs have come or gone.
     void ReconnectUniverses();
     void RecreateVideoStreams();
+    void ReconnectMotionFixtures();
     /// In every frame, before anything else is done in it. Hold no lock: who follows the levels may write.
     void TakeReceivedLevels();
 
@@ -253,6 +254,7 @@ protected:
 
 private:
     class RecreateVideoStreamsVisitor;
+    class ReconnectMotionVisitor;
 
     Project();
 
