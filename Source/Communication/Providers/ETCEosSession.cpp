@@ -29,8 +29,8 @@ constexpr uint32_t ParametersTime = 500;
 /// often the text names it.
 std::vector<uint16_t> ParseChannels(const String& text) {
     constexpr size_t ChannelCount = 65536;
-    std::vector<int32_t> changes(ChannelCount +
-                                 1); // How many ranges begin at a channel, less those that end.
+    // How many ranges begin at a channel, less those that have ended before it.
+    std::vector<int32_t> changes(ChannelCount + 1);
     uint16_t first = 0;
     uint16_t number = 0;
     const std::u32string_view characters = text.GetView();
