@@ -119,7 +119,7 @@ def plug_in_widgets(live):
     widget.send(message(5, from_hex("00 00 01 02 03x598")[:600]))
     live.expect("EntTecDMXUSBPro/0/0 live 1 2" + " 3" * 510)
 
-    widget.read(100, 0.2)
+    expect_bytes(widget, "7e 08 01 00 01 e7 " * 3)  # One for each whole message with label 5.
     widget.send(SECOND_PORT)
     expect_bytes(widget, "7e 0d 04 00 01 02 03 04 e7 7e ea 02 00 01 01 e7 7e 08 01 00 01 e7 7e c9 01 00 01 e7")
     widget.send(from_hex("7e eb 03 00 00 00 05 e7"))
