@@ -31,8 +31,9 @@ Solid CreateEar() {
 Solid CreateMouth() {
     return Join(
         0.003f,
-        {OnBothSides(Limb({{{-0.004f, 0.0480f, 0.0650f}, 0.0040f}, {{-0.023f, 0.0450f, 0.0580f}, 0.002f}})),
-         OnBothSides(Limb({{{-0.001f, 0.0405f, 0.0645f}, 0.0045f}, {{-0.022f, 0.0445f, 0.0580f}, 0.002f}}))});
+        {OnBothSides(Limb({{{-0.003f, 0.0470f, 0.0648f}, 0.0027f}, {{-0.016f, 0.0450f, 0.0605f}, 0.0014f}})),
+         OnBothSides(
+             Limb({{{-0.001f, 0.0420f, 0.0643f}, 0.0030f}, {{-0.015f, 0.0446f, 0.0605f}, 0.0014f}}))});
 }
 
 Solid CreateFace() {
@@ -49,10 +50,27 @@ Solid CreateFace() {
     return Join(0.020f, {CreateSkull(), face, Ellipsoid({0, 0.008f, 0.049f}, {0.020f, 0.014f, 0.016f})});
 }
 
-Solid CreateHead() {
+/// Between the lids. The upper one hangs a little into the iris, or everybody would stare.
+Solid CreateEyeOpening(float height) {
+    return Turn(Ellipsoid(EyeCentre + Vector{0, -0.0006f, 0.014f}, {0.0150f, height, 0.012f}), EyeCentre,
+                {0, 0, 1}, 2);
+}
+
+/// A deep hole, which is dark under all lights.
+Solid CreateIris(float radius) {
+    return Ellipsoid(EyeCentre + Vector{0, 0.0002f, 0.014f}, {radius, radius, 0.0200f});
+}
+
+/// The part of the head that has more details than the rest.
+Solid CreateEyeRegion() {
+    return Ellipsoid(EyeCentre + Vector{0, 0, 0.010f}, {0.0200f, 0.0125f, 0.0200f});
+}
+
+/// With closed eyes.
+Solid CreateBlindHead() {
     // Just around the neck that the program adds.
     const Solid neck = Loft(Axis::Y, 0.004f,
-                            {{-0.030f, {0, -0.020f}, {0.0739f, 0.0635f}},
+                            {{-0.060f, {0, -0.020f}, {0.0779f, 0.0665f}},
                              {0.045f, {0, -0.020f}, {0.0632f, 0.0542f}},
                              {0.100f, {0, -0.020f}, {0.0520f, 0.0480f}}});
     const Solid sockets =
@@ -65,34 +83,38 @@ Solid CreateHead() {
     return Join(0.008f, {head, OnBothSides(CreateEar())});
 }
 
-/// A thin layer over the head, where it lies inside of a shape.
-Solid Paint(float thickness, Solid shape) {
-    return Common(0.001f, Grow(CreateHead(), thickness), std::move(shape));
+/// With holes that the lids fill.
+Solid CreateHead() {
+    return Cut(0.001f, CreateBlindHead(), OnBothSides(Grow(CreateEyeRegion(), -0.0020f)));
 }
 
-Solid CreateEyeOpening() {
-    return Turn(Ellipsoid(EyeCentre + Vector{0, 0, 0.014f}, {0.0145f, 0.0055f, 0.012f}), EyeCentre, {0, 0, 1},
-                2);
+Solid CreateLids() {
+    const Solid head = CreateBlindHead();
+    const Solid opening = Cut(0, OnBothSides(CreateEyeOpening(0.0056f)), Grow(head, -0.0008f));
+    const Solid lids = Common(0.001f, Grow(head, 0.0005f), OnBothSides(CreateEyeRegion()));
+    return Cut(0.0003f, Cut(0.0005f, lids, opening), OnBothSides(CreateIris(0.0054f)));
+}
+
+/// A thin layer over the head, where it lies inside of a shape.
+Solid Paint(float thickness, Solid shape) {
+    return Common(0.001f, Grow(CreateBlindHead(), thickness), std::move(shape));
 }
 
 Solid CreateEyes() {
-    return Paint(0.001f, OnBothSides(CreateEyeOpening()));
+    const Solid head = CreateBlindHead();
+    const Solid layer = Cut(0, Grow(head, -0.0002f), Grow(head, -0.0020f));
+    return Cut(0.0002f, Common(0, OnBothSides(CreateEyeOpening(0.0062f)), layer),
+               OnBothSides(CreateIris(0.0050f)));
 }
 
 Solid CreateLips() {
-    return Paint(0.001f, Grow(CreateMouth(), 0.0012f));
+    return Paint(0.0007f, Grow(CreateMouth(), 0.0008f));
 }
 
 Solid CreateBrows() {
     const Solid brow = Turn(Ellipsoid({-0.032f, 0.1265f, 0.055f}, {0.018f, 0.0032f, 0.020f}),
                             {-0.032f, 0.1265f, 0.055f}, {0, 0, 1}, -3);
     return Paint(0.002f, OnBothSides(brow));
-}
-
-/// They belong to the hair: its colour is the only dark one of a face.
-Solid CreateIrises() {
-    const Solid iris = Ellipsoid(EyeCentre + Vector{0, 0.0005f, 0.014f}, {0.0058f, 0.0058f, 0.012f});
-    return Paint(0.0015f, OnBothSides(Common(0, CreateEyeOpening(), iris)));
 }
 
 /// Where no hair grows.
@@ -134,7 +156,9 @@ Solid CreateBeard() {
     const Solid mouth = Ellipsoid({0, 0.0485f, 0.070f}, {0.030f, 0.0155f, 0.030f});
     const Solid cheeks =
         Common(0.006f, Beyond({0, 0.104f, 0}, {0, -1, -0.90f}), Beyond({0, 0, 0.000f}, {0, -0.2f, 1}));
-    return Cut(0.006f, Common(0.008f, Grow(CreateFace(), 0.007f), cheeks), mouth);
+    // It runs up before the ears, to the hair.
+    const Solid sideburns = OnBothSides(Ellipsoid({-0.075f, 0.088f, 0.008f}, {0.030f, 0.040f, 0.0095f}));
+    return Cut(0.006f, Common(0.008f, Grow(CreateFace(), 0.007f), Join(0.010f, {cheeks, sideburns})), mouth);
 }
 
 // The right hand hangs along -y from the wrist, with its palm towards +x and the thumb in front; the left one
@@ -261,24 +285,21 @@ struct Part {
     std::vector<Piece> pieces;
 };
 
-const Surface::Options HeadBox{{0, -0.019f, -0.13f}, {0.1f, 0.23f, 0.1f}, 0.002f, 1940, true};
-const Surface::Options EyeBox{{0, 0.09f, 0.03f}, {0.06f, 0.14f, 0.08f}, 0.0006f, 300, true};
-const Surface::Options MouthBox{{0, -0.03f, -0.03f}, {0.09f, 0.12f, 0.09f}, 0.0015f, 500, true};
+const Surface::Options HeadBox{{0, -0.045f, -0.13f}, {0.1f, 0.23f, 0.1f}, 0.002f, 1440, true};
+const Surface::Options EyeBox{{0, 0.09f, 0.03f}, {0.06f, 0.14f, 0.08f}, 0.0006f, 500, true};
+const Surface::Options MouthBox{{0, -0.03f, -0.03f}, {0.09f, 0.14f, 0.09f}, 0.0015f, 500, true};
 const Surface::Options HandBox{{-0.06f, -0.19f, -0.06f}, {0.05f, 0.01f, 0.07f}, 0.0015f, 1900};
 constexpr Vector FootEnd{0.04f, 0.02f, 0.12f};
 
 const Part Parts[] = {
-    {"ActorHeadBase", {{CreateHead, HeadBox}}},
+    {"ActorHeadBase", {{CreateHead, HeadBox}, {CreateLids, EyeBox}}},
     {"ActorHeadEyes", {{CreateEyes, EyeBox}}},
     {"ActorHeadLips", {{CreateLips, {{0, 0.03f, 0.04f}, {0.03f, 0.06f, 0.08f}, 0.0008f, 400, true}}}},
     {"ActorHeadHairShort",
-     {{CreateShortHair, {{-0.1f, 0.02f, -0.14f}, {0.1f, 0.25f, 0.1f}, 0.002f, 1300}},
-      {CreateBrows, EyeBox},
-      {CreateIrises, EyeBox}}},
+     {{CreateShortHair, {{-0.1f, 0.02f, -0.14f}, {0.1f, 0.25f, 0.1f}, 0.002f, 1300}}, {CreateBrows, EyeBox}}},
     {"ActorHeadHairLong",
      {{CreateLongHair, {{0, -0.13f, -0.18f}, {0.11f, 0.25f, 0.1f}, 0.002f, 1300, true}},
-      {CreateBrows, EyeBox},
-      {CreateIrises, EyeBox}}},
+      {CreateBrows, EyeBox}}},
     {"ActorHeadMoustache", {{CreateMoustache, MouthBox}}},
     {"ActorHeadBeard", {{CreateBeard, MouthBox}}},
     {"ActorHandOpenRight", {{CreateOpenHand, HandBox}}},

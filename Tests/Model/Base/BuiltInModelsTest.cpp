@@ -65,7 +65,8 @@ bool IsCrossed(const Triangle& triangle, const Vector& start, const Vector& dire
     return distance > 0 && isInside(a, b) && isInside(b, c) && isInside(c, a);
 }
 
-/// From just in front of a triangle, a line leaves the solid as often as it enters it.
+/// From just in front of a triangle, a line enters no solid more often than it leaves it. It may begin inside
+/// of another one, for the parts of a model overlap.
 int CountTrianglesFacingInwards(const std::vector<Triangle>& triangles) {
     int count = 0;
     for (size_t i = 0; i < triangles.size(); i += 7) {
@@ -73,10 +74,13 @@ int CountTrianglesFacingInwards(const std::vector<Triangle>& triangles) {
         const Vector normal = (b - a).Cross(c - a).GetNormalized();
         const Vector start = (a + b + c) / 3 + normal * 1e-5f;
         const Vector direction = normal + Vector{0.0123f, 0.0234f, 0.0345f};
-        int crossings = 0;
-        for (const Triangle& triangle : triangles)
-            crossings += IsCrossed(triangle, start, direction);
-        count += crossings % 2;
+        int solids = 0;
+        for (const Triangle& triangle : triangles) {
+            const auto& [d, e, f] = triangle.positions;
+            if (IsCrossed(triangle, start, direction))
+                solids += (e - d).Cross(f - d).Dot(direction) > 0 ? 1 : -1;
+        }
+        count += solids < 0;
     }
     return count;
 }
@@ -124,7 +128,7 @@ TEST_F(BuiltInModels, ActorPartsAreSolidAndFitTheFigure) {
         Extent extent;
         float metres = 1;
     } cases[] = {
-        {{"ActorHeadBase"}, {{-0.078f, -0.01f, -0.12f}, {0.078f, 0.22f, 0.08f}}},
+        {{"ActorHeadBase"}, {{-0.078f, -0.045f, -0.12f}, {0.078f, 0.22f, 0.08f}}},
         {{"ActorHeadEyes"}, {{-0.045f, 0.105f, Any}, {0.045f, 0.115f, Any}}},
         {{"ActorHeadLips"}, {{-0.025f, 0.035f, Any}, {0.025f, 0.055f, Any}}},
         {{"ActorHeadHairShort"}, {{-0.088f, Any, -0.13f}, {0.088f, 0.23f, 0.08f}}},

@@ -75,7 +75,7 @@ TEST_F(ActorTest, IsSmoothWithFewOutlines) {
         for (const auto& normal : mesh.normals)
             ASSERT_NEAR(normal.GetLength(), 1, 0.001f) << part->partId;
     }
-    EXPECT_LT(GetMesh(*actor.skin.Get()).edgeIndices.GetCount() / 2, 300u);
+    EXPECT_LT(GetMesh(*actor.skin.Get()).edgeIndices.GetCount() / 2, 400u);
 }
 
 TEST_F(ActorTest, EqualOnesShareWholeMeshes) {
