@@ -1,5 +1,6 @@
 // Lamps of all kinds, side by side on a floor and a wall.
 #include "Gallery/Room.h"
+#include "Model/Base/Fixtures/LightingShape.h"
 
 #include <numbers>
 
@@ -45,6 +46,16 @@ void DrawLights(const DrawnPage& page) {
             state.clipsAtBarnDoors = true;
             state.parameters.bladeInsertions = {0.3f, 0.6f, 0.3f, 0.6f};
         });
+    auto& ball = room.GetBuilder().AddObject<Model::Base::LightingShape>();
+    ball.diameter.Set(0.4f, false);
+    ball.SetTransformation(Matrix4f::CreateTranslation(-9.8f, 1.2f, -1.5f), false);
+    ball.GetLightSphere()->UpdateState([](Model::Base::LightSphere::RealTimeState& state) {
+        state.throwsLight = true;
+        state.parameters.transformation = Matrix4f::CreateTranslation(-9.8f, 1.2f, -1.5f);
+        state.parameters.color = {1, 0.8f, 0.5f};
+        state.parameters.flux = 1500;
+        state.parameters.radius = 0.2f;
+    });
     page.commands.Add(UI::Gx::CopyTextureCommand{room.Draw({.eye = {0, 4.5f, 12},
                                                             .target = {0, 2.6f, 0},
                                                             .up = {0, 0.9877f, -0.1564f},
