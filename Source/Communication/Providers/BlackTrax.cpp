@@ -10,7 +10,6 @@
 namespace Communication::Providers {
 
 using Core::Types::String;
-using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 
 namespace {
@@ -95,12 +94,6 @@ private:
     bool isGood_ = true;
 };
 
-/// About x first, then y, then z.
-Matrix4f CreateRotation(const Vector3f& angles) {
-    return Matrix4f::CreateRotation({1, 0, 0}, -angles.x) * Matrix4f::CreateRotation({0, 1, 0}, -angles.y) *
-           Matrix4f::CreateRotation({0, 0, 1}, -angles.z);
-}
-
 /// Without a tracker, it only reads on. A module with a coordinate that is no number changes nothing.
 void ReadTrackerModule(ModuleReader& reader, Tracker* tracker, uint32_t now) {
     const auto type = reader.Read<uint8_t>();
@@ -121,7 +114,7 @@ void ReadTrackerModule(ModuleReader& reader, Tracker* tracker, uint32_t now) {
         const auto order = reader.Read<uint16_t>();
         const Vector3f angles = reader.ReadVector<double>();
         if (order == XyzOrder && isUsable(angles))
-            tracker->SetRotation(CreateRotation(angles), now);
+            tracker->SetRotation(Tracker::CreateRotation(angles), now);
         break;
     }
     case VelocityModule: {

@@ -11,6 +11,7 @@ namespace Communication::Providers {
 class Packet {
 public:
     Packet(const uint8_t* data, uint32_t length) : bytes_(data, length) {}
+    explicit Packet(std::span<const uint8_t> bytes) : bytes_(bytes) {}
 
     size_t GetLength() const { return bytes_.size(); }
     uint8_t GetByte(size_t offset) const { return offset < bytes_.size() ? bytes_[offset] : 0; }

@@ -5,6 +5,8 @@
 #include "Communication/Providers/CompuliteVC.h"
 #include "Communication/Providers/ETCEos.h"
 #include "Communication/Providers/EntTecDMXUSBPro.h"
+#include "Communication/Providers/Kinesys.h"
+#include "Communication/Providers/PosiStageNet.h"
 #include "Communication/Providers/SACN.h"
 
 namespace Communication::Providers {
@@ -18,7 +20,8 @@ std::unique_ptr<Base::Provider> Create(Base::CommunicationManager& manager) {
 
 constexpr Base::CommunicationManager::CreateProvider Providers[] = {
     Create<ETCEos>, // Before those that bring its levels.
-    Create<EntTecDMXUSBPro>, Create<ArtNet>, Create<BlackTrax>, Create<SACN>, Create<CompuliteVC>,
+    Create<EntTecDMXUSBPro>, Create<ArtNet>,  Create<BlackTrax>,    Create<SACN>,
+    Create<CompuliteVC>,     Create<Kinesys>, Create<PosiStageNet>,
 };
 
 } // namespace
