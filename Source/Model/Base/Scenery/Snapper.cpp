@@ -67,6 +67,9 @@ void Snapper::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
         return;
     if (propertyId == RadiusId || propertyId == AngleId || propertyId == SectionsId) {
         PropertyChanged(DrawingChanged, flags);
+    } else if (propertyId == LayerId) {
+        firstHandle->layer.Set(layer.Get(), false);
+        secondHandle->layer.Set(layer.Get(), false);
     } else if (propertyId == SceneMembershipChanged) {
         firstHandle->PropertyChanged(propertyId, flags);
         secondHandle->PropertyChanged(propertyId, flags);

@@ -195,8 +195,10 @@ void LitFrame::RenderOverlays(CommandBuffer& buffer, const Ref<TextureHandle>& t
     {
         RenderCommandEncoder encoder(buffer, pass);
         encoder.SetViews({&eye_, 1});
-        view.phase = DrawPhase::Overlay;
-        objects_.Draw(encoder, view);
+        for (const DrawPhase phase : {DrawPhase::Overlay, DrawPhase::Billboards}) {
+            view.phase = phase;
+            objects_.Draw(encoder, view);
+        }
     }
     pass.depth.loadAction = LoadAction::Clear;
     if (isMultisampled) {

@@ -234,6 +234,12 @@ LabelStyle ViewState::GetLabelStyle(const ObjectAppearance& appearance) const {
     return label;
 }
 
+/// Pixels are mixed in linear light, where the rims of dark lines on white get lost: they are made up for.
+float ViewState::GetLineWidth(const LabelStyle& label) const {
+    const float width = std::max(label.scale * lineScale, 1.0f);
+    return style == RenderStyle::Plot ? width + 0.5f : width;
+}
+
 Vector3f ViewState::GetLayerOffset(const Model::Base::Layer* layer) const {
     if (layer && layer->paperPriority.Get() == Model::Base::Layer::Priority::Back)
         return forward * (farDistance / 3);

@@ -135,6 +135,8 @@ struct ViewState {
     bool IsVisible(const ObjectAppearance& appearance) const;
     bool IsUniverseVisible(const Model::Base::DmxUniverse& universe) const;
     LabelStyle GetLabelStyle(const ObjectAppearance& appearance) const;
+    /// In pixels.
+    float GetLineWidth(const LabelStyle& label) const;
     /// How far a plot moves what is on the layer towards the eye or away from it, so that some layers lie
     /// over all others and some below. Null for none.
     Vector3f GetLayerOffset(const Model::Base::Layer* layer) const;

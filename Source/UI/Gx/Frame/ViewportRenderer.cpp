@@ -214,6 +214,7 @@ void ViewportRenderer::RenderBasicFrame(CommandBuffer& buffer, const Ref<Texture
                                      BlendFactor::InverseSourceAlpha, BlendFactor::InverseSourceAlpha);
         draw(DrawPhase::Transparent);
         encoder.state.blend = {};
+        draw(DrawPhase::Billboards);
         if (view.direction == ViewDirection::Perspective)
             DrawCameraFrame(encoder, view, camera);
     }

@@ -217,13 +217,6 @@ bool BodyRenderer::HasSeeThroughBodies() const {
 
 namespace {
 
-/// In pixels. Pixels are mixed in linear light, where the rims of dark lines on white get lost: they are made
-/// up for.
-float GetLineWidth(const LabelStyle& label, const ViewState& view) {
-    const float width = std::max(label.scale * view.lineScale, 1.0f);
-    return view.style == RenderStyle::Plot ? width + 0.5f : width;
-}
-
 /// The faces of a body, for an encoder that has its matrix. A mirror, or an object that is mirrored, turns
 /// them round.
 void DrawSurface(RenderCommandEncoder& encoder, const BodyRenderInstance& instance, const ViewState& view) {
@@ -483,7 +476,7 @@ void BodyRenderer::DrawDrawing(RenderCommandEncoder& encoder, const ViewState& v
     for (const VisibleBody& visible : visible_) {
         const BodyRenderInstance& instance = *visible.instance;
         const LabelStyle label = view.GetLabelStyle(instance.GetAppearance());
-        const float width = GetLineWidth(label, view);
+        const float width = view.GetLineWidth(label);
         encoder.state.modelMatrix = visible.matrix;
         encoder.state.depthWrite = true;
 
@@ -533,7 +526,7 @@ void BodyRenderer::DrawSelection(RenderCommandEncoder& encoder, const ViewState&
         const LabelStyle label = view.GetLabelStyle(visible.instance->GetAppearance());
         encoder.state.modelMatrix = visible.matrix;
         encoder.SetColorParameters(label.tint, view.output, 0);
-        encoder.SetFloatParameter(GetLineWidth(label, view));
+        encoder.SetFloatParameter(view.GetLineWidth(label));
         DrawLines(encoder, *visible.instance, programs_.lineVS, Primitive::TriangleList);
     }
 }

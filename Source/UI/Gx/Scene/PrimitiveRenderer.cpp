@@ -1,6 +1,7 @@
 #include "UI/Gx/Scene/PrimitiveRenderer.h"
 
 #include "UI/Gx/Device/RenderResources.h"
+#include "UI/Gx/Frame/ViewState.h"
 
 #include <algorithm>
 #include <tuple>
@@ -99,6 +100,13 @@ void PrimitiveRenderer::Draw(RenderCommandEncoder& encoder, PrimitiveBuffer& buf
     drawLinesBelow(UINT64_MAX);
     buffer.Clear();
     encoder.ResetDrawState();
+}
+
+void PrimitiveRenderer::Draw(RenderCommandEncoder& encoder, PrimitiveBuffer& buffer, const ViewState& view) {
+    const PickParameters pick{view.phase == DrawPhase::RectanglePick,
+                              static_cast<int32_t>(view.pickRowWidth)};
+    const bool isPicking = pick.grid || view.phase == DrawPhase::PointPick;
+    Draw(encoder, buffer, view.output, isPicking ? &pick : nullptr);
 }
 
 void PrimitiveRenderer::Upload(RenderCommandEncoder& encoder, Stream& stream,

@@ -9,6 +9,7 @@
 namespace UI::Gx {
 
 class RenderResources;
+struct ViewState;
 
 /// What a pass that asks for objects wants to know of them.
 struct PickParameters {
@@ -33,6 +34,8 @@ public:
     /// expects: 2 stands for a display with high dynamic range, 3 for the wide colour space.
     void Draw(RenderCommandEncoder& encoder, Support::PrimitiveBuffer& buffer, int32_t outputMode,
               const PickParameters* pick = nullptr);
+    /// As the phase of the view asks for: to be seen, or to be picked.
+    void Draw(RenderCommandEncoder& encoder, Support::PrimitiveBuffer& buffer, const ViewState& view);
 
 private:
     using Batch = Support::PrimitiveBuffer::Batch;

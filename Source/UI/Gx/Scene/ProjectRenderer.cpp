@@ -5,22 +5,32 @@
 #include "Model/Base/Fixtures/EffectFixture.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingShape.h"
+#include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectVisitor.h"
 #include "Model/Base/Resources/ModelResources.h"
 #include "Model/Base/Resources/Services.h"
+#include "Model/Base/Scenery/Camera.h"
 #include "Model/Base/Scenery/EnvironmentImage.h"
 #include "Model/Base/Scenery/FocusPlane.h"
+#include "Model/Base/Scenery/Group.h"
+#include "Model/Base/Scenery/Measure.h"
 #include "Model/Base/Scenery/RasterImage.h"
 #include "Model/Base/Scenery/ReflectionPlane.h"
+#include "Model/Base/Scenery/ReportItem.h"
 #include "Model/Base/Scenery/SimulatorView.h"
 #include "Model/Base/Scenery/Smoke.h"
+#include "Model/Base/Scenery/Snapper.h"
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Scenery/Truss.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "Model/Wizards/Panel.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Lighting/ApertureEmitters.h"
+#include "UI/Gx/Scene/FixtureBillboards.h"
+#include "UI/Gx/Scene/MeasureBillboard.h"
+#include "UI/Gx/Scene/SceneryBillboards.h"
+#include "UI/Gx/Scene/SnapperBillboard.h"
 
 #include <algorithm>
 #include <cmath>
@@ -55,21 +65,32 @@ public:
         scope = Scope::Annotations;
     }
 
+    void VisitCamera(Model::Base::Camera& camera) override {
+        renderer_.billboards_.AddInstance(camera, DrawCamera);
+    }
+
     void VisitFocusPlane(Model::Base::FocusPlane& plane) override {
+        renderer_.billboards_.AddInstance(plane, DrawFocusPlane);
         AddBody({.object = &plane, .body = &plane.body, .getDefaultMaterial = [](MaterialCache& materials) {
                      return materials.GetColorMaterial(0xFFD2D2D2, 0, 0);
                  }});
     }
 
     void VisitEffectFixture(Model::Base::EffectFixture& fixture) override {
+        renderer_.billboards_.AddInstance(fixture, DrawEffectFixture);
         const bool burns = fixture.effectKind == Model::Base::EffectFixture::EffectKind::Fire;
         if (burns && !fixture.FindExtension(Kind::Body))
             renderer_.flames_.AddInstance(fixture);
     }
 
     void VisitEnvironmentImage(Model::Base::EnvironmentImage& image) override {
+        renderer_.billboards_.AddInstance(image, DrawEnvironmentImage);
         if (!image.FindExtension(Kind::EnvironmentLight))
             renderer_.environment_.AddInstance(image);
+    }
+
+    void VisitGroup(Model::Base::Group& group) override {
+        renderer_.billboards_.AddInstance(group, DrawGroup);
     }
 
     void VisitLightingFixture(Model::Base::LightingFixture& fixture) override {
@@ -106,6 +127,12 @@ public:
                  return materials.GetColorMaterial(0xFFD2D2D2, 0.7f, 0);
              }});
     }
+    void VisitMeasure(Model::Base::Measure& measure) override {
+        renderer_.billboards_.AddInstance(measure, DrawMeasure);
+    }
+    void VisitMotionFixture(Model::Base::MotionFixture& fixture) override {
+        renderer_.billboards_.AddInstance(fixture, DrawMotionFixture);
+    }
     void VisitRasterImage(Model::Base::RasterImage& image) override {
         AddBody(
             {.object = &image, .body = &image.body, .getDefaultMaterial = [&image](MaterialCache& materials) {
@@ -114,8 +141,18 @@ public:
     }
     void VisitReflectionPlane(Model::Base::ReflectionPlane& plane) override {
         renderer_.reflectionPlanes_.push_back(&plane);
+        renderer_.billboards_.AddInstance(plane, DrawReflectionPlane);
     }
-    void VisitSmoke(Model::Base::Smoke& smoke) override { renderer_.hazeVolumes_.push_back(&smoke); }
+    void VisitReportItem(Model::Base::ReportItem& item) override {
+        renderer_.billboards_.AddInstance(item, DrawReportItem);
+    }
+    void VisitSmoke(Model::Base::Smoke& smoke) override {
+        renderer_.hazeVolumes_.push_back(&smoke);
+        renderer_.billboards_.AddInstance(smoke, DrawSmoke);
+    }
+    void VisitSnapper(Model::Base::Snapper& snapper) override {
+        renderer_.billboards_.AddInstance(snapper, DrawSnapper);
+    }
     void VisitStatic(Model::Base::Static& item) override {
         AddBody({.object = &item,
                  .body = &item.body,
@@ -184,7 +221,7 @@ ProjectRenderer::ProjectRenderer(Model::Base::Project& project, RenderResources&
       materials_(resources.GetRenderer(), textures_), bodies_(resources, materials_), environment_(resources),
       lights_(resources, textures_, bodies_), fillLighting_(resources, lights_),
       gridRenderer_(resources, PrimitiveRenderer::DepthRange::Positive), flames_(resources, materials_),
-      startTime_(GetTime()) {
+      billboards_(resources), startTime_(GetTime()) {
     if (Model::RealTime::RealTimeManager* const manager = Model::Base::GetServices().realTimeManager)
         manager->AddRealTimeRenderer(this);
 }
@@ -297,12 +334,25 @@ double ProjectRenderer::ShareDevice(uint64_t pixels) {
 }
 
 void ProjectRenderer::Draw(RenderCommandEncoder& encoder, const ViewState& view) {
+    if (view.phase == DrawPhase::Billboards) {
+        billboards_.Draw(encoder, view);
+        return;
+    }
     bodies_.Draw(encoder, view);
-    if (view.phase == DrawPhase::GBuffer) {
+    switch (view.phase) {
+    case DrawPhase::GBuffer:
         RenderApertureGBuffer(encoder, view, resources_, lights_);
-    } else if (view.phase == DrawPhase::Emissive) {
+        break;
+    case DrawPhase::Emissive:
         RenderApertureEmitters(encoder, view, resources_, lights_);
         flames_.Draw(encoder, view);
+        break;
+    case DrawPhase::PointPick:
+    case DrawPhase::RectanglePick:
+        billboards_.Draw(encoder, view);
+        break;
+    default:
+        break;
     }
 }
 

@@ -6,6 +6,7 @@
 #include "UI/Gx/Lighting/EnvironmentLighting.h"
 #include "UI/Gx/Lighting/FillLightingRenderer.h"
 #include "UI/Gx/Lighting/LightSources.h"
+#include "UI/Gx/Scene/BillboardRenderer.h"
 #include "UI/Gx/Scene/BodyRenderer.h"
 #include "UI/Gx/Scene/FlameRenderer.h"
 #include "UI/Gx/Scene/MaterialCache.h"
@@ -39,7 +40,8 @@ public:
     void Prepare(CommandBuffer* buffer, bool lit, bool limitShadowMaps);
     /// Before `Prepare`, for a view with light.
     void SetShadowTechnique(ShadowTechnique technique, uint32_t samples);
-    /// What the phase of the view asks for.
+    /// What the phase of the view asks for. The encoder may lose its views with what is drawn last: the phase
+    /// `Billboards`, and those for picking.
     void Draw(RenderCommandEncoder& encoder, const ViewState& view);
     /// Of orthographic views. The encoder has no view yet.
     void DrawGrid(RenderCommandEncoder& encoder, const ViewState& view);
@@ -109,6 +111,7 @@ private:
     Support::PrimitiveBuffer gridLines_{true};
     PrimitiveRenderer gridRenderer_;
     FlameRenderer flames_;
+    BillboardRenderer billboards_;
     const uint32_t startTime_; ///< of all animations
 };
 

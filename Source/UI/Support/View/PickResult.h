@@ -25,11 +25,13 @@ public:
     static constexpr uint32_t Capacity = 0x40000 - 1;
 
     /// For renderers while they draw: the id that marks the object's pixels, from 1 on. 0 when there are no
-    /// more ids; such an object isn't drawn.
+    /// more ids; such an object isn't drawn. All that is drawn of one object in a row shares an id.
     uint32_t AddDrawnObject(Object& object) {
-        if (drawnObjects.size() >= Capacity)
-            return 0;
-        drawnObjects.push_back(&object);
+        if (drawnObjects.empty() || drawnObjects.back() != &object) {
+            if (drawnObjects.size() >= Capacity)
+                return 0;
+            drawnObjects.push_back(&object);
+        }
         return static_cast<uint32_t>(drawnObjects.size());
     }
     /// The objects with these ids have been hit. An object may have many ids.

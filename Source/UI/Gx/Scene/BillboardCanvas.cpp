@@ -1,0 +1,139 @@
+#include "UI/Gx/Scene/BillboardCanvas.h"
+
+#include "Application/Options/Configuration.h"
+#include "Core/Imaging/Image.h"
+#include "Model/Base/Project/Layer.h"
+#include "Model/Base/Records/TypeValue.h"
+#include "Model/Base/Scenery/Object.h"
+#include "UI/Gx/Device/RenderResources.h"
+#include "UI/Support/View/PickResult.h"
+
+#include <algorithm>
+
+namespace UI::Gx {
+
+using Core::Types::Color;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
+using Support::DrawingState;
+
+BillboardCanvas::BillboardCanvas(const ViewState& view, RenderResources& resources, PrimitiveBuffer& world,
+                                 PrimitiveBuffer& screen)
+    : view(view), resources(resources), world(world), screen(screen),
+      viewProjection_(view.view * view.projection) {
+    toTarget_.m[0] = 2 / static_cast<float>(std::max(view.unscaled.width, 1));
+    toTarget_.m[5] = -2 / static_cast<float>(std::max(view.unscaled.height, 1));
+    toTarget_.m[12] = -1;
+    toTarget_.m[13] = 1;
+}
+
+bool BillboardCanvas::Begin(Model::Base::Object& object) {
+    appearance_ = {.object = &object,
+                   .layer = object.layer.Get(),
+                   .hidden = object.IsHidden(view.scene),
+                   .marked = object.marked.Get(),
+                   .selected = view.selection && object.selected.Get(),
+                   .highlighted = view.selection && object.highlighted.Get()};
+    if (!view.IsVisible(appearance_))
+        return false;
+    label_ = view.GetLabelStyle(appearance_);
+    pickId_ = IsPicking() ? view.picks->AddDrawnObject(object) : 0;
+    return pickId_ != 0 || !IsPicking();
+}
+
+Matrix4f BillboardCanvas::GetFrame(const Model::Base::Object& object) const {
+    using Model::Base::BoundsMode;
+    const bool isPlot = view.style == RenderStyle::Plot;
+    Matrix4f frame = object.GetPlotTransformation(
+        view.GetPlotView(), isPlot ? BoundsMode::Plot : BoundsMode::World, true, view.scene);
+    if (view.style == RenderStyle::Live)
+        frame.Multiply(object.GetRelativeTransformation());
+    if ((view.dragSelected && object.selected.Get()) || (view.dragMarked && object.marked.Get()))
+        frame.Multiply(view.dragTransformation);
+    if (isPlot && view.GetPlotView() != Model::Base::PlotView::None)
+        frame.Multiply(Matrix4f::CreateTranslation(view.GetLayerOffset(object.layer.Get())));
+    return frame;
+}
+
+Color BillboardCanvas::GetMarkingColor() const {
+    return view.configuration->labelColor.GetValue().value | 0xFF000000;
+}
+
+DrawingState BillboardCanvas::GetState(Color color) const {
+    DrawingState state;
+    state.depthTest = Support::PrimitiveDepth::LessOrEqual;
+    state.lineWidth = view.GetLineWidth(label_);
+    state.color = color;
+    state.pickId = pickId_;
+    state.blending = Support::PrimitiveBlending::Alpha;
+    return state;
+}
+
+DrawingState BillboardCanvas::GetScreenState(Color color) const {
+    DrawingState state = GetState(color);
+    state.projection = toTarget_;
+    return state;
+}
+
+DrawingState BillboardCanvas::GetScreenState(Color color, const Vector3f& middle) const {
+    DrawingState state = GetScreenState(color);
+    state.transform = Matrix4f::CreateTranslation(middle);
+    return state;
+}
+
+DrawingState BillboardCanvas::GetWorldState(Color color) const {
+    return GetState(color);
+}
+
+bool BillboardCanvas::IsPicking() const {
+    return view.phase == DrawPhase::PointPick || view.phase == DrawPhase::RectanglePick;
+}
+
+bool BillboardCanvas::IsHiddenInGroup(const Model::Base::Object& object) const {
+    return object.GetOwner()->GetTypeValue() == Model::Base::TypeValue::Group && !view.hiddenObjects;
+}
+
+std::optional<Vector3f> BillboardCanvas::Project(const Vector3f& point) const {
+    return view.WorldToScreen(viewProjection_, point);
+}
+
+std::optional<float> BillboardCanvas::GetPixelsPerMetre(const Vector3f& point) const {
+    return view.GetScreenScale(viewProjection_, point, 1);
+}
+
+void BillboardCanvas::DrawIcon(const Core::Imaging::Image* image, const Vector3f& place) const {
+    DrawPicture(image, 0.5f, Project(place));
+}
+
+void BillboardCanvas::DrawHandle(const Vector3f& place) const {
+    constexpr float Nearer = 0.005f; // of all depth
+    std::optional<Vector3f> middle = Project(place);
+    if (middle)
+        middle->z = std::max(middle->z - Nearer, 0.0f);
+    DrawPicture(resources.images.dot.Get(), 0.4f, middle);
+}
+
+void BillboardCanvas::DrawPicture(const Core::Imaging::Image* image, float scale,
+                                  const std::optional<Vector3f>& middle) const {
+    if (!image || !middle)
+        return;
+    DrawingState state = GetScreenState(GetColor(), *middle);
+    state.texture = image;
+    const float width = static_cast<float>(image->GetWidth()) * scale * view.lineScale;
+    const float height = static_cast<float>(image->GetHeight()) * scale * view.lineScale;
+    screen.AddRectangle(state, -width / 2, -height / 2, width, height);
+}
+
+void BillboardCanvas::DrawText(const Core::Types::String& text, const Vector3f& place, const Vector2f& offset,
+                               Color color) const {
+    const std::optional<Vector3f> middle = Project(place);
+    if (!middle || !resources.regularFont)
+        return;
+    const float scale = RenderResources::DefaultTextScale * view.lineScale;
+    const float height = static_cast<float>(resources.regularFont->GetPixelSize()) * scale;
+    DrawingState state = GetScreenState(color, *middle);
+    state.colorMode = Support::ColorMode::Text;
+    resources.regularFont->DrawCenteredText(screen, state, text, {offset.x, offset.y - height / 2}, scale);
+}
+
+} // namespace UI::Gx

@@ -1,0 +1,150 @@
+#include "UI/Gx/Scene/BillboardRenderer.h"
+
+#include "DefaultConfiguration.h"
+#include "Model/Base/Fixtures/EffectFixture.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Scenery/Measure.h"
+#include "Model/Base/Scenery/ReportItem.h"
+#include "Model/Base/Scenery/SimulatorView.h"
+#include "Model/Base/Scenery/Smoke.h"
+#include "Model/Base/Scenery/Snapper.h"
+#include "ProductFixture.h"
+#include "UI/Gx/Device/RenderResources.h"
+#include "UI/Gx/Frame/CameraViewParameters.h"
+#include "UI/Gx/Frame/ViewState.h"
+#include "UI/Gx/Frame/ViewportRenderer.h"
+
+#include <algorithm>
+#include <limits>
+
+using namespace UI::Gx;
+using namespace Model::Base;
+using Core::Types::Composite::Vector2i;
+using Core::Types::Composite::Vector3f;
+
+namespace {
+
+class GxBillboards : public ProductFixture {
+protected:
+    static constexpr int32_t Side = 200;
+    static constexpr int32_t Middle = Side / 2;
+
+    void SetUp() override {
+        ProductFixture::SetUp();
+        ASSERT_TRUE(renderer);
+        resources = RenderResources::Create(*renderer, {});
+        ASSERT_TRUE(resources);
+        project = Project::Create();
+        viewport = std::make_unique<ViewportRenderer>(*project, *resources);
+        view.widgets = true;
+    }
+    void TearDown() override {
+        viewport = nullptr;
+        project = nullptr;
+        resources = nullptr;
+        ProductFixture::TearDown();
+    }
+
+    template <typename T, typename... Arguments>
+    T& Add(Arguments... arguments) {
+        return static_cast<T&>(
+            *project->objects.AppendWithoutUndo(std::make_unique<T>(project.get(), arguments...)));
+    }
+
+    Measure& AddMeasure(Measure::MeasureType type, const Vector3f& first, const Vector3f& second) {
+        auto& measure = Add<Measure>(type);
+        measure.handles.At(0)->SetTransformation(Matrix4f::CreateTranslation(first), false);
+        measure.handles.At(1)->SetTransformation(Matrix4f::CreateTranslation(second), false);
+        return measure;
+    }
+
+    /// How many pixels aren't black.
+    size_t Draw() {
+        const auto target = MakeTarget(TextureFormat::Bgra8Srgb, Side, Side);
+        viewport->Render(target, view, camera);
+        return static_cast<size_t>(std::ranges::count_if(
+            Read<uint32_t>(target), [](uint32_t pixel) { return (pixel & 0xFFFFFF) != 0; }));
+    }
+
+    const Object* Pick(int32_t x, int32_t y = Middle) {
+        const auto result = viewport->PickObjectIds(view, camera, {x, y});
+        return result.items.empty() ? nullptr : result.items.front().object;
+    }
+
+    const DefaultConfiguration configuration;
+    ViewState view{configuration, {0, 0, Side, Side}};
+    std::unique_ptr<RenderResources> resources;
+    std::unique_ptr<Project> project;
+    std::unique_ptr<ViewportRenderer> viewport;
+    CameraViewParameters camera{.eye = {0, 0, 5}, .target = {0, 0, 0}};
+};
+
+} // namespace
+
+TEST_F(GxBillboards, IconsHaveOneSizeAndArePickedThere) {
+    constexpr int32_t Reach = 2; // of a pick, in pixels
+    const Object& item = Add<ReportItem>();
+    for (const float distance : {5.0f, 50.0f, 500.0f}) {
+        camera.eye.z = distance;
+        int32_t width = 0;
+        for (int32_t x = Middle - 25; x < Middle + 25; ++x)
+            width += Pick(x) == &item;
+        EXPECT_EQ(width, 32 + 2 * Reach) << distance;
+    }
+}
+
+TEST_F(GxBillboards, IconsAreShownOnDemandAndWhenSelected) {
+    auto& item = Add<ReportItem>();
+    const size_t shown = Draw();
+    EXPECT_GT(shown, 50u);
+    view.widgets = false;
+    EXPECT_EQ(Draw(), 0u);
+    EXPECT_EQ(Pick(Middle), nullptr);
+    item.selected.Set(true, false);
+    EXPECT_EQ(Draw(), shown);
+    camera.target.z = 10; // It is behind the eye.
+    EXPECT_EQ(Draw(), 0u);
+}
+
+TEST_F(GxBillboards, ACameraDoesNotSeeItself) {
+    Camera& eye = *project->views.AppendWithoutUndo(SimulatorView::Create(project.get(), 1, {}, {0, 0, -1}))
+                       ->camera.Get();
+    EXPECT_GT(Draw(), 50u);
+    view.camera = &eye;
+    eye.selected.Set(true, false);
+    EXPECT_EQ(Draw(), 0u);
+}
+
+TEST_F(GxBillboards, MeasuresArePickedByTheirLinesAndHandles) {
+    const Measure& measure = AddMeasure(Measure::MeasureType::Line, {-1, 0, 0}, {1, 0, 0});
+    const int32_t metre = 48; // half the side, at 5 m and with 45 degrees
+    EXPECT_EQ(Pick(Middle - metre), measure.handles.At(0));
+    EXPECT_EQ(Pick(Middle + metre), measure.handles.At(1));
+    EXPECT_EQ(Pick(Middle - metre / 2, Middle + 1), &measure);
+    EXPECT_EQ(Pick(Middle, Middle + 20), nullptr);
+    EXPECT_EQ(Pick(Middle + metre + 20), nullptr);
+}
+
+TEST_F(GxBillboards, OddNumbersTakeNoTime) {
+    for (const float segment : {0.0f, 1e-9f, -1.0f, std::numeric_limits<float>::quiet_NaN()})
+        AddMeasure(Measure::MeasureType::Scale, {-1, 0, 0}, {1, 0, 0}).segmentLength.Set(segment, false);
+    for (const float width : {1000.0f, 1e30f, std::numeric_limits<float>::infinity()}) {
+        auto& haze = Add<Smoke>();
+        haze.width.Set(width, false);
+        haze.height.Set(4, false);
+        haze.depth.Set(4, false);
+    }
+    auto& ring = Add<Snapper>();
+    ring.snapperType = Snapper::SnapperType::Ring;
+    ring.sections.Set(0, false);
+    Add<EffectFixture>(EffectFixture::EffectKind::Water).verticalHeight.Set(-5, false);
+    project->objects.ForEach([](Object& object) { object.selected.Set(true, false); });
+    for (const RenderStyle style : {RenderStyle::Wireframe, RenderStyle::Plot}) {
+        for (const ViewDirection direction : {ViewDirection::Top, ViewDirection::Front, ViewDirection::Side,
+                                              ViewDirection::Perspective, ViewDirection::Orthographic}) {
+            view.style = style;
+            view.direction = direction;
+            EXPECT_GT(Draw(), 0u);
+        }
+    }
+}
