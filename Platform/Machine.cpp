@@ -3,6 +3,8 @@
 #include <cstdlib>
 #include <fstream>
 
+#include <sys/resource.h>
+
 namespace Platform {
 
 std::string GetMachineId() {
@@ -19,6 +21,14 @@ std::string GetLocaleName(const char* category) {
             return name;
     }
     return "";
+}
+
+void RaiseFileLimit() {
+    rlimit limit{};
+    if (getrlimit(RLIMIT_NOFILE, &limit) != 0)
+        return;
+    limit.rlim_cur = limit.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &limit);
 }
 
 } // namespace Platform

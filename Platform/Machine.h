@@ -12,4 +12,7 @@ std::string GetMachineId();
 /// nothing names one.
 std::string GetLocaleName(const char* category);
 
+/// The program may open as many files and sockets as the system allows. Many systems begin with 1,024.
+void RaiseFileLimit();
+
 } // namespace Platform

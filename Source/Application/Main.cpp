@@ -1,6 +1,7 @@
 #include "Application/CommandLine.h"
 #include "Application/Trelvan.h"
 #include "Assets/Pack.h"
+#include "Platform/Machine.h"
 
 #include <csignal>
 
@@ -24,6 +25,7 @@ int RunMainLoop(Core::Process& process) {
 
 /// Global locks go when this returns, so whatever was started has ended before.
 int main(int count, char** arguments) {
+    Platform::RaiseFileLimit();    // each laser projector takes 20 sockets
     std::signal(SIGPIPE, SIG_IGN); // a peer that hangs up is a failed send
     const CommandLine line = CommandLine::Parse(CommandLine::Join({arguments, static_cast<size_t>(count)}));
     if (line.generateData)

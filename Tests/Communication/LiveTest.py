@@ -1,34 +1,28 @@
 #!/usr/bin/env python3
 """Sends what consoles send to the real ports, in a network of the test's own, and reads what comes of it. Before, a
 widget on USB does the same."""
-import fcntl
-import os
 import pathlib
 import socket
 import struct
-import subprocess
-import sys
 import tempfile
 
+from LiveProgram import Live, enter_network, from_hex
 from Screen import wait_for
-from Widget import PARAMETERS, SECOND_PORT, Widget, hide_devices, message
+from Widget import PARAMETERS, SECOND_PORT, Widget, message
 
-BUILD = pathlib.Path(os.environ["BUILD"])
 SETTINGS = """1
 c Provider sACN
 x MulticastInterface=74A0B613
 x FirstUniverse=01000000
 x LastUniverse=00020000
+c Provider LasergraphDSP
+x MulticastInterface=74A0B613
+c Provider PangolinLD
+x MulticastInterface=74A0B613
 c Provider EntTec DMX USB Pro
 x ApiKey=01020304
 #
 """
-
-
-def from_hex(text):
-    """Two digits for each byte; "00x60" stands for 60 zeros."""
-    words = (word.partition("x") for word in text.split())
-    return b"".join(bytes.fromhex(byte) * int(count or 1) for byte, _, count in words)
 
 
 ART_NET = "41 72 74 2d 4e 65 74 00"
@@ -52,42 +46,6 @@ def discovery(*universes):
     length = 8 + 2 * len(universes)
     return (from_hex(f"{ACN} 70 6c 00 00 00 08") + b"C" * 16 + from_hex("70 56 00 00 00 02 54 65 73 74 00x64") +
             struct.pack(f">HIBB{len(universes)}H", 0x7000 | length, 1, 0, 0, *universes))
-
-
-class Live:
-    """The program, with the lines that it has printed."""
-
-    def __init__(self, folder):
-        settings = pathlib.Path(folder, "settings.cfg")
-        settings.write_text(SETTINGS)
-        self.output = pathlib.Path(folder, "output")
-        self.process = subprocess.Popen([BUILD / "Live", "--settings", settings, "--project", BUILD / "quelmar.bin"],
-                                        stdin=subprocess.PIPE, stdout=self.output.open("w"))
-
-    def expect(self, *lines):
-        for line in lines:
-            wait_for(line, lambda: line in self.output.read_text().splitlines())
-
-    def answer(self, command, line):
-        """The levels may still be on their way, so it asks again."""
-        def ask():
-            self.process.stdin.write(f"{command}\n".encode())
-            self.process.stdin.flush()
-            return line in self.output.read_text().splitlines()
-        wait_for(line, ask)
-
-    def show(self, channel):
-        """What the lamp says of itself, and its beam."""
-        before = self.output.read_text()
-        self.process.stdin.write(f"show {channel}\n".encode())
-        self.process.stdin.flush()
-        wait_for("a lamp", lambda: self.output.read_text()[len(before):].count("\n") >= 2)
-        return self.output.read_text()[len(before):]
-
-    def close(self):
-        self.process.stdin.close()
-        if self.process.wait() != 0:
-            sys.exit("it failed")
 
 
 def plug_in_widgets(live):
@@ -148,7 +106,8 @@ def follow(live):
     def send(packet, port, address="127.0.0.1"):
         console.sendto(packet, (address, port))
 
-    wait_for("512 groups and that of discovery", lambda: count_groups() == 513)
+    # Those of two lasers are among them.
+    wait_for("512 groups, that of discovery, and those of eight lasers", lambda: count_groups() == 521)
     wait_for("the last port", lambda: ":1010 " in pathlib.Path("/proc/net/udp").read_text())
 
     send(from_hex(f"{ART_NET} 00 50 00 0e 00 00 01 00 00 04 ff 80 40 00"), 6454, "127.255.255.255")
@@ -157,6 +116,9 @@ def follow(live):
     send(sacn(b"A"), 5568)
     live.expect("+ universe BSRE131/1 (sACN Universe 1)", "BSRE131/1 live 255 128 64")
     live.answer("universe 1", "Stage (sACN Universe 1): 255 128 64")
+    send(sacn(b"A", content="00 04 00 ff 80 41"), 5568, "239.255.0.1")  # To the lasers' group, too.
+    live.expect("BSRE131/1 live 255 128 65")
+    send(sacn(b"A"), 5568)
     send(sacn(b"A", options=0x80, content="00 03 00 01 02"), 5568)
     live.expect("BSRE131/1 blind 1 2")
     # One priority for each channel: none for the first one, and more than anybody's for the second.
@@ -188,21 +150,16 @@ def drive_lamp(live):
 
     def shows(levels, text):
         console.sendto(sacn(b"C", priority=200, content=f"00 07 00 {levels}"), ("127.0.0.1", 5568))
-        return text in live.show(1)
+        return any(text in line for line in live.ask("show 1"))
 
     wait_for("a beam to the left", lambda: shows("ff ff d5 54 ff 00", "towards (-1.000, 0.000, 0.000) in (0.9"))
     wait_for("a closed shutter", lambda: shows("ff ff d5 54 ff ff", "towards (-1.000, 0.000, 0.000) in (0.000"))
 
 
 def main():
-    if "OWN_NETWORK" not in os.environ:
-        os.environ["OWN_NETWORK"] = "1"
-        os.execvp("unshare", ["unshare", "-rnm", sys.executable, __file__])
-    with socket.socket(socket.AF_INET, socket.SOCK_DGRAM) as any_socket:
-        fcntl.ioctl(any_socket, 0x8914, struct.pack("16sh", b"lo", 0x41))  # SIOCSIFFLAGS: up and running
-    hide_devices()
+    enter_network()
     with tempfile.TemporaryDirectory() as folder:
-        live = Live(folder)
+        live = Live(folder, SETTINGS)
         try:
             plug_in_widgets(live)
             follow(live)

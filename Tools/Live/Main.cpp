@@ -14,6 +14,7 @@
 
 #include "Live/Command.h"
 #include "Live/Program.h"
+#include "Platform/Machine.h"
 
 #include <algorithm>
 #include <exception>
@@ -86,6 +87,7 @@ void Run(Program& program, const std::string& line) {
 } // namespace
 
 int main(int count, char** arguments) {
+    Platform::RaiseFileLimit();
     std::map<std::string, std::string> files{{"--settings", ""}, {"--project", ""}};
     for (int i = 1; i < count; i += 2) {
         if (i + 1 == count || !files.contains(arguments[i])) {

@@ -49,8 +49,8 @@ std::vector<Core::Types::Property*> MotionProvider::GetSettingsProperties() {
     return properties;
 }
 
-bool MotionProvider::JoinGroups(uint32_t interfaceIndex) {
-    return socket_.JoinMulticastGroup(group_.GetValue(), interfaceIndex);
+bool MotionProvider::ListenToGroups() {
+    return Listen(group_.GetValue(), static_cast<uint16_t>(port_.GetValue()), Unicasts::Taken);
 }
 
 void MotionProvider::Add(std::unique_ptr<MovingConstruct> construct) {

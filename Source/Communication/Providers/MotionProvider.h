@@ -45,8 +45,7 @@ private:
     /// Anybody can send names.
     static constexpr size_t MostConstructs = 1024;
 
-    uint16_t GetPort() const override { return static_cast<uint16_t>(port_.GetValue()); }
-    bool JoinGroups(uint32_t interfaceIndex) override;
+    bool ListenToGroups() override;
     void DropSources() override;
 
     void Add(std::unique_ptr<MovingConstruct> construct);

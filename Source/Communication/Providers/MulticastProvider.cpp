@@ -25,10 +25,11 @@ void MulticastProvider::SaveSettings(Core::Preferences& preferences) const {
 bool MulticastProvider::Initialize() {
     if (!StartThread())
         return false;
-    isRunning_ = socket_.Open(*eventManager_, this, GetPort()) &&
-                 JoinGroups(FindSelectedInterface(interface_.GetValue()).index);
+    interfaceIndex_ = FindSelectedInterface(interface_.GetValue()).index;
+    mayListen_ = true;
+    isRunning_ = ListenToGroups();
     if (!isRunning_) {
-        socket_.Close();
+        CloseSockets();
         Core::Log(Core::LogLevel::Information,
                   Core::Types::Format(U"Communication::Providers::{0}::Initialize()", GetName()),
                   U"Failed to initialize networking");
@@ -43,9 +44,32 @@ void MulticastProvider::Cleanup() {
         return;
     for (const Timer& timer : timers_)
         eventManager_->RemoveTimer(this, timer.id);
-    socket_.Close();
+    CloseSockets();
     DropSources();
     StopThread();
+}
+
+/// A socket that leaves unicasts to others has the group's address as its own.
+bool MulticastProvider::Listen(uint32_t group, uint16_t port, Unicasts unicasts) {
+    std::list<Core::Networking::UDPSocket> socket(1);
+    if (!socket.front().Open(*eventManager_, this, port, unicasts == Unicasts::Taken ? 0 : group) ||
+        !socket.front().JoinMulticastGroup(group, interfaceIndex_))
+        return false;
+    const std::lock_guard lock(socketsMutex_);
+    if (!mayListen_)
+        return false;
+    sockets_.splice(sockets_.end(), socket);
+    return true;
+}
+
+/// The lock is given back first: closing waits for handlers that may want it.
+void MulticastProvider::CloseSockets() {
+    std::list<Core::Networking::UDPSocket> sockets;
+    {
+        const std::lock_guard lock(socketsMutex_);
+        mayListen_ = false;
+        sockets.swap(sockets_);
+    }
 }
 
 void MulticastProvider::OnDatagram(Core::Networking::UDPSocket&, uint32_t sender, uint16_t,

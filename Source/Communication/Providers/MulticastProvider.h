@@ -3,6 +3,8 @@
 #include "Communication/Providers/NetworkProvider.h"
 #include "Core/Networking/UDPSocket.h"
 
+#include <list>
+#include <mutex>
 #include <vector>
 
 namespace Communication::Providers {
@@ -33,19 +35,28 @@ protected:
 
     MulticastProvider(Base::CommunicationManager& manager, String name, std::vector<Timer> timers);
 
-    virtual uint16_t GetPort() const = 0;
-    /// The socket is open. False closes it again.
-    [[nodiscard]] virtual bool JoinGroups(uint32_t interfaceIndex) = 0;
+    /// Listens to all groups that are known at the start. False: to none.
+    [[nodiscard]] virtual bool ListenToGroups() = 0;
+
+    enum class Unicasts { Taken, LeftToOthers };
+    /// Also later, on the provider's thread. False when it can't, or when the provider is about to stop.
+    [[nodiscard]] bool Listen(uint32_t group, uint16_t port, Unicasts unicasts);
+
     /// On the provider's thread, as the timers.
     virtual void HandlePacket(const uint8_t* data, uint32_t length, uint32_t sender) = 0;
     /// Everything that packets have brought goes away. Nothing else of the provider runs any more.
     virtual void DropSources() = 0;
 
-    Core::Networking::UDPSocket socket_;
-
 private:
+    void CloseSockets();
+
     Core::Types::AlternativesProperty interface_;
     const std::vector<Timer> timers_;
+    uint32_t interfaceIndex_ = 0; ///< while it runs
+
+    std::mutex socketsMutex_; ///< Guards what follows. No socket is opened or closed under it.
+    std::list<Core::Networking::UDPSocket> sockets_; ///< One for each group.
+    bool mayListen_ = false;
 };
 
 } // namespace Communication::Providers

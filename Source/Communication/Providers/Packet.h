@@ -25,11 +25,21 @@ public:
     uint16_t GetLittle16(size_t offset) const {
         return static_cast<uint16_t>(GetByte(offset) | GetByte(offset + 1) << 8);
     }
+    uint32_t GetLittle32(size_t offset) const {
+        return GetLittle16(offset) | static_cast<uint32_t>(GetLittle16(offset + 2)) << 16;
+    }
 
     /// As many of them as there are.
     std::span<const uint8_t> GetBytes(size_t offset, size_t count) const {
         offset = std::min(offset, bytes_.size());
         return bytes_.subspan(offset, std::min(count, bytes_.size() - offset));
+    }
+
+    /// Up to the first 0.
+    std::string_view GetText(size_t offset, size_t count) const {
+        const auto bytes = GetBytes(offset, count);
+        return {reinterpret_cast<const char*>(bytes.data()),
+                static_cast<size_t>(std::ranges::find(bytes, 0) - bytes.begin())};
     }
 
     bool Has(size_t offset, std::string_view text) const {

@@ -45,8 +45,7 @@ void ForEachChunk(const Packet& content, Function function) {
 }
 
 float GetFloat(const Packet& packet, size_t offset) {
-    return std::bit_cast<float>(packet.GetLittle16(offset) |
-                                static_cast<uint32_t>(packet.GetLittle16(offset + 2)) << 16);
+    return std::bit_cast<float>(packet.GetLittle32(offset));
 }
 
 String GetText(const Packet& packet) {

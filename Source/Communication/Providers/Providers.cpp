@@ -6,6 +6,8 @@
 #include "Communication/Providers/ETCEos.h"
 #include "Communication/Providers/EntTecDMXUSBPro.h"
 #include "Communication/Providers/Kinesys.h"
+#include "Communication/Providers/LasergraphDSP.h"
+#include "Communication/Providers/PangolinLD.h"
 #include "Communication/Providers/PosiStageNet.h"
 #include "Communication/Providers/SACN.h"
 
@@ -21,7 +23,8 @@ std::unique_ptr<Base::Provider> Create(Base::CommunicationManager& manager) {
 constexpr Base::CommunicationManager::CreateProvider Providers[] = {
     Create<ETCEos>, // Before those that bring its levels.
     Create<EntTecDMXUSBPro>, Create<ArtNet>,  Create<BlackTrax>,    Create<SACN>,
-    Create<CompuliteVC>,     Create<Kinesys>, Create<PosiStageNet>,
+    Create<CompuliteVC>,     Create<Kinesys>, Create<PosiStageNet>, Create<LasergraphDSP>,
+    Create<PangolinLD>,
 };
 
 } // namespace

@@ -1,5 +1,8 @@
 #include "Communication/Providers/PosiStageNet.h"
 
+#include "Model/Base/Fixtures/MotionFixture.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/RealTime/TestMechanics.h"
 #include "MotionProviderFixture.h"
 
 namespace Communication::Providers {
@@ -63,6 +66,44 @@ TEST_F(PosiStageNetTest, IgnoresWhatMakesNoSense) {
 
 TEST_F(PosiStageNetTest, DamagedPacketsDoNoHarm) {
     SendDamagedMotion({AtOneTwoThree, Names, Make("01", "00 00 80 3f 00x8"), Make("02", "00 00 80 3f 00x8")});
+}
+
+/// 100 trackers, 60 times a second, while projects come and go. For the thread sanitizer; `--gtest_repeat`
+/// makes it longer.
+TEST_F(PosiStageNetTest, DrivesOneProjectAfterTheOther) {
+    using Model::Base::MotionFixture;
+    constexpr uint8_t TrackerCount = 100;
+    std::atomic<bool> isRunning = true;
+    std::thread tracking([&] {
+        std::string packet = AtOneTwoThree;
+        while (isRunning) {
+            for (uint8_t number = 0; number < TrackerCount; ++number) {
+                packet[24] = static_cast<char>(number);
+                Send(packet);
+            }
+            ++packet[33]; // A little to the side.
+            Platform::SleepUntil(Platform::Nanoseconds() + 1'000'000'000 / 60);
+        }
+    });
+    for (int i = 0; i < 5; ++i) {
+        Model::RealTime::TestManager frames;
+        const auto project = Model::Base::Project::Create();
+        for (uint8_t number = 0; number < TrackerCount; ++number) {
+            auto fixture = std::make_unique<MotionFixture>(project.get());
+            fixture->motionType = MotionFixture::MotionType::Construct;
+            fixture->construct.Store({{}, Core::Types::Format(U"PosiStageNet/{0}", number), {}});
+            project->objects.AppendWithoutUndo(std::move(fixture));
+        }
+        EXPECT_TRUE(HappensSoon([&] {
+            project->ReconnectMotionFixtures();
+            frames.Run(16);
+            return !project->objects.FindIf([](const Model::Base::Object& object) { // None stands still.
+                return *static_cast<const MotionFixture&>(object).GetMotion() == Matrix4f();
+            });
+        }));
+    }
+    isRunning = false;
+    tracking.join();
 }
 
 } // namespace

@@ -1,5 +1,5 @@
+#include "AllocationCounter.h"
 #include "LogLines.h"
-#include "UI/Gx/AllocationCounter.h"
 #include "UI/Gx/RendererFixture.h"
 #include "Waiting.h"
 
