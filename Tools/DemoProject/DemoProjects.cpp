@@ -73,8 +73,11 @@ std::unique_ptr<Project> DemoProjects::CreateDemo() {
     FilterSet& everything = AddFilterSet(builder, U"Everything", {&stage, &house});
     AddResources(builder);
 
-    // The program opens this one: the stage fills it, and a blackout shows the room.
-    builder.AddView({0, 1.9f, 10}, {0, 2.9f, 0}).camera->ambientLighting.Store(0.2f);
+    // The program opens this one: the stage fills it, and a blackout shows the room. No icon stands in the
+    // light.
+    SimulatorView& show = builder.AddView({0, 1.9f, 10}, {0, 2.9f, 0});
+    show.camera->ambientLighting.Store(0.2f);
+    show.widgets.Store(false);
     builder.AddView({0, 20, 0}, {});
     builder.AddView({0, 0, 20}, {});
     builder.AddView({-20, 0, 0}, {});

@@ -13,6 +13,7 @@
 #include "Model/Base/Scenery/ReportItem.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Scenery/Snapper.h"
+#include "Model/Plots/PlotStyle.h"
 #include "UI/Gx/Frame/CameraViewParameters.h"
 #include "UI/Gx/Frame/ViewState.h"
 #include "UI/Gx/Frame/ViewportRenderer.h"
@@ -35,6 +36,9 @@ constexpr int Height = 600;
 class Collection {
 public:
     Collection() {
+        auto& style = builder_.AddNamed(builder_.project->plotStyles, U"Large");
+        style.symbolTextSize.Set(0.3f, false);
+        style.trussTextSize.Set(0.2f, false);
         layer_ = &builder_.AddNamed(builder_.project->layers, U"Icons");
         layer_->screenColor.Set(0xFFFFC860, false);
         layer_->paperColor.Set(0xFF005090, false);
@@ -180,6 +184,7 @@ void DrawIcons(const DrawnPage& page) {
             ViewState view(configuration, {0, 0, Width, Height});
             view.style = style;
             view.widgets = true;
+            view.plotStyle = project->plotStyles.At(0);
             if (style == RenderStyle::Plot)
                 view.direction = ViewDirection::Front;
             const Ref<TextureHandle> picture = page.resources.GetRenderer().CreateTexture(

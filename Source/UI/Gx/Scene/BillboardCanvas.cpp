@@ -17,6 +17,14 @@ using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 using Support::DrawingState;
 
+namespace {
+
+Color MakeOpaque(Color color) {
+    return color.value | 0xFF000000;
+}
+
+} // namespace
+
 BillboardCanvas::BillboardCanvas(const ViewState& view, RenderResources& resources, PrimitiveBuffer& world,
                                  PrimitiveBuffer& screen)
     : view(view), resources(resources), world(world), screen(screen),
@@ -56,7 +64,7 @@ Matrix4f BillboardCanvas::GetFrame(const Model::Base::Object& object) const {
 }
 
 Color BillboardCanvas::GetMarkingColor() const {
-    return view.configuration->labelColor.GetValue().value | 0xFF000000;
+    return MakeOpaque(view.configuration->labelColor.GetValue());
 }
 
 DrawingState BillboardCanvas::GetState(Color color) const {
@@ -102,7 +110,10 @@ std::optional<float> BillboardCanvas::GetPixelsPerMetre(const Vector3f& point) c
 }
 
 void BillboardCanvas::DrawIcon(const Core::Imaging::Image* image, const Vector3f& place) const {
-    DrawPicture(image, 0.5f, Project(place));
+    // It stands on a dark tile of its own, where the colours for paper can't be seen.
+    const Model::Base::Layer* const layer = appearance_.layer;
+    const Color color = layer ? layer->screenColor.Get() : Color(0xFFFFFF);
+    DrawPicture(image, 0.5f, Project(place), label_.hasTint ? label_.tint : MakeOpaque(color));
 }
 
 void BillboardCanvas::DrawHandle(const Vector3f& place) const {
@@ -110,14 +121,14 @@ void BillboardCanvas::DrawHandle(const Vector3f& place) const {
     std::optional<Vector3f> middle = Project(place);
     if (middle)
         middle->z = std::max(middle->z - Nearer, 0.0f);
-    DrawPicture(resources.images.dot.Get(), 0.4f, middle);
+    DrawPicture(resources.images.dot.Get(), 0.4f, middle, GetColor());
 }
 
 void BillboardCanvas::DrawPicture(const Core::Imaging::Image* image, float scale,
-                                  const std::optional<Vector3f>& middle) const {
+                                  const std::optional<Vector3f>& middle, Color color) const {
     if (!image || !middle)
         return;
-    DrawingState state = GetScreenState(GetColor(), *middle);
+    DrawingState state = GetScreenState(color, *middle);
     state.texture = image;
     const float width = static_cast<float>(image->GetWidth()) * scale * view.lineScale;
     const float height = static_cast<float>(image->GetHeight()) * scale * view.lineScale;

@@ -79,8 +79,8 @@ public:
 
 private:
     /// The size counts for a screen with 96 DPI, in parts of the picture.
-    void DrawPicture(const Core::Imaging::Image* image, float scale,
-                     const std::optional<Vector3f>& middle) const;
+    void DrawPicture(const Core::Imaging::Image* image, float scale, const std::optional<Vector3f>& middle,
+                     Color color) const;
     DrawingState GetState(Color color) const;
 
     const Matrix4f viewProjection_;

@@ -184,7 +184,7 @@ private:
         const long turns = std::lround(angle_ / QuarterTurn);
         const float angle = angle_ - static_cast<float>(turns) * QuarterTurn;
         const float depth = turns % 2 == 0 ? textHeight_ : font.MeasureText(text, scale);
-        const float reach = side_.GetLength() + 0.15f * textHeight_ + depth / 2;
+        const float reach = side_.GetLength() + 0.25f * textHeight_ + depth / 2;
         const bool isDown = turns % 2 == 0 ? side_.y > 0 : side_.x > 0;
         const Vector3f middle = *point + side_.GetNormalized() * (isDown ? reach : -reach);
 
