@@ -2,9 +2,11 @@
 // selected; above as wireframe, below on paper from the front.
 #include "DefaultConfiguration.h"
 #include "DemoProject/Builder.h"
+#include "DemoProject/SampleFixtures.h"
 #include "Gallery/DrawnPage.h"
 #include "Model/Base/Fixtures/EffectFixture.h"
 #include "Model/Base/Fixtures/MotionFixture.h"
+#include "Model/Base/Resources/Services.h"
 #include "Model/Base/Scenery/EnvironmentImage.h"
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/Group.h"
@@ -14,6 +16,7 @@
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Scenery/Snapper.h"
 #include "Model/Plots/PlotStyle.h"
+#include "Model/RealTime/RealTimeManager.h"
 #include "UI/Gx/Frame/CameraViewParameters.h"
 #include "UI/Gx/Frame/ViewState.h"
 #include "UI/Gx/Frame/ViewportRenderer.h"
@@ -30,7 +33,7 @@ using MotionType = MotionFixture::MotionType;
 using SnapperType = Snapper::SnapperType;
 
 constexpr int Width = 1280;
-constexpr int Height = 600;
+constexpr int Height = 680;
 
 /// One of each, in rows that are seen from the front.
 class Collection {
@@ -42,6 +45,7 @@ public:
         layer_ = &builder_.AddNamed(builder_.project->layers, U"Icons");
         layer_->screenColor.Set(0xFFFFC860, false);
         layer_->paperColor.Set(0xFF005090, false);
+        AddLamps();
         AddSpaces();
         AddFixtures();
         AddSnappers();
@@ -62,6 +66,30 @@ private:
         object.SetTransformation(
             Matrix4f::CreateRotation({1, 0, 0}, tilt) * Matrix4f::CreateTranslation(next_), false);
         next_.x += ColumnWidth;
+    }
+
+    /// Dark, at half, at full, with a closed shutter, and with something of everything in the beam.
+    void AddLamps() {
+        using Features = std::vector<std::pair<uint32_t, float>>;
+        builder_.AddNamed(builder_.project->universes, U"Stage");
+        BeginRow(12);
+        for (const Features& features :
+             {Features{}, Features{{Fixture::DimmerFeature, 0.5f}}, Features{{Fixture::DimmerFeature, 1}},
+              Features{{Fixture::DimmerFeature, 1}, {Fixture::ShutterFeature, -1}},
+              Features{{Fixture::DimmerFeature, 0.8f},
+                       {Fixture::BladeInsertionFeature, 0.3f},
+                       {Fixture::IrisFeature, 0.5f},
+                       {Fixture::CyanFlagFeature, 0.5f},
+                       {Fixture::FrostFeature, 1}}}) {
+            auto& lamp = static_cast<LightingFixture&>(
+                *builder_.project->objects.AppendWithoutUndo(SampleFixtures::CreateMovingHead(builder_)));
+            Place(lamp);
+            for (const auto& [feature, value] : features)
+                lamp.RequestFeature(feature, 0, value, false, nullptr);
+            lamp.channel.Set(98 + static_cast<uint32_t>(next_.x / ColumnWidth), false);
+            lamp.consoleStatus1.Set(features.size() > 1, false);
+            lamp.consoleStatus2.Set(features.size() > 2, false);
+        }
     }
 
     void AddSpaces() {
@@ -168,9 +196,27 @@ private:
     uint32_t count_ = 0;
 };
 
+/// What moves by itself needs one. It outlives the project.
+class Clock {
+public:
+    Clock() { GetServices().realTimeManager = &manager_; }
+    ~Clock() { GetServices().realTimeManager = nullptr; }
+
+    void RunSecond() {
+        time_ += 1000;
+        manager_.RunFrame();
+    }
+
+private:
+    uint32_t time_ = 1;
+    Model::RealTime::RealTimeManager manager_{[this] { return time_; }};
+};
+
 void DrawIcons(const DrawnPage& page) {
     using namespace UI::Gx;
+    Clock clock;
     const std::unique_ptr<Project> project = Collection().Finish();
+    clock.RunSecond(); // The shutter closes.
     const DefaultConfiguration configuration;
     ViewportRenderer viewport(*project, page.resources);
     for (uint32_t column = 0; column < 3; ++column) {
@@ -180,10 +226,12 @@ void DrawIcons(const DrawnPage& page) {
         };
         project->objects.ForEach(mark);
         mark(*project->views.At(0)->camera.Get());
+        clock.RunSecond(); // Views take over what has changed.
         for (const RenderStyle style : {RenderStyle::Wireframe, RenderStyle::Plot}) {
             ViewState view(configuration, {0, 0, Width, Height});
             view.style = style;
             view.widgets = true;
+            view.fixtureInformation = style == RenderStyle::Wireframe;
             view.plotStyle = project->plotStyles.At(0);
             if (style == RenderStyle::Plot)
                 view.direction = ViewDirection::Front;
@@ -194,7 +242,7 @@ void DrawIcons(const DrawnPage& page) {
                  .height = Height},
                 {});
             viewport.Render(picture, view,
-                            {.eye = {0.5f, 5.5f, 22}, .target = {0.5f, 5.5f, 0}, .fieldOfView = 36});
+                            {.eye = {0.5f, 6.5f, 22}, .target = {0.5f, 6.5f, 0}, .fieldOfView = 40});
             page.commands.Add(CopyTextureRegionCommand{picture,
                                                        page.target,
                                                        {0, 0, Width, Height},

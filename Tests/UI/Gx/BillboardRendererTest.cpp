@@ -1,6 +1,8 @@
 #include "UI/Gx/Scene/BillboardRenderer.h"
 
 #include "DefaultConfiguration.h"
+#include "DemoProject/Builder.h"
+#include "DemoProject/SampleFixtures.h"
 #include "Model/Base/Fixtures/EffectFixture.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Measure.h"
@@ -8,6 +10,7 @@
 #include "Model/Base/Scenery/SimulatorView.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Scenery/Snapper.h"
+#include "Model/RealTime/TestMechanics.h"
 #include "ProductFixture.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Frame/CameraViewParameters.h"
@@ -34,8 +37,7 @@ protected:
         ASSERT_TRUE(renderer);
         resources = RenderResources::Create(*renderer, {});
         ASSERT_TRUE(resources);
-        project = Project::Create();
-        viewport = std::make_unique<ViewportRenderer>(*project, *resources);
+        Open(Project::Create());
         view.widgets = true;
     }
     void TearDown() override {
@@ -43,6 +45,12 @@ protected:
         project = nullptr;
         resources = nullptr;
         ProductFixture::TearDown();
+    }
+
+    void Open(std::unique_ptr<Project> opened) {
+        viewport = nullptr;
+        project = std::move(opened);
+        viewport = std::make_unique<ViewportRenderer>(*project, *resources);
     }
 
     template <typename T, typename... Arguments>
@@ -58,12 +66,15 @@ protected:
         return measure;
     }
 
-    /// How many pixels aren't black.
-    size_t Draw() {
+    std::vector<uint32_t> DrawPicture() {
         const auto target = MakeTarget(TextureFormat::Bgra8Srgb, Side, Side);
         viewport->Render(target, view, camera);
-        return static_cast<size_t>(std::ranges::count_if(
-            Read<uint32_t>(target), [](uint32_t pixel) { return (pixel & 0xFFFFFF) != 0; }));
+        return Read<uint32_t>(target);
+    }
+    /// How many pixels aren't black.
+    size_t Draw() {
+        return static_cast<size_t>(
+            std::ranges::count_if(DrawPicture(), [](uint32_t pixel) { return (pixel & 0xFFFFFF) != 0; }));
     }
 
     const Object* Pick(int32_t x, int32_t y = Middle) {
@@ -123,6 +134,48 @@ TEST_F(GxBillboards, MeasuresArePickedByTheirLinesAndHandles) {
     EXPECT_EQ(Pick(Middle - metre / 2, Middle + 1), &measure);
     EXPECT_EQ(Pick(Middle, Middle + 20), nullptr);
     EXPECT_EQ(Pick(Middle + metre + 20), nullptr);
+}
+
+TEST_F(GxBillboards, LampsHaveASignForWhatShapesTheirLight) {
+    Model::RealTime::TestManager manager;
+    Builder builder;
+    builder.AddNamed(builder.project->universes, U"Stage");
+    auto& lamp = static_cast<LightingFixture&>(
+        *builder.project->objects.AppendWithoutUndo(SampleFixtures::CreateMovingHead(builder)));
+    Open(builder.Finish());
+    camera.eye.z = 100; // Its body has some pixels only.
+    view.fixtureInformation = true;
+
+    const auto getSigns = [this] {
+        std::string signs;
+        const std::vector<uint32_t> picture = DrawPicture();
+        for (int32_t left = Middle - 16; left < Middle + 16; left += 8) {
+            uint32_t light = 0;
+            for (int32_t y = Middle + 14; y < Middle + 22; ++y)
+                for (int32_t x = left; x < left + 8; ++x)
+                    light |= picture[static_cast<size_t>(y * Side + x)] & 0xFFFFFF;
+            signs += light == 0 ? '-' : light == 0xFF0000 ? 'r' : 'w';
+        }
+        return signs;
+    };
+    EXPECT_EQ(getSigns(), "----");
+    const struct {
+        uint32_t feature;
+        uint32_t index;
+        float value;
+        const char* signs;
+    } steps[] = {
+        {Fixture::BladeInsertionFeature, 3, 0.2f, "w---"},
+        {Fixture::IrisFeature, 0, 0.5f, "ww--"},
+        {Fixture::WarmFlagFeature, 0, 0.1f, "www-"},
+        {Fixture::FrostFeature, 0, 1, "wwww"},
+        {Fixture::IrisFeature, 0, 1, "wrww"},
+    };
+    for (const auto& [feature, index, value, signs] : steps) {
+        lamp.RequestFeature(feature, index, value, false, nullptr);
+        EXPECT_EQ(getSigns(), signs);
+    }
+    project = nullptr; // before the manager
 }
 
 TEST_F(GxBillboards, OddNumbersTakeNoTime) {

@@ -14,6 +14,7 @@ namespace UI::Gx {
 
 using Core::Types::Color;
 using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
 using Support::DrawingState;
 
@@ -44,9 +45,9 @@ bool BillboardCanvas::Begin(Model::Base::Object& object) {
                    .highlighted = view.selection && object.highlighted.Get()};
     if (!view.IsVisible(appearance_))
         return false;
+    object_ = &object;
     label_ = view.GetLabelStyle(appearance_);
-    pickId_ = IsPicking() ? view.picks->AddDrawnObject(object) : 0;
-    return pickId_ != 0 || !IsPicking();
+    return !IsPicking() || !view.picks->IsFull();
 }
 
 Matrix4f BillboardCanvas::GetFrame(const Model::Base::Object& object) const {
@@ -72,7 +73,8 @@ DrawingState BillboardCanvas::GetState(Color color) const {
     state.depthTest = Support::PrimitiveDepth::LessOrEqual;
     state.lineWidth = view.GetLineWidth(label_);
     state.color = color;
-    state.pickId = pickId_;
+    if (IsPicking())
+        state.pickId = view.picks->AddDrawnObject(*object_);
     state.blending = Support::PrimitiveBlending::Alpha;
     return state;
 }
@@ -142,9 +144,18 @@ void BillboardCanvas::DrawText(const Core::Types::String& text, const Vector3f& 
         return;
     const float scale = RenderResources::DefaultTextScale * view.lineScale;
     const float height = static_cast<float>(resources.regularFont->GetPixelSize()) * scale;
+    const float width = resources.regularFont->MeasureText(text, scale) + height / 3;
+    const Vector2f top{offset.x * view.lineScale, offset.y * view.lineScale - height / 2};
     DrawingState state = GetScreenState(color, *middle);
+    DrawGround(state, {top.x - width / 2, top.y}, {width, height});
     state.colorMode = Support::ColorMode::Text;
-    resources.regularFont->DrawCenteredText(screen, state, text, {offset.x, offset.y - height / 2}, scale);
+    state.layer = 1;
+    resources.regularFont->DrawCenteredText(screen, state, text, top, scale);
+}
+
+void BillboardCanvas::DrawGround(DrawingState state, const Vector2f& corner, const Vector2f& size) const {
+    state.color = view.style == RenderStyle::Plot ? 0xFFFFFFFF : 0xFF000000;
+    screen.AddRectangle(state, corner.x, corner.y, size.x, size.y);
 }
 
 } // namespace UI::Gx

@@ -68,6 +68,8 @@ public:
     void DrawIcon(const Core::Imaging::Image* image, const Vector3f& place) const;
     /// A dot that things in front of it don't hide.
     void DrawHandle(const Vector3f& place) const;
+    /// For what has to be read over the scene. That is drawn in the layer above.
+    void DrawGround(DrawingState state, const Vector2f& corner, const Vector2f& size) const;
     /// In one line around a point that lies so many pixels to the right and below.
     void DrawText(const Core::Types::String& text, const Vector3f& place, const Vector2f& offset,
                   Color color) const;
@@ -87,7 +89,7 @@ private:
     Matrix4f toTarget_; ///< from pixels
     ObjectAppearance appearance_;
     LabelStyle label_;
-    uint32_t pickId_ = 0;
+    Model::Base::Object* object_ = nullptr;
 };
 
 } // namespace UI::Gx

@@ -28,6 +28,7 @@
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Lighting/ApertureEmitters.h"
 #include "UI/Gx/Scene/FixtureBillboards.h"
+#include "UI/Gx/Scene/LampBillboard.h"
 #include "UI/Gx/Scene/MeasureBillboard.h"
 #include "UI/Gx/Scene/SceneryBillboards.h"
 #include "UI/Gx/Scene/SnapperBillboard.h"
@@ -94,6 +95,7 @@ public:
     }
 
     void VisitLightingFixture(Model::Base::LightingFixture& fixture) override {
+        renderer_.billboards_.AddInstance(fixture, DrawLamp);
         if (!fixture.FindExtension(Kind::LightSources))
             renderer_.lights_.AddLightingFixture(fixture, fixture.GetBeams().Get());
         if (fixture.FindExtension(Kind::Body))

@@ -28,12 +28,13 @@ public:
     /// more ids; such an object isn't drawn. All that is drawn of one object in a row shares an id.
     uint32_t AddDrawnObject(Object& object) {
         if (drawnObjects.empty() || drawnObjects.back() != &object) {
-            if (drawnObjects.size() >= Capacity)
+            if (IsFull())
                 return 0;
             drawnObjects.push_back(&object);
         }
         return static_cast<uint32_t>(drawnObjects.size());
     }
+    bool IsFull() const { return drawnObjects.size() >= Capacity; }
     /// The objects with these ids have been hit. An object may have many ids.
     void AddPickedItems(std::span<const uint32_t> ids);
 
