@@ -35,6 +35,7 @@ extern const Theme LightingFixtures;
 extern const Theme Motion;
 extern const Theme Plan;
 extern const Theme Snapshots;
+extern const Theme Paperwork;
 
 /// In the order in which they are built: a theme may refer to what those before it have added.
 constexpr const Theme* Themes[] = {
@@ -51,5 +52,6 @@ constexpr const Theme* Themes[] = {
     &Motion,
     &Plan,
     &Snapshots,
+    &Paperwork,
     // clang-format on
 };

@@ -18,6 +18,9 @@
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Scenery/Truss.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
+#include "Model/Plots/Plot.h"
+#include "Model/Plots/PlotReport.h"
+#include "Model/Reports/Report.h"
 #include "Model/Wizards/Box.h"
 #include "Model/Wizards/Curtain.h"
 #include "Model/Wizards/Cylinder.h"
@@ -122,6 +125,8 @@ void TakeWhites(Project& project, Project& source) {
 std::unique_ptr<Project> ExpectSurvives(Project& project, uint32_t version) {
     SCOPED_TRACE(version);
     RemoveWhatVersionLacks(project.objects, version);
+    if (version < 2020000003)
+        project.reports.Clear();
     ProjectError error;
     const Bytes written = Write(project, version);
     auto copy = Read(written, error);
@@ -183,17 +188,21 @@ Bytes Pack(const uint8_t* body, uint32_t size) {
     return bytes;
 }
 
+Bytes Inflate(Core::IO::StreamReader& source) {
+    Core::IO::InflateStreamReader packed(source);
+    Bytes body;
+    body.SetCount(1024 * 1024);
+    body.SetCount(packed.ReadSome(body.GetData(), body.GetCount()));
+    return body;
+}
+
 Bytes Unpack(const Bytes& bytes) {
     Core::IO::MemoryStreamReader reader(bytes.GetData(), bytes.GetCount());
     reader.Seek(5, true);
     Core::IO::CrcStreamReader checked(reader);
     checked.ReadString();
     checked.Read<uint8_t>();
-    Core::IO::InflateStreamReader packed(checked);
-    Bytes body;
-    body.SetCount(1024 * 1024);
-    body.SetCount(packed.ReadSome(body.GetData(), body.GetCount()));
-    return body;
+    return Inflate(checked);
 }
 
 /// Size and checksum were worked out by hand, without this program.
@@ -301,6 +310,106 @@ TEST(ProjectStreamTest, ObjectsFindTheirMotionFixture) {
     EXPECT_EQ(copy->objects.At(0)->motionFixture.Get(), copy->objects.At(1));
     EXPECT_FALSE(copy->objects.At(2)->motionFixture.Get());
     EXPECT_TRUE(copy->objects.At(2)->pendingMotionFixture.IsNil());
+}
+
+TEST(ProjectStreamTest, PlotsFindTheirReports) {
+    const auto project = Project::Create();
+    Reports::Report lost(project.get());
+    const auto addPlot = [&project]() -> Plots::Plot& {
+        return *project->plots.Append(std::make_unique<Plots::Plot>(project.get()));
+    };
+    Plots::Plot& plot = addPlot();
+    plot.linkedPlot.Set(&addPlot(), false);
+    addPlot().linkedPlot.Set(&plot, false);
+    project->reports.Append(std::make_unique<Reports::Report>(project.get()));
+    for (Reports::Report* const one : {&lost, project->reports.At(0)}) {
+        auto item = std::make_unique<Plots::PlotReport>(project.get());
+        item->report.Set(one, false);
+        plot.items.Append(std::move(item));
+    }
+    ProjectError error;
+    const auto copy = Read(Write(*project, ProjectStream::NewestVersion), error);
+    ASSERT_TRUE(copy);
+    const Plots::Plot& read = *copy->plots.At(0);
+    EXPECT_FALSE(static_cast<const Plots::PlotReport&>(*read.items.At(0)).report.Get());
+    EXPECT_EQ(static_cast<const Plots::PlotReport&>(*read.items.At(1)).report.Get(), copy->reports.At(0));
+    EXPECT_EQ(read.linkedPlot.Get(), copy->plots.At(1));
+    EXPECT_EQ(copy->plots.At(2)->linkedPlot.Get(), &read);
+}
+
+/// One of each kind, as no program writes them any more.
+Bytes MakeOldReports(uint32_t version) {
+    Bytes bytes;
+    Core::IO::MemoryStreamWriter writer(bytes);
+    const auto begin = [&writer](uint32_t kind) {
+        writer.Write<uint32_t>(kind);
+        writer.WriteString(U"Name");
+        writer.WriteString(U"General");
+        writer.WriteUuid({});
+    };
+    writer.Write<uint32_t>(4);
+    begin(0);
+    for (int section = 0; section < 6; ++section) {
+        writer.Write<bool>(true);
+        if (section == 5 && version < 240000001)
+            writer.WriteString(U"Extra");
+        writer.WriteString(U"Text");
+    }
+    begin(1);
+    writer.Write<uint32_t>(0);
+    for (int column = 0; column < (version < 240000002 ? 0 : 7); ++column)
+        writer.Write<bool>(true);
+    writer.Write<uint16_t>(0); // Without notes.
+    begin(2);
+    begin(3);
+    writer.Write<bool>(true);
+    return bytes;
+}
+
+TEST(ProjectStreamTest, OldReportsAreReadToTheirEnd) {
+    const auto project = Project::Create();
+    project->patchStartAddress.channel.Store(100);
+    project->currentScene.Set(project->scenes.Append(std::make_unique<Scene>(project.get())), false);
+    project->currentDrawingLayer.Set(project->layers.Append(std::make_unique<Layer>(project.get())), false);
+    using Span = std::span<const uint8_t>;
+    for (const uint32_t version : {240000000, 2019000020}) {
+        SCOPED_TRACE(version);
+        const bool isPacked = version >= 2019000003;
+        constexpr uint32_t HeaderSize = 5;
+        constexpr uint32_t SizeBehindReports = 18 + 4 + 4 + 16 + 16; // Patch, two numbers, scene and layer.
+        const Bytes written = Write(*project, version);
+        Core::IO::MemoryStreamReader reader(written.GetData(), written.GetCount());
+        reader.Seek(HeaderSize, true);
+        const Bytes body = isPacked ? Inflate(reader) : Bytes(Span(written).subspan(HeaderSize));
+        const uint32_t end = body.GetCount() - SizeBehindReports;
+        Bytes changed(Span(body).first(end - 4)); // The number of reports was 0.
+        changed.Append(Span(MakeOldReports(version)));
+        changed.Append(Span(body).subspan(end));
+
+        Bytes bytes(Span(written).first(HeaderSize));
+        Core::IO::MemoryStreamWriter writer(bytes);
+        if (isPacked) {
+            Core::IO::DeflateStreamWriter packed(writer, 1);
+            packed.Write(changed.GetData(), changed.GetCount());
+            packed.Finish();
+        } else {
+            writer.Write(changed.GetData(), changed.GetCount());
+        }
+        ProjectError error;
+        const auto copy = Read(bytes, error);
+        ASSERT_TRUE(copy) << error.detail.ToStdString();
+        ASSERT_EQ(copy->reports.GetCount(), 4);
+        const uint32_t tables[] = {8, 1, 1, 1};
+        for (uint32_t i = 0; i < 4; ++i) {
+            EXPECT_EQ(copy->reports.At(i)->tables.GetCount(), tables[i]) << i;
+            EXPECT_EQ(copy->reports.At(i)->generalText.Get(), U"General");
+        }
+        EXPECT_EQ(copy->reports.At(0)->tables.At(7)->text.Get(), U"Text");
+        EXPECT_EQ(copy->reports.At(1)->tables.At(0)->columns.GetCount(), isPacked ? 13 : 10);
+        EXPECT_EQ(copy->patchStartAddress.channel.Get(), 100);
+        EXPECT_EQ(copy->currentScene.Get(), copy->scenes.At(0));
+        EXPECT_EQ(copy->currentDrawingLayer.Get(), copy->layers.At(0));
+    }
 }
 
 TEST(ProjectStreamTest, ObjectsThatOldScenesLackStandWhereTheyStandNow) {

@@ -22,7 +22,9 @@
 #include "Model/Base/Selection/ObjectVisitor.h"
 #include "Model/Base/Universes/DmxUniverse.h"
 #include "Model/Base/Universes/Snapshot.h"
+#include "Model/Plots/Plot.h"
 #include "Model/Plots/PlotStyle.h"
+#include "Model/Reports/Report.h"
 #include "Model/Wizards/PanelMaskTextureCache.h"
 
 namespace Model::Base {
@@ -57,6 +59,8 @@ Project::~Project() {
     views.Clear();
     objects.Clear();
     frameLists.Clear();
+    plots.Clear();
+    reports.Clear();
     materials.Clear();
     textureGenerators.Clear();
     universes.Clear();
@@ -93,6 +97,8 @@ void Project::AcceptResources(ProjectVisitor& visitor) {
     frameLists.ForEach([&visitor](FrameList& list) { list.Accept(visitor); });
     gobos.ForEach([&visitor](Gobo& gobo) { visitor.VisitGobo(gobo); });
     plotSymbols.ForEach([&visitor](PlotSymbol& symbol) { visitor.VisitPlotSymbol(symbol); });
+    reports.ForEach([&visitor](Reports::Report& report) { visitor.VisitReport(report); });
+    plots.ForEach([&visitor](Plots::Plot& plot) { plot.Accept(visitor); });
 }
 
 void Project::CreateDefaultViews() {

@@ -18,6 +18,14 @@
 #include <atomic>
 #include <memory>
 
+namespace Model::Plots {
+class Plot;
+}
+
+namespace Model::Reports {
+class Report;
+}
+
 namespace Model::Wizards {
 class PanelMaskTextureCache;
 }
@@ -61,6 +69,8 @@ public:
         FilterSetsId = 0x60015,
         MaterialsId = 0x60016,
         PlotStylesId = 0x60017,
+        PlotsId = 0x60018,
+        ReportsId = 0x60019,
         ScenesId = 0x6001A,
         ObjectsId = 0x6001B,
         ViewsId = 0x6001C,
@@ -237,6 +247,8 @@ public:
     DocumentNodeList<FixtureGroup> fixtureGroups{this, FixtureGroupsId};
     DocumentNodeList<PlotSymbol> plotSymbols{this, PlotSymbolsId};
     DocumentNodeList<Plots::PlotStyle> plotStyles{this, PlotStylesId};
+    DocumentNodeList<Plots::Plot> plots{this, PlotsId};
+    DocumentNodeList<Reports::Report> reports{this, ReportsId};
     DocumentNodeList<Scene> scenes{this, ScenesId};
     DocumentNodeList<Object> objects{this, ObjectsId};
     DocumentNodeList<DmxUniverse> universes{this, UniversesId};

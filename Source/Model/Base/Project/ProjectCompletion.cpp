@@ -1,11 +1,14 @@
 #include "Model/Base/Project/ProjectCompletion.h"
 
+#include "Core/Log.h"
+#include "Core/Types/StringFormatter.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Scenery/Annotation.h"
 #include "Model/Base/Scenery/SceneState.h"
 #include "Model/Base/Scenery/SimulatorView.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
+#include "Model/Plots/Plot.h"
 
 #include <algorithm>
 #include <set>
@@ -47,6 +50,11 @@ void ProjectCompletion::Complete(const ProjectDeserializationContext& context, P
         visit(*object);
     for (SimulatorView* const view : project.views)
         visit(*view->camera.Get());
+    for (Plots::Plot* const plot : project.plots) {
+        if (!plot->ResolveReferences(context))
+            Core::Log(Core::LogLevel::Warning, U"Model::Base::ProjectCompletion::Complete",
+                      Core::Types::Format(U"Something is missing on plot '{0}'.", plot->name.Get()));
+    }
 }
 
 void ProjectCompletion::AddUniversesToFilterSets(Project& project) {

@@ -10,7 +10,7 @@
 #include "Model/Base/Fixtures/FixtureGroup.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectCompletion.h"
-#include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/StoredLists.h"
 #include "Model/Base/Records/StoredProperties.h"
 #include "Model/Base/Resources/Filter.h"
 #include "Model/Base/Resources/FrameList.h"
@@ -24,7 +24,9 @@
 #include "Model/Base/Scenery/RenderingSettings.h"
 #include "Model/Base/Scenery/SimulatorView.h"
 #include "Model/Base/Universes/Snapshot.h"
+#include "Model/Plots/Plot.h"
 #include "Model/Plots/PlotStyle.h"
+#include "Model/Reports/Report.h"
 
 #include <algorithm>
 #include <memory>
@@ -99,40 +101,6 @@ constexpr Piece Ignored(const char* name, Gate isIn = Always) {
 }
 
 // Lists
-
-bool CanWrite(const Writing& context, const Object& object) {
-    return object.CanSerialize(context);
-}
-bool CanWrite(const Writing&, const ProjectItem&) {
-    return true;
-}
-
-template <typename T>
-std::unique_ptr<T> ReadItem(Reading& context, StreamReader& reader, Project& project) {
-    if constexpr (std::is_same_v<T, Object>)
-        return Object::Deserialize(context, reader, project);
-    else
-        return T::Deserialize(context, reader, &project);
-}
-
-template <typename T>
-void ReadItems(Reading& context, StreamReader& reader, Project& project, DocumentNodeList<T>& list) {
-    const auto count = reader.Read<uint32_t>();
-    for (uint32_t i = 0; i < count && !context.IsFailed() && !reader.IsFailed(); ++i) {
-        if (std::unique_ptr<T> item = ReadItem<T>(context, reader, project))
-            list.AppendWithoutUndo(std::move(item));
-    }
-}
-
-template <typename T>
-void WriteItems(Writing& context, StreamWriter& writer, const DocumentNodeList<T>& list) {
-    writer.Write<uint32_t>(static_cast<uint32_t>(std::count_if(
-        list.begin(), list.end(), [&context](const T* item) { return CanWrite(context, *item); })));
-    for (const T* const item : list) {
-        if (CanWrite(context, *item))
-            item->Serialize(context, writer);
-    }
-}
 
 template <auto List>
 constexpr Piece Items(const char* name, Gate isIn = Always) {
@@ -251,8 +219,8 @@ constexpr Piece Pieces[] = {
     Items<&Project::frameLists>("frame lists"),
     Items<&Project::plotSymbols>("plot symbols", From<2022000003>),
     Items<&Project::snapshots>("snapshots"),
-    Unknown("plots"),
-    Unknown("reports"), // Written only for versions from 2020000003 on.
+    Items<&Project::plots>("plots"),
+    Items<&Project::reports>("reports"),
     {"patch start", Always,
      [](Reading&, StreamReader& reader, Project& project) { project.patchStartAddress.Deserialize(reader); },
      [](Writing&, StreamWriter& writer, const Project& project) {

@@ -18,14 +18,7 @@ class ProjectSerializationContext;
 ///
 ///     Items<&Project::layers>("layers"),
 ///
-/// Such a list is a u32 count and the records of its items, as their class writes and reads them:
-///
-///     void Layer::Serialize(ProjectSerializationContext&, Core::IO::StreamWriter&) const;
-///     static std::unique_ptr<Layer> Layer::Deserialize(ProjectDeserializationContext&,
-///                                                      Core::IO::StreamReader&, Project*);
-///
-/// Null from `Deserialize` means that the item is left out; the context has failed when nothing more can be
-/// read.
+/// `StoredLists.h` tells what such a class needs.
 ///
 /// Around them is, from the version on that brought each:
 ///

@@ -13,7 +13,9 @@
 #include "Model/Base/Scenery/SimulatorView.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Universes/Snapshot.h"
+#include "Model/Plots/Plot.h"
 #include "Model/Plots/PlotStyle.h"
+#include "Model/Reports/Report.h"
 
 namespace Model::Base {
 
@@ -139,6 +141,8 @@ constexpr ItemReader ItemReaders[] = {
     ReadInto<&Project::filters>,
     ReadInto<&Project::gobos>,
     ReadInto<&Project::plotStyles>,
+    ReadInto<&Project::plots>,
+    ReadInto<&Project::reports>,
     ReadFrameList,
 };
 

@@ -22,6 +22,9 @@
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Scenery/Symbol.h"
 #include "Model/Base/Scenery/Truss.h"
+#include "Model/Plots/PlotLayerKey.h"
+#include "Model/Plots/PlotSymbolKey.h"
+#include "Model/Plots/PlotView.h"
 #include "Model/Wizards/Wizard.h"
 
 namespace Model::Base {
@@ -128,6 +131,18 @@ void ProjectVisitor::VisitMaterial(Material& material) {
 
 void ProjectVisitor::VisitPlotSymbol(PlotSymbol& symbol) {
     VisitSynchronizedItem(symbol);
+}
+
+void ProjectVisitor::VisitPlotLayerKey(Plots::PlotLayerKey& key) {
+    VisitPlotItem(key);
+}
+
+void ProjectVisitor::VisitPlotSymbolKey(Plots::PlotSymbolKey& key) {
+    VisitPlotItem(key);
+}
+
+void ProjectVisitor::VisitPlotView(Plots::PlotView& view) {
+    VisitPlotItem(view);
 }
 
 } // namespace Model::Base

@@ -3,6 +3,18 @@
 #include "Core/Destructable.h"
 #include "Model/Base/Records/FilterMode.h"
 
+namespace Model::Plots {
+class Plot;
+class PlotItem;
+class PlotLayerKey;
+class PlotSymbolKey;
+class PlotView;
+} // namespace Model::Plots
+
+namespace Model::Reports {
+class Report;
+}
+
 namespace Model::Wizards {
 class Wizard;
 }
@@ -103,6 +115,15 @@ public:
     virtual void VisitFilter(Filter&) {}
     virtual void VisitTextureGenerator(TextureGenerator&) {}
     virtual void VisitVideoCapture(VideoCapture&) {}
+
+    /// Its items follow.
+    virtual void VisitPlot(Plots::Plot&) {}
+    virtual void VisitPlotItem(Plots::PlotItem&) {}
+    virtual void VisitPlotLayerKey(Plots::PlotLayerKey& key);
+    /// The symbols of its rows follow.
+    virtual void VisitPlotSymbolKey(Plots::PlotSymbolKey& key);
+    virtual void VisitPlotView(Plots::PlotView& view);
+    virtual void VisitReport(Reports::Report&) {}
 
     FilterMode filterMode = FilterMode::All;
     Scope scope = Scope::Everything;

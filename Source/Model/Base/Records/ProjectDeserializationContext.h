@@ -64,7 +64,7 @@ public:
     uint32_t unresolvedGroupMembers = 0;    ///< Left out, for their fixtures don't exist.
 
     // References are stored as identities, and looked up when everything is there. Each reader of a fixture,
-    // motion fixture or plot enters it; of several with one identity the first counts.
+    // motion fixture, plot or report enters it; of several with one identity the first counts.
 
     template <typename T>
     using ByIdentity = std::unordered_map<Core::Types::Uuid, T, IdentityHash>;
@@ -72,6 +72,7 @@ public:
     Nodes fixtures; ///< Of all classes.
     Nodes motionFixtures;
     Nodes plots;
+    Nodes reports;
     /// Objects that wait for their motion fixture.
     std::vector<DocumentNodePointer> riders;
 

@@ -352,6 +352,15 @@ std::unique_ptr<Object> Camera::Deserialize(ProjectDeserializationContext& conte
     return CompleteRecord<Object>(context, reader, std::move(camera));
 }
 
+std::unique_ptr<Camera> Camera::DeserializeOfView(ProjectDeserializationContext& context,
+                                                  Core::IO::StreamReader& reader, Project& project) {
+    std::unique_ptr<Object> object = Object::Deserialize(context, reader, project);
+    if (object && object->GetKind() == Kind::Camera)
+        return std::unique_ptr<Camera>(static_cast<Camera*>(object.release()));
+    context.SetFailure(U"A view without a camera.");
+    return nullptr;
+}
+
 std::unique_ptr<Camera> Camera::DeserializeBlockTree(ProjectDeserializationContext& context,
                                                      const Core::IO::BlockTree& block, Project& project) {
     if (block.GetName() != U"Camera")

@@ -131,6 +131,9 @@ public:
     void Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const override;
     static std::unique_ptr<Object> Deserialize(ProjectDeserializationContext& context,
                                                Core::IO::StreamReader& reader, Project& project);
+    /// For views, with the kind: an object of another one fails the context, and gives null.
+    static std::unique_ptr<Camera> DeserializeOfView(ProjectDeserializationContext& context,
+                                                     Core::IO::StreamReader& reader, Project& project);
     /// Null for a block of another name.
     static std::unique_ptr<Camera> DeserializeBlockTree(ProjectDeserializationContext& context,
                                                         const Core::IO::BlockTree& block, Project& project);

@@ -157,11 +157,8 @@ std::unique_ptr<SimulatorView> SimulatorView::Deserialize(ProjectDeserialization
     if (context.version >= Since::ViewNavigator)
         ReadProperty(reader, view->viewNavigator);
     ReadProperties(reader, view->grid, view->gridWidth, view->gridHeight);
-    std::unique_ptr<Object> object = Object::Deserialize(context, reader, *project);
-    if (object && object->GetKind() == Object::Kind::Camera)
-        view->TakeCamera(std::unique_ptr<Camera>(static_cast<Camera*>(object.release())));
-    else
-        context.SetFailure(U"A view without a camera.");
+    if (std::unique_ptr<Camera> stored = Camera::DeserializeOfView(context, reader, *project))
+        view->TakeCamera(std::move(stored));
     return CompleteRecord(context, reader, std::move(view));
 }
 

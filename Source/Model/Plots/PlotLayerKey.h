@@ -1,0 +1,32 @@
+#pragma once
+
+#include "Model/Base/Records/TypeValue.h"
+#include "Model/Plots/PlotKey.h"
+
+namespace Model::Plots {
+
+/// Lists layers with their colours. Its record adds:
+///
+///   title | uuid layer set | u8 solid colours | text
+class PlotLayerKey : public PlotKey {
+public:
+    enum PropertyId : uint32_t { ShowSolidColorId = 0x1A0004 };
+
+    explicit PlotLayerKey(Base::Project* project)
+        : PlotKey(project, Base::TypeValue::PlotLayerKey, Kind::LayerKey) {}
+
+    void Accept(Base::ProjectVisitor& visitor) override;
+
+    Base::DocumentProperty<bool> showSolidColor{this, ShowSolidColorId};
+
+private:
+    void SerializeContent(Base::ProjectSerializationContext& context,
+                          Core::IO::StreamWriter& writer) const override;
+    void DeserializeContent(Base::ProjectDeserializationContext& context,
+                            Core::IO::StreamReader& reader) override;
+    void DeserializeContent(Base::ProjectDeserializationContext& context,
+                            const Core::IO::BlockTree& block) override;
+    void CopyContent(const PlotItem& source) override;
+};
+
+} // namespace Model::Plots

@@ -1,0 +1,43 @@
+#include "Model/Plots/PlotReferenceGrid.h"
+
+#include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/StoredProperties.h"
+
+#include <algorithm>
+
+namespace Model::Plots {
+
+namespace {
+
+template <typename Function>
+void ListFields(const Base::StoredFields<Function>& fields) {
+    fields(&PlotReferenceGrid::bandWidth, &PlotReferenceGrid::divisions);
+}
+
+} // namespace
+
+float PlotReferenceGrid::GetMaximumCornerRadius() const {
+    const auto [minimum, maximum] = GetArea();
+    const auto [width, height] = maximum - minimum;
+    return std::min(0.499f * std::min(width, height), GetBandWidth());
+}
+
+bool PlotReferenceGrid::CanSerialize(const Base::ProjectSerializationContext& context) const {
+    return context.version >= 2024000015;
+}
+
+void PlotReferenceGrid::SerializeContent(Base::ProjectSerializationContext& context,
+                                         Core::IO::StreamWriter& writer) const {
+    ListFields(Base::WriteFields(context, writer, *this));
+}
+
+void PlotReferenceGrid::DeserializeContent(Base::ProjectDeserializationContext& context,
+                                           Core::IO::StreamReader& reader) {
+    ListFields(Base::ReadFields(context, reader, *this));
+}
+
+void PlotReferenceGrid::CopyContent(const PlotItem& source) {
+    ListFields(Base::CopyFields(static_cast<const PlotReferenceGrid&>(source), *this));
+}
+
+} // namespace Model::Plots
