@@ -1,5 +1,7 @@
 #include "Core/Networking/UDPSocket.h"
 
+#include <array>
+
 namespace Core::Networking {
 
 using Platform::JoinResult;
@@ -18,6 +20,7 @@ bool UDPSocket::Open(EventManager& manager, Handler* handler, uint16_t port, uin
     const int socket = Platform::OpenDatagramSocket({localAddress, port});
     local_ = {localAddress, Platform::GetLocalPort(socket)};
     groupSockets_ = {{socket}};
+    isOpen_ = std::make_shared<bool>(true);
     return Register(manager, socket); // From now on the handler may join groups.
 }
 
@@ -31,7 +34,7 @@ void UDPSocket::Close() {
     Unregister();
     groupSockets_.clear();
     memberships_.clear();
-    received_ = nullptr;
+    *isOpen_ = false;
     queue_.clear();
 }
 
@@ -95,11 +98,12 @@ bool UDPSocket::SetMulticastInterface(uint32_t interfaceIndex) {
 
 /// A handler may close or delete the socket, and then gets no further datagram.
 bool UDPSocket::OnDatagrams(int socket) {
-    if (!received_)
-        received_ = std::make_shared_for_overwrite<Received>();
-    const std::shared_ptr<Received> received = received_;
+    // It has a megabyte, so all sockets of a thread share it.
+    using Received = std::array<Platform::Datagram, 16>;
+    static thread_local const auto received = std::make_unique_for_overwrite<Received>();
+    const std::shared_ptr<bool> isOpen = isOpen_;
     const size_t count = Platform::ReceiveDatagrams(socket, *received);
-    for (size_t i = 0; i < count && received.use_count() > 1; ++i) {
+    for (size_t i = 0; i < count && *isOpen; ++i) {
         const Platform::Datagram& datagram = (*received)[i];
         if (datagram.length > 0)
             handler_->OnDatagram(*this, datagram.from.address, datagram.from.port, datagram.data,

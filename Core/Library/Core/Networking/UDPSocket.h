@@ -2,7 +2,6 @@
 
 #include "Core/Networking/WatchedSocket.h"
 
-#include <array>
 #include <compare>
 #include <cstdint>
 #include <deque>
@@ -52,8 +51,6 @@ public:
     bool SetMulticastInterface(uint32_t interfaceIndex);
 
 private:
-    using Received = std::array<Platform::Datagram, 16>;
-
     struct Message {
         Platform::SocketAddress to;
         std::vector<uint8_t> data;
@@ -78,7 +75,7 @@ private:
     Platform::SocketAddress local_;
     std::vector<GroupSocket> groupSockets_;    ///< The first one is the one that also sends.
     std::map<Membership, size_t> memberships_; ///< Each with the index of its socket.
-    std::shared_ptr<Received> received_; ///< Once something has arrived. Whoever closes the socket lets go.
+    std::shared_ptr<bool> isOpen_;             ///< Outlives the socket while a call is under way.
     std::mutex queueMutex_;
     std::deque<Message> queue_;
 };
