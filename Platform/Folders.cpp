@@ -1,12 +1,12 @@
 #include "Platform/Folders.h"
 
 #include "Platform/Files.h"
+#include "Platform/Threads.h"
 
 #include <array>
 #include <cerrno>
 #include <cstdlib>
 #include <memory>
-#include <thread>
 
 #include <dirent.h>
 #include <mntent.h>
@@ -122,9 +122,7 @@ void ShowFolder(const std::string& path) {
     char* arguments[] = {program.data(), argument.data(), nullptr};
     pid_t process = 0;
     if (posix_spawnp(&process, program.c_str(), nullptr, nullptr, arguments, environ) == 0)
-        std::thread([process] {
-            waitpid(process, nullptr, 0);
-        }).detach(); // It may last as long as the window.
+        RunDetached("Folder", [process] { waitpid(process, nullptr, 0); }); // As long as the window lasts.
 }
 
 } // namespace Platform

@@ -4,7 +4,8 @@
 #include <cstdio>
 #include <ctime>
 #include <set>
-#include <string>
+#include <system_error>
+#include <thread>
 #include <utility>
 #include <vector>
 
@@ -61,6 +62,18 @@ void SetThreadName(std::string_view utf8) {
             length--;
     }
     pthread_setname_np(pthread_self(), std::string(utf8.substr(0, length)).c_str());
+}
+
+bool RunDetached(std::string name, std::function<void()> function) {
+    try {
+        std::thread([name = std::move(name), function = std::move(function)] {
+            SetThreadName(name);
+            function();
+        }).detach();
+        return true;
+    } catch (const std::system_error&) {
+        return false;
+    }
 }
 
 uint32_t LogicalProcessorCount() {

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
+#include <string>
 #include <string_view>
 
 namespace Platform {
@@ -10,6 +12,10 @@ uint32_t ThreadId();
 
 /// Names the calling thread for debuggers and process lists, which show the first 15 bytes.
 void SetThreadName(std::string_view utf8);
+
+/// Runs the function on a thread of its own, for whose end nobody waits. False when there is no thread for
+/// it.
+bool RunDetached(std::string name, std::function<void()> function);
 
 /// The processors that this process may run on; at least 1.
 uint32_t LogicalProcessorCount();

@@ -5,8 +5,6 @@
 #include <atomic>
 #include <mutex>
 #include <optional>
-#include <system_error>
-#include <thread>
 
 #include <poll.h>
 #include <sys/eventfd.h>
@@ -33,10 +31,7 @@ public:
             close(wake_);
     }
 
-    void Run() {
-        SetThreadName("Video");
-        hasFailed = wake_ < 0 || !reader_->Open() || !Serve();
-    }
+    void Run() { hasFailed = wake_ < 0 || !reader_->Open() || !Serve(); }
 
     template <typename Change>
     void Order(Change change) {
@@ -80,11 +75,8 @@ private:
 
 SourceThread::SourceThread(std::unique_ptr<FrameReader> reader, Receiver& receiver)
     : work_(std::make_shared<Work>(std::move(reader), receiver)) {
-    try {
-        std::thread([work = work_] { work->Run(); }).detach();
-    } catch (const std::system_error&) { // no more threads
+    if (!RunDetached("Video", [work = work_] { work->Run(); }))
         work_->hasFailed = true;
-    }
 }
 
 SourceThread::~SourceThread() {

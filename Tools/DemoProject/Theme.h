@@ -34,6 +34,7 @@ extern const Theme Wizards;
 extern const Theme LightingFixtures;
 extern const Theme Motion;
 extern const Theme Plan;
+extern const Theme Media;
 extern const Theme Snapshots;
 extern const Theme Paperwork;
 
@@ -51,6 +52,7 @@ constexpr const Theme* Themes[] = {
     &LightingFixtures,
     &Motion,
     &Plan,
+    &Media,
     &Snapshots,
     &Paperwork,
     // clang-format on

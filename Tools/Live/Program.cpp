@@ -69,6 +69,7 @@ void Program::OpenProject(const std::string& file) {
     project_ = Model::Base::ProjectFile::Open(String::FromUtf8(file), error);
     if (!project_)
         throw std::runtime_error(error.GetMessage().ToStdString());
+    project_->StartMediaPlayers();
     playback_ = std::make_unique<UI::Support::SnapshotPlayback>(*project_, coordinator_, *realTimeManager_);
 }
 

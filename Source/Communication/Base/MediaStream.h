@@ -33,13 +33,15 @@ public:
         uint32_t height = 0;
     };
 
-    MediaStream(MediaServer& server, Kind kind) : server_(server), kind_(kind) {}
+    MediaStream(MediaServer& server, Kind kind,
+                const Core::Types::Uuid& identity = Core::Types::Uuid::Create())
+        : server_(server), kind_(kind), identity_(identity) {}
     MediaStream(const MediaStream&) = delete;
     MediaStream& operator=(const MediaStream&) = delete;
 
     MediaServer& GetServer() const { return server_; }
     Kind GetKind() const { return kind_; }
-    const Core::Types::Uuid& GetIdentity() const { return identity_; } ///< New each time that it appears.
+    const Core::Types::Uuid& GetIdentity() const { return identity_; }
     virtual String GetDisplayName() const = 0;
     virtual String GetPathKey() const = 0; ///< By this, projects find it again.
     virtual Entry CreateEntry() const = 0;
@@ -58,7 +60,7 @@ private:
 
     MediaServer& server_;
     const Kind kind_;
-    const Core::Types::Uuid identity_ = Core::Types::Uuid::Create();
+    const Core::Types::Uuid identity_; ///< Mostly new each time that it appears.
     const Core::Types::Ref<MediaConduit> conduit_ = Core::Types::MakeRef<MediaConduit>();
     mutable Core::CriticalSection lock_; ///< Guards the consumers, and is held while they are called.
     Core::Types::Collections::PtrList<MediaStreamConsumer> consumers_;

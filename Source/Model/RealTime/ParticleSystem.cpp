@@ -29,12 +29,12 @@ uint32_t GetNextSeed() {
 ParticleSystem::ParticleSystem(Kind kind)
     : kind_(kind), manager_(Base::GetServices().realTimeManager), random_(GetNextSeed()) {
     if (manager_)
-        manager_->AddParticleSystem(this);
+        manager_->AddTask(this);
 }
 
 ParticleSystem::~ParticleSystem() {
     if (manager_)
-        manager_->RemoveParticleSystem(this);
+        manager_->RemoveTask(this);
 }
 
 void ParticleSystem::SetJet(const Jet& jet) {

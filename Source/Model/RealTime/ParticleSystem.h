@@ -4,6 +4,7 @@
 #include "Core/RandomGenerator.h"
 #include "Core/Types/Composite/Sphere.h"
 #include "Core/Types/Composite/Vector3f.h"
+#include "Model/RealTime/RealTimeTask.h"
 
 #include <span>
 #include <vector>
@@ -14,7 +15,7 @@ class RealTimeManager;
 
 /// What leaves the nozzle of a jet. The manager moves it on in each frame, on a worker; what has come out
 /// stays as it is between the frames.
-class ParticleSystem {
+class ParticleSystem final : public RealTimeTask {
 public:
     using Vector3f = Core::Types::Composite::Vector3f;
 
@@ -41,8 +42,7 @@ public:
 
     /// From now on; what flies already goes on.
     void SetJet(const Jet& jet);
-    /// To this moment, in milliseconds.
-    void Step(uint32_t time);
+    void Step(uint32_t time) override;
 
     Kind GetKind() const { return kind_; }
 

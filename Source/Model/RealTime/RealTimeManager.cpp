@@ -1,9 +1,11 @@
 #include "Model/RealTime/RealTimeManager.h"
 
 #include "Core/Concurrency/WorkerPool.h"
+#include "Model/Base/Resources/Services.h"
 #include "Model/RealTime/MechanicalHandler.h"
-#include "Model/RealTime/ParticleSystem.h"
 #include "Model/RealTime/RealTimeRenderer.h"
+#include "Model/RealTime/RealTimeTask.h"
+#include "Model/RealTime/VideoMediaServer.h"
 
 #include <algorithm>
 #include <utility>
@@ -12,7 +14,18 @@ namespace Model::RealTime {
 
 using Core::CriticalSectionGuard;
 
-RealTimeManager::RealTimeManager(Clock clock) : clock_(std::move(clock)) {}
+namespace {
+
+std::unique_ptr<VideoMediaServer> CreateVideoServer() {
+    Communication::Base::CommunicationManager* const manager = Base::GetServices().communicationManager;
+    return manager ? std::make_unique<VideoMediaServer>(*manager) : nullptr;
+}
+
+} // namespace
+
+RealTimeManager::RealTimeManager(Clock clock) : clock_(std::move(clock)), videoServer_(CreateVideoServer()) {}
+
+RealTimeManager::~RealTimeManager() = default;
 
 void RealTimeManager::RunFrame() {
     const CriticalSectionGuard guard(rendererLock_);
@@ -32,9 +45,9 @@ void RealTimeManager::Update() {
     const uint32_t time = GetCurrentTime();
     const int32_t milliseconds = previousTime_ == 0 ? -1 : static_cast<int32_t>(time - previousTime_);
     previousTime_ = time;
-    uint32_t pending = 0; // The jets move while the mechanics do.
-    for (ParticleSystem* const system : particleSystems_)
-        Core::Concurrency::PostJob(&pending, [system, time] { system->Step(time); });
+    uint32_t pending = 0;
+    for (RealTimeTask* const task : tasks_)
+        Core::Concurrency::PostJob(&pending, [task, time] { task->Step(time); });
     for (MechanicalHandler* const handler : handlers_)
         handler->Advance(time, milliseconds);
     Core::Concurrency::WaitForJobs(pending);
@@ -69,14 +82,14 @@ void RealTimeManager::RemoveMechanicalHandler(MechanicalHandler* handler) {
     handlers_.Remove(handler);
 }
 
-void RealTimeManager::AddParticleSystem(ParticleSystem* system) {
+void RealTimeManager::AddTask(RealTimeTask* task) {
     const CriticalSectionGuard guard(mainLock_);
-    particleSystems_.push_back(system);
+    tasks_.push_back(task);
 }
 
-void RealTimeManager::RemoveParticleSystem(ParticleSystem* system) {
+void RealTimeManager::RemoveTask(RealTimeTask* task) {
     const CriticalSectionGuard guard(mainLock_);
-    std::erase(particleSystems_, system);
+    std::erase(tasks_, task);
 }
 
 } // namespace Model::RealTime

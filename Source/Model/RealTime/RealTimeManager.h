@@ -8,13 +8,15 @@
 
 #include <atomic>
 #include <functional>
+#include <memory>
 #include <vector>
 
 namespace Model::RealTime {
 
 class MechanicalHandler;
-class ParticleSystem;
 class RealTimeRenderer;
+class RealTimeTask;
+class VideoMediaServer;
 
 /// The clock of everything that moves by itself, and the frame that moves and draws it. There is one in the
 /// running program; `Services` knows it.
@@ -26,6 +28,7 @@ public:
     using Clock = std::function<uint32_t()>;
 
     explicit RealTimeManager(Clock clock = Core::GetMilliseconds);
+    ~RealTimeManager() override;
 
     /// Once in each step of the main loop and of modal loops: everything moves on, and every renderer draws.
     /// A renderer that opens a dialog gets here again.
@@ -45,10 +48,12 @@ public:
     void AddMechanicalHandler(MechanicalHandler* handler);
     void RemoveMechanicalHandler(MechanicalHandler* handler);
 
-    void AddParticleSystem(ParticleSystem* system);
-    void RemoveParticleSystem(ParticleSystem* system);
+    void AddTask(RealTimeTask* task);
+    void RemoveTask(RealTimeTask* task);
 
     MechanicalColorimetries& GetColorimetries() { return colorimetries_; }
+    /// Null without live links.
+    VideoMediaServer* GetVideoServer() const { return videoServer_.get(); }
 
 private:
     /// The tick.
@@ -62,8 +67,9 @@ private:
     Core::Types::Collections::PtrList<RealTimeRenderer> renderers_;
     Core::CriticalSection mainLock_;
     Core::Types::Collections::PtrList<MechanicalHandler> handlers_;
-    std::vector<ParticleSystem*> particleSystems_;
+    std::vector<RealTimeTask*> tasks_;
     MechanicalColorimetries colorimetries_;
+    const std::unique_ptr<VideoMediaServer> videoServer_;
 };
 
 } // namespace Model::RealTime

@@ -82,6 +82,7 @@ bool PresentationWindow::OnCreate(Event&) {
     program_.SetFrameHandler([this] { RunFrame(); });
     if (!OpenStartupProject())
         return false;
+    project_->StartMediaPlayers();
     playback_ = std::make_unique<Support::SnapshotPlayback>(*project_, coordinator_,
                                                             *Model::Base::GetServices().realTimeManager);
     view_ = Window::Create(std::make_unique<SimulatorViewWindow>(program_.GetConfiguration(),

@@ -21,6 +21,7 @@
 #include "Model/Base/Scenery/SimulatorView.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
 #include "Model/Base/Universes/DmxUniverse.h"
+#include "Model/Base/Universes/MediaPlayer.h"
 #include "Model/Base/Universes/Snapshot.h"
 #include "Model/Plots/Plot.h"
 #include "Model/Plots/PlotStyle.h"
@@ -63,6 +64,7 @@ Project::~Project() {
     reports.Clear();
     materials.Clear();
     textureGenerators.Clear();
+    mediaPlayers.Clear();
     universes.Clear();
     snapshots.Clear();
     filters.Clear();
@@ -89,8 +91,10 @@ void Project::Accept(ProjectVisitor& visitor, bool skipResources) {
 }
 
 void Project::AcceptResources(ProjectVisitor& visitor) {
-    if (visitor.filterMode == FilterMode::All)
+    if (visitor.filterMode == FilterMode::All) {
         videoCaptures.ForEach([&visitor](VideoCapture& capture) { visitor.VisitVideoCapture(capture); });
+        mediaPlayers.ForEach([&visitor](MediaPlayer& player) { visitor.VisitMediaPlayer(player); });
+    }
     textureGenerators.ForEach(
         [&visitor](TextureGenerator& generator) { visitor.VisitTextureGenerator(generator); });
     materials.ForEach([&visitor](Material& material) { visitor.VisitMaterial(material); });
@@ -124,6 +128,13 @@ void Project::ReconnectMotionFixtures() {
     const DocumentReadLock lock(this);
     ReconnectMotionVisitor visitor;
     Accept(visitor);
+}
+
+void Project::StartMediaPlayers() {
+    mediaPlayers.ForEach([](MediaPlayer& player) {
+        if (!player.HasEntry() && !player.playlist.IsEmpty())
+            player.SelectEntry(0);
+    });
 }
 
 void Project::TakeReceivedLevels() {

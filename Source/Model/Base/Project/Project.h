@@ -43,6 +43,7 @@ class Gobo;
 class LuminosityImageCache;
 class MappingRegion;
 class Material;
+class MediaPlayer;
 class PlotSymbol;
 class RenderingSettings;
 class SimulatorView;
@@ -76,6 +77,7 @@ public:
         ViewsId = 0x6001C,
         SnapshotsId = 0x6001D,
         UniversesId = 0x6001E,
+        MediaPlayersId = 0x6001F,
         CurrentSceneId = 0x60020,
         CurrentDrawingLayerId = 0x60021,
         RenderingSettingsId = 0x60022,
@@ -141,6 +143,8 @@ public:
     void ReconnectUniverses();
     void RecreateVideoStreams();
     void ReconnectMotionFixtures();
+    /// Once the project is open. Levels that come later may choose something else.
+    void StartMediaPlayers();
     /// In every frame, before anything else is done in it. Hold no lock: who follows the levels may write.
     void TakeReceivedLevels();
 
@@ -255,6 +259,7 @@ public:
     DocumentNodeList<Snapshot> snapshots{this, SnapshotsId};
     DocumentNodeList<MappingRegion> mappingRegions{this, MappingRegionsId};
     DocumentNodeList<VideoCapture> videoCaptures{this, VideoCapturesId};
+    DocumentNodeList<MediaPlayer> mediaPlayers{this, MediaPlayersId};
     DocumentNodeList<SimulatorView> views{this, ViewsId};
     DocumentNodeList<CameraPosition> cameraPositions{this, CameraPositionsId};
     DocumentNodeList<CameraPositionCatalog> cameraPositionCatalogs{this, CameraPositionCatalogsId};

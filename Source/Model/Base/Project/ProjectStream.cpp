@@ -23,6 +23,7 @@
 #include "Model/Base/Scenery/CameraPositionCatalog.h"
 #include "Model/Base/Scenery/RenderingSettings.h"
 #include "Model/Base/Scenery/SimulatorView.h"
+#include "Model/Base/Universes/MediaPlayer.h"
 #include "Model/Base/Universes/Snapshot.h"
 #include "Model/Plots/Plot.h"
 #include "Model/Plots/PlotStyle.h"
@@ -45,9 +46,9 @@ using Writing = ProjectSerializationContext;
 namespace {
 
 struct Piece {
-    const char* name;
+    const char* name; ///< Only for those who read the list.
     bool (*isIn)(uint32_t version);
-    void (*read)(Reading&, StreamReader&, Project&); ///< Null: a list that must be empty.
+    void (*read)(Reading&, StreamReader&, Project&);
     void (*write)(Writing&, StreamWriter&, const Project&);
 };
 
@@ -111,12 +112,6 @@ constexpr Piece Items(const char* name, Gate isIn = Always) {
             [](Writing& context, StreamWriter& writer, const Project& project) {
                 WriteItems(context, writer, project.*List);
             }};
-}
-
-/// A list of a class that the program doesn't know. It may be there, but must be empty.
-constexpr Piece Unknown(const char* name, Gate isIn = Always) {
-    return {name, isIn, nullptr,
-            [](Writing&, StreamWriter& writer, const Project&) { writer.Write<uint32_t>(0); }};
 }
 
 /// Before 240000000, filter sets held no universes, and before 240000003 universes had no numbers.
@@ -209,7 +204,7 @@ constexpr Piece Pieces[] = {
     Items<&Project::mappingRegions>("mapping regions", From<2020000014>),
     Items<&Project::scenes>("scenes"),
     Items<&Project::videoCaptures>("video inputs", From<230000001>),
-    Unknown("media players"),
+    Items<&Project::mediaPlayers>("media players"),
     Items<&Project::textureGenerators>("texture generators", From<230000014>),
     Items<&Project::materials>("materials"),
     Items<&Project::objects>("objects"),
@@ -281,10 +276,7 @@ void ReadPieces(Reading& context, StreamReader& reader, Project& project) {
     for (const Piece& piece : Pieces) {
         if (!piece.isIn(context.version))
             continue;
-        if (piece.read)
-            piece.read(context, reader, project);
-        else if (reader.Read<uint32_t>())
-            context.SetFailure(Core::Types::Format(U"Unknown items: {0}.", String::FromLatin1(piece.name)));
+        piece.read(context, reader, project);
         if (context.IsFailed() || reader.IsFailed())
             return;
     }

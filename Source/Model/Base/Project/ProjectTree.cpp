@@ -12,6 +12,7 @@
 #include "Model/Base/Resources/Material.h"
 #include "Model/Base/Scenery/SimulatorView.h"
 #include "Model/Base/Scenery/Smoke.h"
+#include "Model/Base/Universes/MediaPlayer.h"
 #include "Model/Base/Universes/Snapshot.h"
 #include "Model/Plots/Plot.h"
 #include "Model/Plots/PlotStyle.h"
@@ -135,6 +136,7 @@ constexpr ItemReader ItemReaders[] = {
     ReadInto<&Project::filterSets>,
     ReadUniverse,
     ReadInto<&Project::snapshots>,
+    ReadInto<&Project::mediaPlayers>,
     ReadInto<&Project::scenes>,
     ReadInto<&Project::objects>,
     ReadInto<&Project::materials>,

@@ -37,6 +37,7 @@ class LightingShape;
 class Material;
 class Measure;
 class MeasureHandle;
+class MediaPlayer;
 class MotionFixture;
 class Object;
 class PlotSymbol;
@@ -114,6 +115,7 @@ public:
     /// Of a frame.
     virtual void VisitFilter(Filter&) {}
     virtual void VisitTextureGenerator(TextureGenerator&) {}
+    virtual void VisitMediaPlayer(MediaPlayer&) {}
     virtual void VisitVideoCapture(VideoCapture&) {}
 
     /// Its items follow.

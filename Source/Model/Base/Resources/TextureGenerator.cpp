@@ -148,14 +148,10 @@ std::vector<UniversePatchable::Channel> TextureGenerator::GetChannels() const {
 }
 
 bool TextureGenerator::TakeLevels() {
-    const DmxUniverse* const universe = patch.universe.Get();
-    if (!universe)
+    if (!patch.universe.Get())
         return false;
-    const DmxUniverse::Levels& output = universe->GetOutput();
-    const size_t first = std::min<size_t>(patch.channel.Get(), output.size());
-    const size_t count = std::min<size_t>(GetChannelCount(), output.size() - first);
-    DmxUniverse::Levels taken{};
-    std::copy_n(output.begin() + first, count, taken.begin());
+    DmxUniverse::Levels taken = patch.GetLevels();
+    std::fill(taken.begin() + GetChannelCount(), taken.end(), uint8_t{0});
     if (taken == levels_)
         return false;
     levels_ = taken;

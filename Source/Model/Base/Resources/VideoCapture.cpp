@@ -5,6 +5,28 @@
 
 namespace Model::Base {
 
+void VideoCapture::Attach(DocumentNode* owner, bool byUndo, bool reparentOnly) {
+    ProjectItem::Attach(owner, byUndo, reparentOnly);
+    if (reparentOnly)
+        return;
+    video_ = RealTime::Video::Create({GetIdentity(), name.Get(), 640, 360});
+    if (video_)
+        video_->SetSource(source.Get());
+}
+
+void VideoCapture::Detach(bool byUndo) {
+    ProjectItem::Detach(byUndo);
+    video_ = nullptr;
+}
+
+void VideoCapture::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
+    if (video_ && propertyId == NameId)
+        video_->SetName(name.Get());
+    else if (video_ && propertyId == SourceId)
+        video_->SetSource(source.Get());
+    ProjectItem::PropertyChanged(propertyId, flags);
+}
+
 void VideoCapture::Serialize(ProjectSerializationContext&, Core::IO::StreamWriter& writer) const {
     WriteProperties(writer, name, source, storedText);
 }

@@ -4,6 +4,7 @@
 #include "Model/Base/Document/DocumentProperty.h"
 #include "Model/Base/Records/ProjectItem.h"
 #include "Model/Base/Records/TypeValue.h"
+#include "Model/RealTime/Video.h"
 
 #include <memory>
 
@@ -31,9 +32,16 @@ public:
     static std::unique_ptr<VideoCapture> Deserialize(ProjectDeserializationContext& context,
                                                      Core::IO::StreamReader& reader, Project* project);
 
-    DocumentProperty<Core::Types::String> name{this, NameId, U""};
+    void Attach(DocumentNode* owner, bool byUndo, bool reparentOnly) override;
+    void Detach(bool byUndo) override;
+    void PropertyChanged(uint32_t propertyId, ChangeFlags flags) override;
+
+    DocumentProperty<Core::Types::String> name{this, NameId, U""};        ///< Also that of the stream.
     DocumentProperty<Core::Types::String> source{this, SourceId};         ///< Which device.
     DocumentProperty<Core::Types::String> storedText{this, StoredTextId}; ///< Kept as it is.
+
+private:
+    std::unique_ptr<RealTime::Video> video_; ///< While the item is attached. Null without live links.
 };
 
 } // namespace Model::Base

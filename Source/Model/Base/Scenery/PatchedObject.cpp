@@ -2,8 +2,6 @@
 
 #include "Model/Base/Project/Project.h"
 
-#include <algorithm>
-
 namespace Model::Base {
 
 void PatchedObject::TakeLevels() {
@@ -12,11 +10,7 @@ void PatchedObject::TakeLevels() {
         return;
     if (GetProject()->IsLoading() || GetProject()->HasReadLock())
         return universe->RepeatOutput();
-    const DmxUniverse::Levels& output = universe->GetOutput();
-    DmxUniverse::Levels levels{};
-    std::copy(output.begin() + std::min<size_t>(patch.channel.Get(), output.size()), output.end(),
-              levels.begin());
-    ApplyLevels(levels);
+    ApplyLevels(patch.GetLevels());
 }
 
 void PatchedObject::Attach(DocumentNode* owner, bool byUndo, bool reparentOnly) {

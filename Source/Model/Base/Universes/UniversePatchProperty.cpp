@@ -5,6 +5,8 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Records/StoredProperties.h"
 
+#include <algorithm>
+
 namespace Model::Base {
 
 using Core::Types::Format;
@@ -66,6 +68,16 @@ std::optional<UniversePatchProperty::Address> UniversePatchProperty::ParsePatch(
         return std::nullopt;
     address.channel = static_cast<uint16_t>((number - 1) % ChannelCount);
     return address;
+}
+
+DmxUniverse::Levels UniversePatchProperty::GetLevels() const {
+    DmxUniverse::Levels levels{};
+    if (const DmxUniverse* const source = universe.Get()) {
+        const DmxUniverse::Levels& output = source->GetOutput();
+        std::copy(output.begin() + std::min<size_t>(channel.Get(), output.size()), output.end(),
+                  levels.begin());
+    }
+    return levels;
 }
 
 void UniversePatchProperty::Serialize(Core::IO::StreamWriter& writer) const {

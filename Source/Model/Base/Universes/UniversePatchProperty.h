@@ -33,6 +33,9 @@ public:
     /// unpatched. Nothing when there is no such channel.
     static std::optional<Address> ParsePatch(const Core::Types::String& text, const Project& project);
 
+    /// What the universe says from the channel on. 0 behind its end, and when there is none.
+    DmxUniverse::Levels GetLevels() const;
+
     void Serialize(Core::IO::StreamWriter& writer) const;
     static void SerializeUnpatched(Core::IO::StreamWriter& writer);
     void Deserialize(Core::IO::StreamReader& reader);
