@@ -504,6 +504,14 @@ bool TakeInput(Message& message, bool wheelToPointer) {
     return false;
 }
 
+bool IsCloseWaiting(Handle window) {
+    ReadInputs();
+    const auto node = Find(window);
+    return node && node->enabled && std::ranges::any_of(state.inputs, [&node](const Input& input) {
+               return input.kind == Input::Kind::Close && input.surface == node->surface;
+           });
+}
+
 bool HasInput() {
     return !state.inputs.empty();
 }

@@ -168,6 +168,9 @@ void WaitForMessages(int milliseconds);
 /// Keys of a dialog: Tab, arrows, Enter, Escape. True when the message was used up.
 bool TranslateDialogKey(Handle dialog, const Message& message);
 
+/// Whether the user has closed this window, while its message still waits. For long work that nobody needs then.
+bool IsCloseWaiting(Handle window);
+
 /// A loop for menus, message boxes and file dialogs: it dispatches everything and sleeps in between.
 /// `preview` sees each message first and answers true for what it took. Counts as a modal interaction.
 void RunLoop(const std::function<bool()>& isDone, const std::function<bool(const Message&)>& preview = {});

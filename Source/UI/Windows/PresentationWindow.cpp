@@ -79,6 +79,7 @@ bool PresentationWindow::OnCreate(Event&) {
         ReportMissingGraphics();
         return false;
     }
+    program_.GetRenderer()->isAbandoned = [this] { return IsClosing(); };
     program_.SetFrameHandler([this] { RunFrame(); });
     if (!OpenStartupProject())
         return false;
@@ -193,6 +194,13 @@ void PresentationWindow::RunFrame() {
     if (playback_)
         playback_->Step();
     Model::Base::GetServices().realTimeManager->RunFrame();
+    if (isClosing_)
+        Destroy();
+}
+
+bool PresentationWindow::IsClosing() {
+    isClosing_ = isClosing_ || Platform::Windows::IsCloseWaiting(GetHandle());
+    return isClosing_;
 }
 
 } // namespace UI::Windows

@@ -48,6 +48,8 @@ private:
 
     /// Once in each step of the main loop and of modal loops.
     void RunFrame();
+    /// Once the user has closed the window. There is no way back, for the frame has stopped halfway.
+    bool IsClosing();
 
     /// The picture alone, without title and menu bar, on the whole screen.
     void ToggleFullScreen();
@@ -59,6 +61,7 @@ private:
     SimulatorViewWindow* view_ = nullptr; ///< none without graphics or a project
     std::unique_ptr<Model::Base::Project> project_;
     std::unique_ptr<Support::SnapshotPlayback> playback_; ///< There when the project is.
+    bool isClosing_ = false;
     int exitCode_ = ExitCode::FailedStart;                ///< until the window is there
 };
 

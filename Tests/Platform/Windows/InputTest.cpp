@@ -220,6 +220,20 @@ TEST_F(InputTest, ADisabledWindowCannotBeClosedAndRaisesTheModalOne) {
     EXPECT_EQ(GetWindowAt({350, 350}), modal);
 }
 
+TEST_F(InputTest, LongWorkHearsThatItsWindowWillClose) {
+    const Handle top = AddTop("top");
+    const Handle other = AddTop("other");
+    display->Close(1);
+    Enable(top, false);
+    EXPECT_FALSE(IsCloseWaiting(top));
+    Enable(top, true);
+    EXPECT_TRUE(IsCloseWaiting(top));
+    EXPECT_FALSE(IsCloseWaiting(other));
+    Drain();
+    EXPECT_FALSE(Exists(top));
+    EXPECT_FALSE(IsCloseWaiting(top));
+}
+
 TEST_F(InputTest, DialogKeys) {
     const Handle dialog = AddTop("dialog");
     const Handle first = AddChild(dialog, "first", {0, 0, 10, 10}, true);

@@ -249,6 +249,18 @@ TEST_F(GxRenderer, GoesOnWithoutADevice) {
     EXPECT_FALSE(next.completion);
 }
 
+TEST_F(GxRenderer, DrawsNothingOnceItIsAbandoned) {
+    const auto target = MakeTarget(1, 1);
+    bool isOver = false;
+    renderer->isAbandoned = [&isOver] { return isOver; };
+    for (const float value : {1.0f, 2.0f}) {
+        Run(target, [&](RenderCommandEncoder& encoder) { DrawPixel(encoder, 0, 0, value); });
+        isOver = true;
+    }
+    EXPECT_EQ(Read(target)[0], 1);
+    EXPECT_FALSE(renderer->CreateProgram({.kind = ProgramKind::Fragment, .name = "ValueFS"}));
+}
+
 TEST_F(GxRenderer, TakesVerticesFromBuffersIndicesAndMemory) {
     const auto target = MakeTarget(4, 1);
     const uint32_t numbers[] = {0, 1, 2, 3, 4, 5};

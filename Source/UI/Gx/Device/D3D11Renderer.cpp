@@ -136,6 +136,8 @@ Ref<TextureHandle> D3D11Renderer::CreateTexture(const TextureDescriptor& descrip
 }
 
 Ref<ProgramHandle> D3D11Renderer::CreateProgram(const ProgramDescriptor& descriptor) {
+    if (isAbandoned())
+        return nullptr;
     auto program = MakeRef<ProgramHandle>();
     program->name = descriptor.name;
     if (descriptor.kind == ProgramKind::Fragment) {
@@ -284,15 +286,18 @@ void D3D11Renderer::Execute(CommandBuffer& buffer) {
     device_.RunBacklog();
     if (adapter_->IsHealthy()) {
         buffer_ = &buffer;
-        for (const std::unique_ptr<Command>& command : buffer.GetCommands())
+        for (const std::unique_ptr<Command>& command : buffer.GetCommands()) {
+            if (isAbandoned())
+                break;
             std::visit([this](auto& c) { Run(c); }, *command);
+        }
         EndPass();
         ApplyMaterial(nullptr);
         ReportFailure();
     }
     if (const auto completion = std::exchange(buffer.completion, nullptr))
         completion();
-    if (buffer.presentTarget && adapter_->IsHealthy() && !buffer.presentTarget->Present()) {
+    if (buffer.presentTarget && adapter_->IsHealthy() && !isAbandoned() && !buffer.presentTarget->Present()) {
         ReportFailure();
         adapter_->HandleError(Core::Windows::Direct3D11::Adapter::DriverInternalError);
     }

@@ -6,6 +6,7 @@
 #include "UI/Gx/Device/ProgramNames.h"
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <mutex>
 #include <span>
@@ -70,6 +71,10 @@ public:
 
     /// Empty, and the caller's until it is committed or discarded.
     CommandBuffer& AcquireCommandBuffer();
+
+    /// Asked on the way. Once it says so nothing is made, drawn or shown any more: the programs of the first
+    /// frame take seconds, and nobody waits for them while the window closes.
+    std::function<bool()> isAbandoned = [] { return false; };
 
     /// Materials stay sharp at a slant, which takes longer.
     bool anisotropicMaterials = false;

@@ -61,6 +61,10 @@ void ViewportRenderer::Render(const Ref<TextureHandle>& target, ViewState& view,
         objects_.Prepare(buffer, view.style == RenderStyle::Live,
                          quality == StillQuality && view.options.stillTiling != Untiled);
         view.SetUpView(camera);
+        if (renderer.isAbandoned()) { // The targets alone take a while.
+            buffer->Discard();
+            return;
+        }
         if (isLit) {
             PrepareLitFrame(*buffer, view);
             buffer = &RenderMirrors(*buffer, view, camera);
