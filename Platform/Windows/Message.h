@@ -168,7 +168,8 @@ void WaitForMessages(int milliseconds);
 /// Keys of a dialog: Tab, arrows, Enter, Escape. True when the message was used up.
 bool TranslateDialogKey(Handle dialog, const Message& message);
 
-/// Whether the user has closed this window, while its message still waits. For long work that nobody needs then.
+/// Whether the user has closed this window, while its message still waits. For long work that nobody needs
+/// then.
 bool IsCloseWaiting(Handle window);
 
 /// A loop for menus, message boxes and file dialogs: it dispatches everything and sleeps in between.

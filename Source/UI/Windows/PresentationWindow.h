@@ -62,7 +62,7 @@ private:
     std::unique_ptr<Model::Base::Project> project_;
     std::unique_ptr<Support::SnapshotPlayback> playback_; ///< There when the project is.
     bool isClosing_ = false;
-    int exitCode_ = ExitCode::FailedStart;                ///< until the window is there
+    int exitCode_ = ExitCode::FailedStart; ///< until the window is there
 };
 
 } // namespace UI::Windows

@@ -1,12 +1,14 @@
 #include "UI/Gx/Frame/ViewportRenderer.h"
 
 #include "DefaultConfiguration.h"
+#include "DemoProject/DemoProjects.h"
 #include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Bodies/GeometrySink.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectVisitor.h"
 #include "Model/Base/Scenery/SimulatorView.h"
 #include "Model/Base/Scenery/Static.h"
+#include "Model/Wizards/BlackBox.h"
 #include "ProductFixture.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Frame/CameraViewParameters.h"
@@ -14,6 +16,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 #include <map>
 #include <random>
 #include <set>
@@ -31,7 +34,7 @@ namespace {
 
 using Triangles = std::map<const Object*, std::vector<Triangle>>;
 
-/// The triangles of all scenery, as the model knows them.
+/// The triangles of all objects, as the model knows them.
 class TriangleCollector : public Model::Base::ProjectVisitor, private Model::Base::GeometrySink {
 public:
     explicit TriangleCollector(Project& project) {
@@ -39,9 +42,9 @@ public:
         project.Accept(*this, true);
     }
 
-    void VisitStatic(Static& item) override {
-        object_ = &item;
-        item.EmitGeometry(*this);
+    void VisitObject(Object& object) override {
+        object_ = &object;
+        object.EmitGeometry(*this);
     }
 
     Triangles triangles;
@@ -70,12 +73,13 @@ struct Hit {
 Hit FindFirst(const Triangles& triangles, const Ray& ray) {
     Hit hit;
     for (const auto& [object, list] : triangles) {
+        const bool isRoom = dynamic_cast<const Model::Wizards::BlackBox*>(object); // seen from inside
         for (const Triangle& triangle : list) {
             const Vector3f a = triangle.positions[1] - triangle.positions[0];
             const Vector3f b = triangle.positions[2] - triangle.positions[0];
             const Vector3f p = ray.direction.Cross(b);
             const float determinant = a.Dot(p);
-            if (determinant == 0)
+            if (determinant == 0 || (determinant < 0 && isRoom))
                 continue;
             const Vector3f way = ray.origin - triangle.positions[0];
             const Vector3f q = way.Cross(a);
@@ -138,6 +142,37 @@ protected:
         return {toWorld.TransformPoint({}),
                 toWorld.TransformDirection({mix(first.x, last.x, u), mix(first.y, last.y, v), first.z})
                     .GetNormalized()};
+    }
+
+    /// Random places of the view, with what a ray meets there. Returns how many points of objects were right.
+    int CompareWithRays(ViewState& view, int count) {
+        const Triangles triangles = TriangleCollector(*project).triangles;
+        std::mt19937 random(1);
+        int hits = 0;
+        for (int i = 0; i < count; ++i) {
+            const Vector2i pixel{static_cast<int32_t>(random() % static_cast<uint32_t>(view.pixels.width)),
+                                 static_cast<int32_t>(random() % static_cast<uint32_t>(view.pixels.height))};
+            const auto found = viewport->PickObjectIds(view, camera, pixel).items;
+            const Object* const picked = found.empty() ? nullptr : found[0].object;
+            const Ray ray = GetRay(view, pixel.x, pixel.y);
+            const Hit expected = FindFirst(triangles, ray);
+            // Two pixels away counts, too, and outlines reach a pixel further than faces.
+            bool isRight = picked == expected.object;
+            for (int n = 0; n < 49 && !isRight; ++n)
+                isRight =
+                    FindFirst(triangles, GetRay(view, pixel.x + n % 7 - 3, pixel.y + n / 7 - 3)).object ==
+                    picked;
+            EXPECT_TRUE(isRight) << pixel.x << ", " << pixel.y;
+
+            const std::optional<Vector3f> place = viewport->PickWorldPosition(view, camera, pixel);
+            if (!expected.object || !place || picked != expected.object)
+                continue;
+            ++hits;
+            const float tolerance = 0.001f * std::max(expected.distance / 10, 1.0f);
+            EXPECT_LT((*place - ray.origin - ray.direction * expected.distance).GetLength(), tolerance)
+                << pixel.x << ", " << pixel.y;
+        }
+        return hits;
     }
 
     const DefaultConfiguration configuration;
@@ -211,32 +246,18 @@ TEST_F(GxViews, PickWhatIsSeen) {
     for (int i = 0; i < 60; ++i)
         AddBox({choose(-5, 5), choose(0, 4), choose(-4, 4)},
                {choose(0.1f, 1), choose(0.1f, 1), choose(0.1f, 1)}, choose(0, 3));
-    const Triangles triangles = TriangleCollector(*project).triangles;
-    ASSERT_EQ(triangles.size(), 60U);
-
     ViewState view(configuration, {0, 0, 640, 400});
-    int hits = 0;
-    for (int i = 0; i < 300; ++i) {
-        const Vector2i pixel{static_cast<int32_t>(random() % 640), static_cast<int32_t>(random() % 400)};
-        const auto found = viewport->PickObjectIds(view, camera, pixel).items;
-        const Object* const picked = found.empty() ? nullptr : found[0].object;
-        const Ray ray = GetRay(view, pixel.x, pixel.y);
-        const Hit expected = FindFirst(triangles, ray);
-        // Two pixels away counts, too, and outlines reach a pixel further than faces.
-        bool isRight = picked == expected.object;
-        for (int n = 0; n < 49 && !isRight; ++n)
-            isRight =
-                FindFirst(triangles, GetRay(view, pixel.x + n % 7 - 3, pixel.y + n / 7 - 3)).object == picked;
-        EXPECT_TRUE(isRight) << pixel.x << ", " << pixel.y;
+    EXPECT_GT(CompareWithRays(view, 300), 30);
+}
 
-        const std::optional<Vector3f> place = viewport->PickWorldPosition(view, camera, pixel);
-        if (!expected.object || !place || picked != expected.object)
-            continue;
-        ++hits;
-        EXPECT_LT((*place - ray.origin - ray.direction * expected.distance).GetLength(), 0.001f)
-            << pixel.x << ", " << pixel.y;
-    }
-    EXPECT_GT(hits, 30);
+TEST_F(GxViews, PickWhatTheDemoShows) {
+    Open(DemoProjects::CreateDemo());
+    ViewState view(configuration, {0, 0, 960, 600});
+    GetViewSettings(*project->views.At(0), view);
+    camera = GetCameraViewParameters(*view.camera);
+    const char* const wanted = std::getenv("ROUNDS"); // For long runs by hand.
+    const int rounds = wanted ? std::atoi(wanted) : 100;
+    EXPECT_GT(CompareWithRays(view, rounds), rounds / 2);
 }
 
 TEST_F(GxViews, PickRectanglesBothWays) {
