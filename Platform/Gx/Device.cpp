@@ -448,7 +448,8 @@ uint32_t Device::GetCube(Texture& texture, uint32_t cube) {
 }
 
 void Device::Clear(const Pass& pass, uint32_t framebuffer) {
-    draws_->PrepareClear();
+    draws_->PrepareClear({pass.cleared.width != 0, 0, 0, static_cast<int32_t>(pass.cleared.width),
+                          static_cast<int32_t>(pass.cleared.height)});
     for (GLint i = 0; i < static_cast<GLint>(ColorTargets); ++i) {
         const Pass::Color& color = pass.colors[static_cast<size_t>(i)];
         if (!color.texture || !color.clear)

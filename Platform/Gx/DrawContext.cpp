@@ -453,9 +453,9 @@ void DrawContext::BeginPass(std::array<uint32_t, ColorTargets + 1> attached, boo
     canDraw_ = canDraw;
 }
 
-void DrawContext::PrepareClear() {
+void DrawContext::PrepareClear(const Scissor& part) {
     PipelineState open = state_;
-    open.scissor = {};
+    open.scissor = part;
     open.depthTest = DepthTest::None;
     open.depthWrite = true;
     open.stencilEnabled = true;

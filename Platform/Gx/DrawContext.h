@@ -105,7 +105,7 @@ private:
     /// A new pass: `attached` are the textures that it draws into.
     void BeginPass(std::array<uint32_t, ColorTargets + 1> attached, bool canDraw);
     /// Clears obey scissor and write masks.
-    void PrepareClear();
+    void PrepareClear(const Scissor& part = {});
     void Forget(ObjectKind kind, uint32_t name);
 
     void CreateVertexArray();

@@ -14,7 +14,7 @@ struct PassSize {
     uint32_t height = 0;
 };
 
-/// What a series of draws goes into, and what is cleared first. Clears fill the whole view.
+/// What a series of draws goes into, and what is cleared first.
 struct Pass {
     struct Color {
         Texture* texture = nullptr;
@@ -46,6 +46,7 @@ struct Pass {
     Depth depth;
     Stencil stencil;
     std::array<Image, 2> images;
+    PassSize cleared; ///< Of colours and depth, so much from the upper left corner is cleared; 0: everything.
     /// More than one: all layers of an array at once, or the six of the cube that the layer belongs to; the
     /// shaders choose.
     uint32_t layerCount = 0;

@@ -37,17 +37,23 @@ float GetFraming(BeamLight beam, vec2 place) {
 
 #ifdef USE_SINGLE_MASKED_APERTURE
 
-// All rays come from the apex, through the picture of what stands in the gate.
+// All rays come from the apex, through the picture of what stands in the gate. A texel of level -1 is half as wide as the
+// whole picture.
+vec3 GetShape(BeamLight beam, vec2 place, vec3 point, float level) {
+    vec3 look = vec3(place, beam.slot);
+    float profile = beam.isUneven != 0 ? 1 : textureLod(t2_s0, look, level + 7).r;
+    return textureLod(t1_s5, look, level + float(beam.pictureLevels)).rgb * (profile * profile);
+}
+
 vec3 GetShape(BeamLight beam, vec2 place, vec3 point, Footprint footprint, int mostLooks) {
     float size = length(footprint.along);
     float looks = clamp(ceil(size / max(footprint.across, 1e-6)), 1, float(mostLooks));
     float level = log2(max(max(footprint.across, size / looks), 1e-6));
     vec3 sum = vec3(0);
-    for (float i = 0.5; i < looks; ++i) {
-        vec3 look = vec3(place + footprint.along * (i / looks - 0.5), beam.slot);
-        float profile = beam.isUneven != 0 ? 1 : textureLod(t2_s0, look, level + 7).r;
-        sum += textureLod(t1_s5, look, level + float(beam.pictureLevels)).rgb * (profile * profile);
-    }
+    float i = 0.5;
+    do
+        sum += GetShape(beam, place + footprint.along * (i / looks - 0.5), point, level);
+    while (++i < looks);
     return sum / looks;
 }
 
@@ -65,7 +71,7 @@ float GetCone(BeamLight beam, vec2 place, vec2 opening, float radius, float slop
 }
 
 // Each opening sends the same cone from its own place. From afar they are one, in the mean of their colours.
-vec3 GetShape(BeamLight beam, vec2 place, vec3 point, Footprint footprint, int mostLooks) {
+vec3 GetShape(BeamLight beam, vec2 place, vec3 point, float level) {
     vec3 way = point - beam.lensCentre;
     float depth = dot(way, beam.direction);
     vec2 foot = vec2(dot(way, beam.side), dot(way, beam.up));
@@ -99,21 +105,30 @@ vec3 GetShape(BeamLight beam, vec2 place, vec3 point, Footprint footprint, int m
     return sum * (fullSlope * fullSlope * dot(fromApex, fromApex));
 }
 
+vec3 GetShape(BeamLight beam, vec2 place, vec3 point, Footprint footprint, int mostLooks) {
+    return GetShape(beam, place, point, 0);
+}
+
 #endif
 
-// In candela, as if it all came from the apex. Divided by the square of that distance, it is the illuminance (lux) of a
-// surface that faces the lamp. `place` is that of the point in the beam's picture, which is looked at a few times at most.
-vec3 GetBeamIntensity(BeamLight beam, vec2 place, vec3 point, Footprint footprint, int mostLooks) {
-    vec3 light = beam.light * GetShape(beam, place, point, footprint, mostLooks);
+vec3 FrameLight(BeamLight beam, vec2 place, vec3 light) {
 #ifdef USE_FRAMING
     light *= GetFraming(beam, place);
 #endif
     return light;
 }
 
+// In candela, as if it all came from the apex. Divided by the square of that distance, it is the illuminance (lux) of a
+// surface that faces the lamp. The beam's picture is looked at a few times at most.
 vec3 GetBeamIntensity(BeamLight beam, vec3 point, Footprint footprint, int mostLooks) {
     if (dot(point - beam.lensCentre, beam.direction) <= 0)
         return vec3(0);
     vec4 projected = beam.toPicture * vec4(point, 1);
-    return GetBeamIntensity(beam, projected.xy / projected.w, point, footprint, mostLooks);
+    vec2 place = projected.xy / projected.w;
+    return FrameLight(beam, place, beam.light * GetShape(beam, place, point, footprint, mostLooks));
+}
+
+// The same at a known place of its picture, with a single look at one level.
+vec3 GetBeamIntensity(BeamLight beam, vec2 place, vec3 point, float level) {
+    return FrameLight(beam, place, beam.light * GetShape(beam, place, point, level));
 }

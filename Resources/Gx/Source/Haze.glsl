@@ -11,7 +11,7 @@ struct Haze {
     int beamSamples; // along a ray, for each lamp
     int omniSamples;
     int leastSamples; // -1 in stills
-    int pictureLooks; // see Footprint
+    int unused;
     mat4 toBox[4];    // from the world to a box from -1 to 1
     vec4 boxes[4];    // density, calmness, softness of the edge
     mat4 toObject[4]; // from the world to a box of its own size,
@@ -35,6 +35,22 @@ const int MostBoxes = 3;
 const int MostBoxes = 4;
 #endif
 
+// A point in the haze: in repetitions of the swirls, and in each box from -1 to 1.
+struct HazePlace {
+    vec3 swirls;
+    vec3 inBox[MostBoxes];
+};
+
+// Of a point with w = 1, or of a direction with w = 0. Both can be added up.
+HazePlace GetHazePlace(vec4 point) {
+    const vec3 drift = vec3(500, -120, 160) / 30000;
+    HazePlace place;
+    place.swirls = point.xyz / 8 + point.w * fract(air.haze.time * drift);
+    for (int i = 0; i < MostBoxes; ++i)
+        place.inBox[i] = (air.haze.toBox[i] * point).xyz;
+    return place;
+}
+
 // The part of a view ray that may hold light: from `first` to `end`, in metres.
 struct ViewRay {
     vec3 eye;
@@ -42,6 +58,7 @@ struct ViewRay {
     float first, end;
     float pane; // where the nearest pane of glass stands
     float pixel; // how wide the pixel is 1 m away
+    HazePlace hazeAtEye, hazeStep;
 };
 
 // Where the ray reaches a depth of the picture.
@@ -68,9 +85,9 @@ void CutRay(inout ViewRay ray, vec4 plane) {
 void CutRayByHaze(inout ViewRay ray) {
     float first = 1e9;
     float end = -1e9;
-    for (int i = 0; i < min(air.haze.boxCount, MostBoxes); ++i) {
-        vec3 origin = (air.haze.toBox[i] * vec4(ray.eye, 1)).xyz;
-        vec3 direction = (air.haze.toBox[i] * vec4(ray.direction, 0)).xyz;
+    for (int i = 0; i < MostBoxes; ++i) {
+        vec3 origin = ray.hazeAtEye.inBox[i];
+        vec3 direction = ray.hazeStep.inBox[i];
         direction = mix(direction, vec3(1e-7), lessThan(abs(direction), vec3(1e-7))); // along a face
         vec3 a = (-1 - origin) / direction;
         vec3 b = (1 - origin) / direction;
@@ -78,7 +95,7 @@ void CutRayByHaze(inout ViewRay ray) {
         vec3 far = max(a, b);
         float enter = max(max(near.x, near.y), near.z);
         float leave = min(min(far.x, far.y), far.z);
-        if (enter < leave) {
+        if (i < air.haze.boxCount && enter < leave) {
             first = min(first, enter);
             end = max(end, leave);
         }
@@ -88,7 +105,9 @@ void CutRayByHaze(inout ViewRay ray) {
 }
 
 ViewRay GetViewRay(vec3 eye, vec3 end) {
-    ViewRay ray = ViewRay(eye, normalize(end - eye), 0, 1e9, 1e9, 0);
+    vec3 direction = normalize(end - eye);
+    ViewRay ray =
+        ViewRay(eye, direction, 0, 1e9, 1e9, 0, GetHazePlace(vec4(eye, 1)), GetHazePlace(vec4(direction, 0)));
     ivec2 texel = ivec2(gl_FragCoord.xy);
     ray.end = GetWay(ray, texelFetch(t6, texel, 0).r);
 #ifdef TRANSP
@@ -101,20 +120,28 @@ ViewRay GetViewRay(vec3 eye, vec3 end) {
 }
 
 // How dense the haze is at a point.
-float GetDensity(vec3 point) {
-    const vec3 drift = vec3(500, -120, 160) / 30000;
-    vec3 place = fract(point / 8 + fract(air.haze.time * drift));
+float GetDensity(HazePlace point) {
+    vec3 place = fract(point.swirls);
     vec3 evenness = place * place + (1 - place) * (1 - place);
     float swirl = textureLod(t7_s1, place, 0).r - 0.5;
     swirl = clamp(0.5 + swirl * inversesqrt(evenness.x * evenness.y * evenness.z), 0, 1);
     float density = 0;
-    for (int i = 0; i < min(air.haze.boxCount, MostBoxes); ++i) {
+    for (int i = 0; i < MostBoxes; ++i) {
         vec4 box = air.haze.boxes[i];
-        vec3 inside = (1 - abs((air.haze.toBox[i] * vec4(point, 1)).xyz)) / box.z;
-        inside = smoothstep(0, 1, inside);
-        density += box.x * inside.x * inside.y * inside.z * mix(2 * swirl, 1, box.y);
+        vec3 inside = smoothstep(0, 1, (1 - abs(point.inBox[i])) / box.z);
+        if (i < air.haze.boxCount)
+            density += box.x * inside.x * inside.y * inside.z * mix(2 * swirl, 1, box.y);
     }
     return density;
+}
+
+// Along a ray that is cheaper than finding each place anew.
+float GetDensity(ViewRay ray, float way) {
+    HazePlace place = ray.hazeAtEye;
+    place.swirls += ray.hazeStep.swirls * way;
+    for (int i = 0; i < MostBoxes; ++i)
+        place.inBox[i] += ray.hazeStep.inBox[i] * way;
+    return GetDensity(place);
 }
 
 // The part of the light that a metre of haze of density 1 sends into a direction: more of it onwards than back. The
@@ -135,6 +162,7 @@ struct Samples {
     vec2 turn;    // the same as cosine and sine,
     vec2 now;     // and where the next one lies, from the middle
     float fadeIn; // Light right before the eye would lie over the whole picture.
+    float shift;  // of all samples, as a part of a step
 };
 
 // All samples of a pixel are moved within their steps by the same part. Stills have enough of them.
@@ -151,9 +179,10 @@ Samples PlaceSamples(ViewRay ray, vec3 lamp, float width, int count, ivec2 steps
     if (least > 0 && least < count)
         count = int(mix(float(least), float(count), min(angle / width, 1)) + 0.5);
     angle /= float(count);
-    float now = firstAngle + angle * (float(steps.x) + GetShift());
+    float shift = GetShift();
+    float now = firstAngle + angle * (float(steps.x) + shift);
     return Samples(steps.x, min(steps.x + steps.y, count), middle, gap, angle, vec2(cos(angle), sin(angle)),
-                   vec2(cos(now), sin(now)), length(lamp - ray.eye) / 3);
+                   vec2(cos(now), sin(now)), length(lamp - ray.eye) / 3, shift);
 }
 
 struct Sample {
@@ -162,13 +191,18 @@ struct Sample {
     float cosine;   // of the angle by which light has to turn towards the eye
 };
 
-// False after the last one.
-bool TakeSample(inout Samples samples, out Sample result) {
+// There is at least one, and another one until `next` is `end`.
+Sample TakeSample(inout Samples samples) {
     vec2 now = samples.now;
     float distance = samples.gap / now.x;
-    result = Sample(samples.middle + distance * now.y, distance, -now.y);
+    ++samples.next;
     samples.now = vec2(now.x * samples.turn.x - now.y * samples.turn.y, now.y * samples.turn.x + now.x * samples.turn.y);
-    return samples.next++ < samples.end;
+    return Sample(samples.middle + distance * now.y, distance, -now.y);
+}
+
+// Live, each pixel looks at one level of a picture only. The blur makes them even.
+float ChooseLevel(Samples samples, float level) {
+    return air.haze.leastSamples < 0 ? level : floor(level + samples.shift);
 }
 
 // What reaches the eye from behind the nearest pane of glass, and from before it.
@@ -179,7 +213,7 @@ struct Scattered {
 // Adds the light that haze of density 1 sends towards the eye, in candela.
 void AddLight(inout Scattered scattered, ViewRay ray, Samples samples, float way, vec3 light) {
     light *= samples.angle / samples.gap * smoothstep(0, samples.fadeIn, way);
-    light *= GetDensity(ray.eye + ray.direction * way);
+    light *= GetDensity(ray, way);
     if (way < ray.pane)
         scattered.before += light;
     else

@@ -29,6 +29,20 @@ vec3 GetFacingNormal() {
     return isTurned ? -normal : normal;
 }
 
+#ifdef DONT_USE_TEXTURES
+
+bool ReadMaterial(out Surface surface, out float opacity) {
+    Material material = looks.material;
+    opacity = material.opacity;
+    surface = Surface(material.baseColor * ToAcesCg(vec3(1)), GetFacingNormal(), material.metallic, material.roughness,
+                      material.fluorescence, 1);
+    return true;
+}
+
+vec3 GetEmission() { return clamp(looks.material.luminance, 0, 60000); }
+
+#else
+
 // Where the axes of the normal map point: u, then upwards.
 mat3 GetFrame(vec3 normal) {
 #ifdef USE_TANGENT_SPACE
@@ -90,3 +104,5 @@ vec3 GetEmission() {
         light *= ToAcesCg(texture(t19_s7, texCoord).rgb);
     return clamp(light, 0, 60000);
 }
+
+#endif

@@ -16,7 +16,7 @@ uniform fcb3 {
 uniform sampler2D t6;
 uniform sampler2D t7; // the luminance that the eye is used to
 
-layout(location = 0) out vec4 color;
+layout(location = 0) out vec4 color; // alpha: how bright it looks, for those who smooth edges
 
 const mat3 ToRec709 = mat3(1.730978, -0.131622, -0.024574, -0.603947, 1.134868, -0.125781, -0.080095, -0.008680, 1.065893);
 const mat3 ToRec2020 = mat3(1.041706, -0.001683, -0.005211, -0.010741, 1.000379, -0.022646, -0.006961, -0.001408, 0.952507);
@@ -52,7 +52,7 @@ vec3 Develop(vec3 light) {
     c = mix(c, vec3(GetMean(c)), 0.1); // what is deeply coloured still gets brighter than its channel can
     float strongest = max(c.r, max(c.g, c.b));
     vec3 curved = vec3(ApplyCurve(c.r), ApplyCurve(c.g), ApplyCurve(c.b));
-    vec3 sameHue = c * (ApplyCurve(strongest) / max(strongest, 1e-10));
+    vec3 sameHue = c * (max(curved.r, max(curved.g, curved.b)) / max(strongest, 1e-10));
     vec3 p = mix(curved, sameHue, film.hueClamp);
     return (p - 0.05 * GetMean(p)) / 0.95;
 }
@@ -70,7 +70,8 @@ void main() {
     vec3 shown = Develop(mat3(film.whiteBalance) * light * (exposure * exp2(film.exposure)));
     shown = clamp(shown, 0, film.maximumY);
     if (film.outputMode == 0)
-        color = vec4(Dither(shown / film.maximumY), 1);
+        color.rgb = Dither(shown / film.maximumY);
     else
-        color = vec4(shown / (film.outputMode == 3 ? PaperWhite : 100), 1);
+        color.rgb = shown / (film.outputMode == 3 ? PaperWhite : 100);
+    color.a = sqrt(dot(color.rgb, vec3(0.2126, 0.7152, 0.0722)));
 }

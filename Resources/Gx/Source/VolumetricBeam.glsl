@@ -19,9 +19,15 @@ layout(location = 1) out vec4 colorBeforePane;
 void CutRayByBeam(int i, inout ViewRay ray) {
     vec3 axis = beams.lights[i].direction;
     CutRay(ray, vec4(axis, -dot(axis, beams.lights[i].lensCentre)));
-    if (beams.lights[i].isCone == 0) {
-        for (int side = 0; side < 4; ++side)
-            CutRay(ray, beams.lights[i].planes[side]);
+    // Not a loop of a known length: software renderers would go through all of it for cones, too.
+    int sides = beams.lights[i].isCone == 0 ? 4 : 1;
+    int side = 0;
+    ViewRay cut = ray;
+    do
+        CutRay(cut, beams.lights[i].planes[side]);
+    while (++side < sides);
+    if (sides == 4) {
+        ray = cut;
         return;
     }
     // Inside, the angle to the axis is smaller than half the cone's.
@@ -46,6 +52,37 @@ void CutRayByBeam(int i, inout ViewRay ray) {
         ray.end = min(ray.end, a < 0 ? max(one, other) : min(one, other));
 }
 
+// Goes on to the next beam that the ray crosses. False when there is none.
+bool FindBeam(inout LightRange range, ViewRay whole, out int beam, out ViewRay ray) {
+    do {
+        if (range.first >= range.end)
+            return false;
+        beam = GetLight(range.first++);
+        ray = whole;
+        CutRayByBeam(beam, ray);
+    } while (ray.first >= ray.end);
+    return true;
+}
+
+// The light of the beam that reaches the eye.
+void AddBeam(inout Scattered scattered, BeamLight beam, ViewRay ray) {
+    Samples samples = PlaceSamples(ray, beam.apex, 2 * beam.halfAngle, air.haze.beamSamples, steps);
+    float slope = 2 * sqrt(1 / (beam.halfAngleCosine * beam.halfAngleCosine) - 1);
+    vec3 start = (beam.toPicture * vec4(ray.eye, 1)).xyw;
+    vec3 step = (beam.toPicture * vec4(ray.direction, 0)).xyw;
+    do {
+        Sample at = TakeSample(samples);
+        vec3 projected = start + step * at.way;
+        vec2 place = projected.xy / projected.z;
+        // Texels half as wide as a step, but not narrower than the pixel.
+        float across = max(0.5 * samples.angle, at.way * ray.pixel / at.distance) / slope;
+        vec3 point = ray.eye + ray.direction * at.way;
+        vec3 light = GetBeamIntensity(beam, place, point, ChooseLevel(samples, log2(across)));
+        light *= GetScattering(at.cosine) * GetLitPart(t26_s0, beam, place, at.distance);
+        AddLight(scattered, ray, samples, at.way, light);
+    } while (samples.next < samples.end);
+}
+
 void main() {
     ViewRay whole = GetViewRay(eye, end);
 #ifdef REFLECTION
@@ -53,30 +90,12 @@ void main() {
 #endif
     Scattered scattered = Scattered(vec3(0), vec3(0));
     LightRange range = GetTileLights(gl_FragCoord.xy / fragment.view.viewport);
-    for (; range.first < range.end && whole.first < whole.end; ++range.first) {
-        int i = GetLight(range.first);
-        ViewRay ray = whole;
-        CutRayByBeam(i, ray);
-        if (ray.first >= ray.end)
-            continue;
-
-        BeamLight beam = beams.lights[i];
-        Samples samples = PlaceSamples(ray, beam.apex, 2 * beam.halfAngle, air.haze.beamSamples, steps);
-        float slope = 2 * tan(beam.halfAngle);
-        vec3 start = (beam.toPicture * vec4(ray.eye, 1)).xyw;
-        vec3 step = (beam.toPicture * vec4(ray.direction, 0)).xyw;
-        Sample at;
-        while (TakeSample(samples, at)) {
-            vec3 projected = start + step * at.way;
-            vec2 place = projected.xy / projected.z;
-            // Texels half as wide as a step, but not narrower than the pixel.
-            float across = max(0.5 * samples.angle, at.way * ray.pixel / at.distance) / slope;
-            vec3 point = ray.eye + ray.direction * at.way;
-            vec3 light = GetBeamIntensity(beam, place, point, Footprint(vec2(0), across), 1);
-            light *= GetScattering(at.cosine) * GetLitPart(t26_s0, beam, place, at.distance);
-            AddLight(scattered, ray, samples, at.way, light);
-        }
-    }
+    if (whole.first >= whole.end)
+        range.end = range.first;
+    int beam;
+    ViewRay ray;
+    while (FindBeam(range, whole, beam, ray))
+        AddBeam(scattered, beams.lights[beam], ray);
 #ifdef TRANSP
     color = vec4(CutLight(scattered.behind), 1);
     colorBeforePane = vec4(CutLight(scattered.before), 1);

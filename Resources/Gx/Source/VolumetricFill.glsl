@@ -17,7 +17,7 @@ vec3 GatherLight(ViewRay ray, float first, float end) {
     float density = 0;
     float shift = GetShift();
     for (int i = 0; i < air.haze.fillSamples; ++i)
-        density += GetDensity(ray.eye + ray.direction * mix(first, end, (float(i) + shift) / float(air.haze.fillSamples)));
+        density += GetDensity(ray, mix(first, end, (float(i) + shift) / float(air.haze.fillSamples)));
     vec3 light = vec3(0);
     for (int i = 0; i < fill.count; ++i) {
         // The integral of 1 / (distance^2 + 5).

@@ -39,7 +39,7 @@ void main() {
     // A sheet that is seen from its edge flares up.
     float slant = beam.a > 0 ? max(abs(dot(normalize(side), toEye)), 0.05) : 1;
     vec3 seen = beam.rgb * laser.light * (Emphasis / (distance * slant));
-    seen *= GetScattering(dot(way / distance, toEye)) * GetDensity(place) * GetLitPart(t26_s0, laser, place);
+    seen *= GetScattering(dot(way / distance, toEye)) * GetDensity(GetHazePlace(vec4(place, 1))) * GetLitPart(t26_s0, laser, place);
 #ifdef TRANSP
     bool isBeforePane = gl_FragCoord.z < texelFetch(t8, texel, 0).r;
     color = isBeforePane ? vec4(0) : vec4(CutLight(seen), 1);

@@ -29,13 +29,13 @@ void main() {
             continue;
 
         Samples samples = PlaceSamples(ray, lamp.position, 3.14159265, air.haze.omniSamples, steps);
-        Sample at;
-        while (TakeSample(samples, at)) {
+        do {
+            Sample at = TakeSample(samples);
             vec3 point = ray.eye + ray.direction * at.way;
             Arrival arrival = GetOmniLight(lamp, point);
             vec3 light = arrival.light * (at.distance * at.distance) * GetLitPart(t26_s0, lamp, point);
             AddLight(scattered, ray, samples, at.way, light * GetScattering(dot(arrival.toLight, ray.direction)));
-        }
+        } while (samples.next < samples.end);
     }
 #ifdef TRANSP
     color = vec4(CutLight(scattered.behind), 1);

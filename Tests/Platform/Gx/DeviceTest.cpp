@@ -105,6 +105,13 @@ TEST_F(GxDevice, ClearsTheWholeViewWhateverTheStateSays) {
     device->BeginPass(pass);
     EXPECT_EQ(Read<float>(*target), std::vector<float>(64, 3.0F));
 
+    pass.colors[0].clearColor = {4, 0, 0, 0};
+    pass.cleared = {3, 2}; // from the upper left corner
+    device->BeginPass(pass);
+    const std::vector<float> texels = Read<float>(*target);
+    EXPECT_EQ(std::count(texels.begin(), texels.end(), 4.0F), 6);
+    EXPECT_EQ(texels[8 + 2], 4);
+
     state.scissor = {};
     state.stencil.front.compare = CompareFunction::Equal;
     state.stencil.back.compare = CompareFunction::Equal;

@@ -52,7 +52,7 @@ TEST(GxManifest, KnowsEveryVariantThatIsAskedFor) {
                                                 {"DeferredGBufferVS", 8},
                                                 {"DeferredGBufferInstancedVS", 8},
                                                 {"TransparentShadingVS", 8},
-                                                {"DeferredGBufferFS", 16},
+                                                {"DeferredGBufferFS", 20},
                                                 {"ApertureGBufferFS", 2},
                                                 {"ApertureTubeEmissiveVS", 2},
                                                 {"ApertureTubeEmissiveFS", 2},

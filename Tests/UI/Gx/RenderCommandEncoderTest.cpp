@@ -125,3 +125,20 @@ TEST_F(GxEncoder, StartsABlockWhenTheLastIsFull) {
         std::vector(static_cast<const uint8_t*>(first.data), static_cast<const uint8_t*>(first.data) + 10000),
         data);
 }
+
+TEST_F(GxEncoder, PassesThatDrawNothingAreTakenBack) {
+    const size_t first = buffer->GetCommands().size();
+    const auto record = [&](bool draws) {
+        RenderCommandEncoder next(*buffer, {});
+        next.SetViewport(0, 0, 1, 1);
+        if (draws)
+            next.Draw(Primitive::TriangleList, 3, 0);
+    };
+    record(true);
+    const size_t second = buffer->GetCommands().size();
+    record(false);
+    buffer->DropUndrawn(first, first);
+    EXPECT_GT(buffer->GetCommands().size(), second);
+    buffer->DropUndrawn(first, second); // the first pass was only for the second
+    EXPECT_EQ(buffer->GetCommands().size(), first);
+}

@@ -2,6 +2,8 @@
 
 #include "UI/Gx/Device/Renderer.h"
 
+#include <algorithm>
+
 namespace UI::Gx {
 
 namespace {
@@ -15,18 +17,31 @@ void CommandBuffer::Clear() {
     completion = nullptr;
     presentTarget = nullptr;
     flush = false;
-    for (const std::unique_ptr<Command>& command : GetCommands()) {
-        if (auto* const list = std::get_if<DrawListCommand>(command.get()))
-            renderer_.ReturnRecords(std::move(list->records), list->count);
-        command->emplace<InsertTimestampCommand>();
-    }
-    count_ = 0;
+    DropFrom(0);
     data_.clear();
     if (data_.capacity() > MaximumKeptData)
         data_.shrink_to_fit();
     for (std::unique_ptr<ConstantBlock>& block : constantBlocks_)
         renderer_.ReturnConstantBlock(std::move(block));
     constantBlocks_.clear();
+}
+
+void CommandBuffer::DropFrom(size_t first) {
+    for (const std::unique_ptr<Command>& command : GetCommands().subspan(first)) {
+        if (auto* const list = std::get_if<DrawListCommand>(command.get()))
+            renderer_.ReturnRecords(std::move(list->records), list->count);
+        command->emplace<InsertTimestampCommand>();
+    }
+    count_ = first;
+}
+
+void CommandBuffer::DropUndrawn(size_t first, size_t firstDraw) {
+    const auto draws = [](const std::unique_ptr<Command>& command) {
+        const auto* const list = std::get_if<DrawListCommand>(command.get());
+        return list && list->count != 0;
+    };
+    if (std::ranges::none_of(GetCommands().subspan(firstDraw), draws))
+        DropFrom(first);
 }
 
 Command& CommandBuffer::NewCommand() {

@@ -38,6 +38,8 @@ public:
     ConstantBlock& AllocateConstantBlock();
     /// Copies the bytes, and writes them into the buffer when it is the command's turn.
     void SetBufferData(const Ref<BufferHandle>& buffer, std::span<const uint8_t> bytes);
+    /// Takes back all commands from this one on, unless something is drawn by those from `firstDraw` on.
+    void DropUndrawn(size_t first, size_t firstDraw);
     /// Shows that window when the commands have run.
     void SetPresentTarget(std::shared_ptr<Platform::Gx::WindowSurface> window) {
         presentTarget = std::move(window);
@@ -64,6 +66,7 @@ private:
     Command& NewCommand();
     /// Drops the commands and what they hold.
     void Clear();
+    void DropFrom(size_t first);
 
     Renderer& renderer_;
     std::vector<std::unique_ptr<Command>> commands_; ///< the later ones are unused memory

@@ -337,6 +337,7 @@ void D3D11Renderer::Run(SetOutputCommand& command) {
                           image.clearValues};
     }
     pass.layerCount = descriptor.layerCount;
+    pass.cleared = descriptor.cleared;
     pass_ = &descriptor;
     target_ = device_.BeginPass(pass);
     viewport_ = target_;

@@ -7,7 +7,7 @@ namespace UI::Gx {
 
 namespace {
 
-const Ref<ProgramHandle>& GetProgram(const RenderPrograms& programs, GaussianBlur::Kind kind) {
+const Ref<ProgramHandle>& GetProgram(const RenderPrograms& programs, GaussianBlur::Kind kind, bool isSecond) {
     switch (kind) {
     case GaussianBlur::Kind::ClampedColor:
         return programs.gaussianBlurFP16ClampFS;
@@ -16,7 +16,7 @@ const Ref<ProgramHandle>& GetProgram(const RenderPrograms& programs, GaussianBlu
     case GaussianBlur::Kind::Color:
         break;
     }
-    return programs.gaussianBlurFS;
+    return isSecond ? programs.gaussianBlurAgainFS : programs.gaussianBlurFS;
 }
 
 } // namespace
@@ -27,11 +27,14 @@ void GaussianBlurPass(CommandBuffer& buffer, const RenderResources& resources, c
         RenderPassDescriptor pass;
         pass.colors[0].texture = vertical ? blur.destination : blur.between;
         pass.colors[0].slice = vertical ? blur.destinationSlice : 0;
-        pass.colors[0].loadAction = isPart ? LoadAction::Clear : LoadAction::DontCare;
+        const bool looksBeyond = isPart && !blur.depth;
+        pass.colors[0].loadAction = looksBeyond ? LoadAction::Clear : LoadAction::DontCare;
+        if (looksBeyond)
+            pass.ClearOnly(blur.usedWidth, blur.usedHeight);
         RenderCommandEncoder encoder(buffer, pass);
         encoder.SetGaussianBlurParameters(blur.width, blur.height, vertical, blur.radius);
         encoder.state.vertexProgram = resources.programs.screenspaceVS;
-        encoder.state.fragmentProgram = GetProgram(resources.programs, blur.kind);
+        encoder.state.fragmentProgram = GetProgram(resources.programs, blur.kind, vertical);
         encoder.state.textures = {vertical ? blur.between : blur.source, blur.depth};
         if (blur.view) {
             encoder.SetViewport(0, 0, static_cast<float>(blur.usedWidth),

@@ -11,8 +11,8 @@ class RenderResources;
 /// A blur in two passes: along the rows into a texture between, and then along the columns.
 struct GaussianBlur {
     enum class Kind {
-        Color,        ///< red, green and blue; alpha becomes 1. With a depth, it stops at edges.
-        ClampedColor, ///< the same, safe from broken texels
+        Color,        ///< red, green and blue. It stops at edges in the depth; alpha becomes the distance.
+        ClampedColor, ///< the same without a depth, and safe from broken texels; alpha becomes 1
         AllChannels,
     };
 
@@ -26,7 +26,7 @@ struct GaussianBlur {
     uint32_t width = 0;                               ///< of the source
     uint32_t height = 0;
     uint32_t radius = 0; ///< texels; 0 copies
-    /// Only this part, from the upper left corner, is drawn; the rest becomes black. 0: everything.
+    /// Only this part, from the upper left corner, is drawn; beside it lies black. 0: everything.
     uint32_t usedWidth = 0;
     uint32_t usedHeight = 0;
 };

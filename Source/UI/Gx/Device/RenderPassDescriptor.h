@@ -52,6 +52,13 @@ struct RenderPassDescriptor {
     std::array<UnorderedAccessAttachment, 2> unorderedAccess;
     /// More than 1: all layers of an array, or one whole cube, at once. The shaders choose.
     uint32_t layerCount = 0;
+    Platform::Gx::PassSize cleared; ///< 0: everything
+
+    /// For passes that draw only the upper left part. Blurs look a little beyond it.
+    void ClearOnly(uint32_t width, uint32_t height) {
+        constexpr uint32_t Margin = 16;
+        cleared = {width + Margin, height + Margin};
+    }
 };
 
 } // namespace UI::Gx

@@ -31,6 +31,7 @@ struct RenderPrograms : ProgramTable {
     const Ref<ProgramHandle> bilinearDepthInterpolationFS = Get("BilinearDepthInterpolationFS");
     const Ref<ProgramHandle> bilinearScalingFS = Get("BilinearScalingFS");
     const Ref<ProgramHandle> gaussianBlurFS = Get("GaussianBlurFS");
+    const Ref<ProgramHandle> gaussianBlurAgainFS = Get("GaussianBlurAgainFS");
     const Ref<ProgramHandle> gaussianBlurFP16ClampFS = Get("GaussianBlurFP16ClampFS");
     const Ref<ProgramHandle> gaussianBlurRGBAFS = Get("GaussianBlurRGBAFS");
     const Ref<ProgramHandle> depthBufferDownsamplingPointFS = Get("DepthBufferDownsamplingPointFS");

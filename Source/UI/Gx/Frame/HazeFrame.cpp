@@ -1,6 +1,5 @@
 #include "UI/Gx/Frame/HazeFrame.h"
 
-#include "Core/Windows/Direct3D11/Adapter.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/RenderingSettings.h"
 #include "UI/Gx/Device/GaussianBlur.h"
@@ -127,7 +126,6 @@ void HazeFrame::SetConstants(const ViewState& view) {
     const auto [beam, omni] = samples[std::clamp(quality_, 0, 4)];
     const float scale = view.resolutionScale;
     const float fill = std::clamp(scale - 0.2f, 0.0f, 1.0f);
-    const bool isSoftware = resources_.GetRenderer().GetAdapter().GetDevice().GetInfo().software;
     constants_ = {.time = time_,
                   .farDistance = haze_.GetFarthestDistance(view.eye, view.forward),
                   .volumes = static_cast<int32_t>(haze_.GetCount()),
@@ -135,7 +133,6 @@ void HazeFrame::SetConstants(const ViewState& view) {
                   .beamSamples = isStill ? still : ScaleSamples(beam, scale),
                   .omniSamples = isStill ? still : ScaleSamples(omni, scale),
                   .leastSamples = isStill ? -1 : static_cast<int32_t>(LeastSamples),
-                  .pictureLooks = isSoftware ? 2 : 4,
                   .haze = haze_.GetVolumes()};
 }
 
@@ -188,6 +185,7 @@ void HazeFrame::RenderFull(CommandBuffer& buffer, const ViewState& view) {
     pass.colors[0].loadAction = LoadAction::Load;
     if (hasPanes_)
         pass.colors[1].texture = targets_[full_.frontColor];
+    pass.ClearOnly(full_.size.width, full_.size.height);
     RenderCommandEncoder encoder(buffer, pass);
     DrawLights(encoder, view, full_);
 }
@@ -198,6 +196,7 @@ void HazeFrame::RenderLayer(CommandBuffer& buffer, const ViewState& view, const 
         pass.colors[0].texture = targets_[layer.color];
         if (hasPanes_)
             pass.colors[1].texture = targets_[layer.frontColor];
+        pass.ClearOnly(layer.size.width, layer.size.height);
         RenderCommandEncoder encoder(buffer, pass);
         DrawLights(encoder, view, layer);
     }
@@ -271,7 +270,7 @@ void HazeFrame::Enlarge(CommandBuffer& buffer, Target source, const Layer& from,
     DrawFullScreen(buffer, resources_,
                    {.target = targets_[target],
                     .program = resources_.programs.bilateralUpsamplingFS,
-                    .textures = {targets_[source], targets_[from.depth], targets_[to.depth]},
+                    .textures = {targets_[source], targets_[to.depth]},
                     .size = to.size,
                     .adds = true,
                     .view = &eye_},
@@ -284,6 +283,7 @@ void HazeFrame::RenderPaneDepth(CommandBuffer& buffer, ViewState& view) {
     const Layer& layer = quality_ == StillQuality ? full_ : half_;
     RenderPassDescriptor pass;
     pass.depth.texture = targets_[layer.paneDepth];
+    pass.ClearOnly(layer.size.width, layer.size.height);
     RenderCommandEncoder encoder(buffer, pass);
     SetViewport(encoder, layer.size, eye_);
     encoder.SetBlendFunction(BlendFactor::One, BlendFactor::One, BlendFactor::InverseSourceAlpha,

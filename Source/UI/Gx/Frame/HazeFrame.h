@@ -59,7 +59,7 @@ private:
         int32_t beamSamples = 0;
         int32_t omniSamples = 0;
         int32_t leastSamples = 0;
-        int32_t pictureLooks = 0; ///< how often a pixel may look into a picture
+        int32_t unused = 0;
         AtmosphericLight::Volumes haze;
     };
     static_assert(sizeof(Constants) == 672);

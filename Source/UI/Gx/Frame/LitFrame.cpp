@@ -25,6 +25,14 @@ bool LitFrame::HasFillLight(const CameraViewParameters& camera) const {
     return camera.fillStrength > 0.001f && (objects_.GetFillLighting().IsLit() || !isFillDrawn_);
 }
 
+bool LitFrame::HasSmoothOverlays(const ViewState& view) const {
+    return targets_.IsMultisampled() && !(view.options.adaptive && IsSoftware());
+}
+
+bool LitFrame::IsSoftware() const {
+    return resources_.GetRenderer().GetAdapter().GetDevice().GetInfo().software;
+}
+
 void LitFrame::Render(CommandBuffer& buffer, const Ref<TextureHandle>& target, ViewState& view,
                       const CameraViewParameters& camera, const Size& used, float seconds,
                       const DrawOverlay& drawOverlay) {
@@ -64,7 +72,7 @@ void LitFrame::Render(CommandBuffer& buffer, const Ref<TextureHandle>& target, V
                         .textures = {targets_[Target::Main]}});
         break;
     case PassKind::Normal: {
-        const Ref<TextureHandle>& output = targets_.IsMultisampled() ? targets_[Target::MsaaColor] : target;
+        const Ref<TextureHandle>& output = HasSmoothOverlays(view) ? targets_[Target::MsaaColor] : target;
         postProcessing_.Render(buffer, view, camera, used, seconds, output);
         if (view.focusPlanes == FocusPlaneDisplay::Heatmap)
             RenderHeatmap(buffer, resources_, objects_, targets_, view, used, output);
@@ -91,6 +99,7 @@ void LitFrame::RenderGBuffer(CommandBuffer& buffer, ViewState& view) {
     pass.depth.texture = targets_[Target::Depth];
     if (view.mirror)
         pass.depth.loadAction = LoadAction::Load;
+    pass.ClearOnly(used_.width, used_.height);
 
     RenderCommandEncoder encoder(buffer, pass);
     SetViewport(encoder);
@@ -106,6 +115,7 @@ void LitFrame::RenderDeferredLighting(CommandBuffer& buffer, const ViewState& vi
                                       const CameraViewParameters& camera) {
     RenderPassDescriptor pass;
     pass.colors[0].texture = targets_[Target::Main];
+    pass.ClearOnly(used_.width, used_.height);
     RenderCommandEncoder encoder(buffer, pass);
     SetViewport(encoder);
     if (view.mainLit)
@@ -158,8 +168,7 @@ void LitFrame::RenderEmitters(CommandBuffer& buffer, ViewState& view) {
 
 /// Each group at once: a pixel asks only for the lamps that reach it.
 void LitFrame::ShadeLamps(RenderCommandEncoder& encoder) {
-    const bool isSoftware = resources_.GetRenderer().GetAdapter().GetDevice().GetInfo().software;
-    const int32_t mostLooks[4] = {isSoftware ? 2 : 4};
+    const int32_t mostLooks[4] = {IsSoftware() ? 2 : 4};
     encoder.state.fragmentParametersA = encoder.AddParameters(mostLooks, sizeof(mostLooks));
     const ShadowTechnique technique = objects_.GetLights().GetShadowMaps().GetTechnique();
     for (const std::unique_ptr<LightSourceGroup>& group : objects_.GetLights().GetGroups()) {
@@ -178,20 +187,22 @@ void LitFrame::ShadeLamps(RenderCommandEncoder& encoder) {
 
 void LitFrame::RenderOverlays(CommandBuffer& buffer, const Ref<TextureHandle>& target, ViewState& view,
                               const DrawOverlay& drawOverlay) {
-    const bool isMultisampled = targets_.IsMultisampled();
+    const bool isSmooth = HasSmoothOverlays(view);
     const Size full = targets_.GetFrameSize();
     const float part[4] = {static_cast<float>(used_.width) / static_cast<float>(full.width),
                            static_cast<float>(used_.height) / static_cast<float>(full.height)};
     RenderPassDescriptor pass;
-    pass.colors[0].texture = isMultisampled ? targets_[Target::MsaaColor] : target;
+    pass.colors[0].texture = isSmooth ? targets_[Target::MsaaColor] : target;
     pass.colors[0].loadAction = LoadAction::Load;
-    pass.depth.texture = targets_[isMultisampled ? Target::MsaaDepth : Target::NativeDepth];
+    pass.depth.texture = targets_[isSmooth ? Target::MsaaDepth : Target::NativeDepth];
     pass.depth.loadAction = LoadAction::Load;
+    const size_t depth = buffer.GetCommands().size();
     DrawFullScreen(buffer, resources_,
                    {.target = pass.depth.texture,
                     .program = resources_.programs.bilinearDepthInterpolationFS,
                     .textures = {targets_[Target::Depth]}},
                    part);
+    const size_t selection = buffer.GetCommands().size();
     {
         RenderCommandEncoder encoder(buffer, pass);
         encoder.SetViews({&eye_, 1});
@@ -200,14 +211,19 @@ void LitFrame::RenderOverlays(CommandBuffer& buffer, const Ref<TextureHandle>& t
             objects_.Draw(encoder, view);
         }
     }
+    buffer.DropUndrawn(depth, selection);
+
     pass.depth.loadAction = LoadAction::Clear;
-    if (isMultisampled) {
+    if (isSmooth) {
         pass.colors[0].storeAction = StoreAction::Resolve;
         pass.colors[0].resolveTexture = target;
     }
+    const size_t rest = buffer.GetCommands().size();
     RenderCommandEncoder encoder(buffer, pass);
     if (drawOverlay && view.mainLit)
         drawOverlay(encoder);
+    if (!isSmooth)
+        buffer.DropUndrawn(rest, rest);
 }
 
 } // namespace UI::Gx

@@ -53,6 +53,9 @@ private:
                         const DrawOverlay& drawOverlay);
     void SetViewport(RenderCommandEncoder& encoder) const;
     bool HasFillLight(const CameraViewParameters& camera) const;
+    /// What stands out has smooth edges. Live, that would cost a software renderer more than the picture.
+    bool HasSmoothOverlays(const ViewState& view) const;
+    bool IsSoftware() const;
 
     RenderResources& resources_;
     ProjectRenderer& objects_;

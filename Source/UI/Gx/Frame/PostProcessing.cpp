@@ -201,14 +201,18 @@ void PostProcessing::ApplyAntialiasing(CommandBuffer& buffer, const ViewState& v
     const Size full = targets_.GetFrameSize();
     const bool isWhole = used_ == full;
     const bool isNative = isWhole && targets_.IsNativeSize();
-    const float white[4] = {view.hdr ? view.brightness : 1};
+    const struct {
+        float white;
+        int32_t steps = 10; // along an edge
+        int32_t unused[2] = {};
+    } range{view.hdr ? view.brightness : 1};
     DrawFullScreen(buffer, resources_,
                    {.target = isNative ? output : targets_[Target::FxaaOutput],
                     .program = programs.fxaaFS,
                     .textures = {targets_[Target::FxaaInput]},
                     .size = used_,
                     .vertexProgram = programs.fxaaVS},
-                   white);
+                   range);
     if (isNative)
         return;
     const auto width = static_cast<float>(full.width);

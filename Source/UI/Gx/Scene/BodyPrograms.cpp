@@ -8,22 +8,36 @@ namespace UI::Gx {
 const BodyPrograms::Surface& BodyPrograms::GetSurface(bool hasTangents, bool hasTextureCoordinates,
                                                       bool hasJoints) {
     Surface& surface = surfaces_[hasTangents + 2 * hasTextureCoordinates + 4 * hasJoints];
-    if (surface.vertex)
-        return surface;
-    const char* const tangents = hasTangents ? "USE_TANGENT_SPACE" : "DONT_USE_TANGENT_SPACE";
-    const char* const coordinates = hasTextureCoordinates ? "USE_TEX_COORD_0" : "DONT_USE_TEX_COORD_0";
-    const char* const joints = hasJoints ? "USE_JOINTS_0" : "DONT_USE_JOINTS_0";
-    const std::vector<const char*> vertexDefines{tangents, coordinates, joints};
-    surface.vertex = cache_.GetProgram({.name = "DeferredGBufferVS",
-                                        .instancedName = "DeferredGBufferInstancedVS",
-                                        .defines = &vertexDefines});
+    if (!surface.vertex)
+        surface = MakeSurface({hasTangents ? "USE_TANGENT_SPACE" : "DONT_USE_TANGENT_SPACE",
+                               hasTextureCoordinates ? "USE_TEX_COORD_0" : "DONT_USE_TEX_COORD_0"},
+                              hasJoints, false);
+    return surface;
+}
+
+const BodyPrograms::Surface& BodyPrograms::GetPlainSurface(bool hasJoints) {
+    Surface& surface = plainSurfaces_[hasJoints];
+    if (!surface.vertex)
+        surface = MakeSurface({"DONT_USE_TANGENT_SPACE", "DONT_USE_TEX_COORD_0"}, hasJoints, true);
+    return surface;
+}
+
+BodyPrograms::Surface BodyPrograms::MakeSurface(std::vector<const char*> defines, bool hasJoints,
+                                                bool isPlain) {
+    Surface surface;
     for (size_t i = 0; i < surface.fragment.size(); ++i) {
-        const std::vector<const char*> defines{
-            i < 2 ? "DONT_USE_REFLECTION_PLANE_FILTER" : "USE_REFLECTION_PLANE_FILTER", tangents, coordinates,
-            i % 2 == 0 ? "DONT_OUTPUT_COLOR" : "OUTPUT_COLOR"};
+        std::vector<const char*> choices = defines;
+        choices.insert(choices.begin(),
+                       i < 2 ? "DONT_USE_REFLECTION_PLANE_FILTER" : "USE_REFLECTION_PLANE_FILTER");
+        choices.push_back(i % 2 == 0 ? "DONT_OUTPUT_COLOR" : "OUTPUT_COLOR");
+        if (isPlain)
+            choices.push_back("DONT_USE_TEXTURES");
         surface.fragment[i] = cache_.GetProgram(
-            {.kind = ProgramKind::Fragment, .name = "DeferredGBufferFS", .defines = &defines});
+            {.kind = ProgramKind::Fragment, .name = "DeferredGBufferFS", .defines = &choices});
     }
+    defines.push_back(hasJoints ? "USE_JOINTS_0" : "DONT_USE_JOINTS_0");
+    surface.vertex = cache_.GetProgram(
+        {.name = "DeferredGBufferVS", .instancedName = "DeferredGBufferInstancedVS", .defines = &defines});
     return surface;
 }
 

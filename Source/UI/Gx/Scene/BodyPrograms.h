@@ -4,6 +4,7 @@
 #include "UI/Gx/Lighting/ShadowTechnique.h"
 
 #include <array>
+#include <vector>
 
 namespace UI::Gx {
 
@@ -24,6 +25,8 @@ public:
 
     /// Into the G-buffer. Made when a body first needs it.
     const Surface& GetSurface(bool hasTangents, bool hasTextureCoordinates, bool hasJoints);
+    /// For materials without pictures. Software renderers would read pictures that aren't there.
+    const Surface& GetPlainSurface(bool hasJoints);
     /// For one view of a lamp, or for the six of a cube at once, which not every device can do.
     const ByJoints& GetShadow(bool isCube);
     /// What measures the light of a group of lamps. Without lamps there is none to measure.
@@ -45,8 +48,11 @@ private:
         return {Get(name, "DONT_USE_JOINTS_0"), Get(name, "USE_JOINTS_0")};
     }
 
+    Surface MakeSurface(std::vector<const char*> defines, bool hasJoints, bool isPlain);
+
     ShaderProgramCache& cache_;
     std::array<Surface, 8> surfaces_; ///< tangents + 2 texture coordinates + 4 joints
+    std::array<Surface, 2> plainSurfaces_;
     std::array<ByJoints, 2> shadows_; ///< [1] for cubes
 };
 

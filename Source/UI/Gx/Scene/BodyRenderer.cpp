@@ -346,9 +346,12 @@ void BodyRenderer::DrawGBuffer(RenderCommandEncoder& encoder, const ViewState& v
     for (const VisibleBody& visible : visible_) {
         const BodyRenderInstance& instance = *visible.instance;
         const CachedMaterial& material = *instance.GetMaterial();
-        const bool hasCoordinates = instance.GetBody()->hasTextureCoordinates && !material.isPlaced;
-        const BodyPrograms::Surface& programs = programs_.GetSurface(
-            instance.GetBody()->hasTangents && !material.isPlaced, hasCoordinates, instance.HasJoints());
+        const BodyPrograms::Surface& programs =
+            material.HasPictures()
+                ? programs_.GetSurface(instance.GetBody()->hasTangents && !material.isPlaced,
+                                       instance.GetBody()->hasTextureCoordinates && !material.isPlaced,
+                                       instance.HasJoints())
+                : programs_.GetPlainSurface(instance.HasJoints());
         encoder.state.vertexProgram = programs.vertex;
         encoder.state.fragmentProgram = programs.fragment[isShining + 2 * isMirror];
         encoder.state.material = material.material;

@@ -6,6 +6,7 @@
 #include "Model/Base/Resources/ImageStoredImageData.h"
 #include "UI/Gx/Device/TextureCache.h"
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <cstring>
@@ -48,6 +49,9 @@ struct CachedMaterial {
     Core::Types::Uuid liveSource;
 
     bool IsDoubleSided() const { return descriptor.flag2 != 0; }
+    bool HasPictures() const {
+        return std::ranges::any_of(material->textures, [](const auto& texture) { return bool(texture); });
+    }
 
     // The cache's own, but for others to look at
 

@@ -1,0 +1,2 @@
+#define HAS_DISTANCE
+#include "Gx/Source/GaussianBlur.glsl"
