@@ -64,10 +64,10 @@ protected:
     uint32_t time = 1;
     Model::RealTime::RealTimeManager clock{[this] { return time; }};
     ProjectCoordinator coordinator;
-    SnapshotPlayback playback{*project, coordinator, clock};
     int starts = 0;
     int loops = 0;
     int ends = 0;
+    SnapshotPlayback playback{*project, coordinator, clock}; // At its end, it may announce one more.
 };
 
 TEST_F(SnapshotPlaybackTest, StandsAboveTheConsoleUntilItEnds) {

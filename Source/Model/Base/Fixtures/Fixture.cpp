@@ -9,7 +9,7 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectVisitor.h"
 #include "Model/Base/Records/BlockProperties.h"
-#include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/StoredLists.h"
 #include "Model/Base/Records/StoredProperties.h"
 #include "Model/Plots/PlotStyle.h"
 #include "Model/RealTime/MechanicalHandlerLock.h"
@@ -591,9 +591,7 @@ void Fixture::SerializeFields(ProjectSerializationContext& context, Core::IO::St
     if (plotSymbol.Get())
         plotSymbol->Serialize(context, writer);
     ListConsoleFields(WriteFields(context, writer, *this));
-    writer.Write<uint32_t>(controllers.GetCount());
-    for (const FixtureController* const controller : controllers)
-        controller->Serialize(context, writer);
+    WriteItems(context, writer, controllers);
 }
 
 void Fixture::DeserializeFields(ProjectDeserializationContext& context, Core::IO::StreamReader& reader) {
@@ -613,11 +611,7 @@ void Fixture::DeserializeFields(ProjectDeserializationContext& context, Core::IO
     if (reader.Read<bool>())
         plotSymbol.Store(PlotSymbol::Deserialize(context, reader, GetProject()));
     ListConsoleFields(ReadFields(context, reader, *this));
-    const auto count = reader.Read<uint32_t>();
-    for (uint32_t i = 0; i < count && !context.IsFailed() && !reader.IsFailed(); ++i) {
-        if (auto controller = FixtureController::Deserialize(context, reader, *this))
-            controllers.AppendWithoutUndo(std::move(controller));
-    }
+    ReadItems(context, reader, *this, controllers);
 }
 
 void Fixture::DeserializeFields(ProjectDeserializationContext& context, const Core::IO::BlockTree& block) {

@@ -3,7 +3,7 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectVisitor.h"
 #include "Model/Base/Project/Visitor.h"
-#include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/StoredLists.h"
 #include "Model/Base/Records/StoredProperties.h"
 
 #include <algorithm>
@@ -149,19 +149,11 @@ bool Group::CanSerialize(const ProjectSerializationContext& context) const {
 }
 
 void Group::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
-    const auto count =
-        static_cast<uint32_t>(std::count_if(members.begin(), members.end(), [&context](const Object* member) {
-            return member->CanSerialize(context);
-        }));
-    if (count == 0)
+    if (!CanSerialize(context))
         return;
     SerializeKind(context, writer);
     SerializeFields(context, writer);
-    writer.Write<uint32_t>(count);
-    for (const Object* const member : members) {
-        if (member->CanSerialize(context))
-            member->Serialize(context, writer);
-    }
+    WriteItems(context, writer, members);
     if (context.version >= Since::Label)
         annotation->Serialize(context, writer);
     if (context.version >= Since::DrawingNames)
@@ -172,11 +164,7 @@ std::unique_ptr<Object> Group::Deserialize(ProjectDeserializationContext& contex
                                            Core::IO::StreamReader& reader, Project& project) {
     auto group = std::make_unique<Group>(&project);
     group->DeserializeFields(context, reader);
-    const auto count = reader.Read<uint32_t>();
-    for (uint32_t i = 0; i < count && !context.IsFailed() && !reader.IsFailed(); ++i) {
-        if (std::unique_ptr<Object> member = Object::Deserialize(context, reader, project))
-            group->members.AppendWithoutUndo(std::move(member));
-    }
+    ReadItems(context, reader, project, group->members);
     if (context.version < Since::OwnPlace)
         group->TakePlaceFromMembers();
     if (context.version >= Since::Label)
