@@ -179,10 +179,9 @@ void Video::ShowContent(const MediaFile::Content& content) {
         GetConduit().SetImage(nullptr);
     } else if (!content.filmPath.IsNull() && film_.Open(content.filmPath)) {
         film_.SetTarget(PreparePicture());
-        if (isPlaying_)
-            film_.ResetClock();
-        else
-            film_.Restart();
+        film_.ResetClock();
+        if (!isPlaying_)
+            film_.Pause();
     }
 }
 

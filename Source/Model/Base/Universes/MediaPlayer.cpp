@@ -45,8 +45,8 @@ std::vector<String> GetPlaces(const String& path, const Project& project) {
     if (path.IsNullOrEmpty())
         return {};
     std::vector<String> places{path};
-    const auto addFolder = [&](const String& folder) {
-        places.push_back(Core::Types::Format(U"{0}/{1}", folder, File::GetNamePart(path)));
+    const auto addFolder = [&places, name = File::GetNamePart(path)](const String& folder) {
+        places.push_back(folder.IsNull() ? name : Core::Types::Format(U"{0}/{1}", folder, name));
     };
     if (project.file)
         addFolder(File::GetDirectoryPart(project.file->GetPath()));

@@ -114,6 +114,16 @@ TEST_F(VideoClock, JumpsOnceWhenAFileIsFarBehind) {
     EXPECT_EQ(video.requests, 5) << "it reads on";
 }
 
+TEST_F(VideoClock, APauseComesAfterTheFirstFrame) {
+    Open(Mode::File);
+    reader->ResetClock();
+    reader->Pause();
+    video.Deliver(0, 1, 1, 1);
+    EXPECT_TRUE(Update());
+    video.Deliver(Second, 9, 9, 9);
+    EXPECT_FALSE(Update());
+}
+
 TEST_F(VideoClock, RestartShowsTheFirstFrameAlsoWhilePaused) {
     Open(Mode::File);
     reader->ResetClock();

@@ -49,6 +49,7 @@ void WMFSourceReader::ResetClock() {
 void WMFSourceReader::Pause() {
     const std::lock_guard lock(mutex_);
     isRunning_ = false;
+    readsOnce_ = readsOnce_ || !isOpen_;
 }
 
 void WMFSourceReader::Restart() {

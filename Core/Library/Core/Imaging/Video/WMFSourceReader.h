@@ -29,7 +29,7 @@ public:
     void SetTarget(Types::Ref<Image> image);
     /// Goes on from where the clock stands.
     void ResetClock();
-    void Pause();
+    void Pause(); ///< The first frame is shown all the same.
     /// From the first frame, which is shown also when the clock doesn't run.
     void Restart();
     /// Once per frame of the program: copies a new picture into the target, and advances the clock. False
