@@ -3,6 +3,7 @@
 
 By hand, DAMAGED=60 sends damaged packets for a minute, and tells the memory that the program has then.
 """
+import itertools
 import os
 import pathlib
 import random
@@ -66,39 +67,45 @@ KINDS = {
 }
 
 
-def get_points(live, key):
-    """The colors of the frame that is shown."""
-    return [tuple(map(int, line.split()[2:])) for line in live.ask(f"laser {key}")]
+def get_colors(live, key):
+    """Of the points that are shown; none when the projector isn't there. Other lines may stand between them."""
+    return [tuple(map(int, line.split()[2:])) for line in live.ask(f"laser {key}") if line[0].isdigit()]
 
 
 def show_points(live, send):
     """By hand: two points, nothing scrambled."""
-    send(TEXT + from_hex("00x4 54 65 73 74 00x11 00 00x4 01 01 01 01 00x4 01 00 00 00 02 00 00 80 ff 7f ff ff "
-                         "ff 7f 01 80 00 f8"))
+    def get_lines():
+        send(TEXT + from_hex("00x4 54 65 73 74 00x11 00 00x4 01 01 01 01 00x4 01 00 00 00 02 00 00 80 ff 7f ff ff "
+                             "ff 7f 01 80 00 f8"))
+        return live.ask("laser PangolinLD/0")
+
+    wait_for("two points", lambda: get_lines() == ["0.000 0.000  255 255 255", "1.000 1.000  255 0 0"])
     live.expect("+ stream PangolinLD/0 (Virtual Laser 1)")
-    lines = live.ask("laser PangolinLD/0")
-    assert lines == ["0.000 0.000  255 255 255", "1.000 1.000  255 0 0"], lines
 
 
 def show_whole_frames(live, send):
+    """A projector that shows no frame goes after three seconds, so frames are sent again and again."""
     for projector, (name, (room, make)) in enumerate(KINDS.items(), 1):
-        key = f"{name.split()[0]}/{projector}"
+        link = name.split()[0]
+        frames = itertools.count()
 
-        def show(frame, color, *indices):
+        def get_shown(color, *indices):
+            frame = next(frames) % 256
             for index in indices:
                 send(make(projector, frame, index, 3, [color] * (room if index < 3 else 10)))
+            return get_colors(live, f"{link}/{projector}")
 
-        show(1, WHITE, 1, 2, 3)
-        live.expect(f"+ stream {key} (Virtual Laser {projector + 1})")
         # Pangolin's pieces have room for 233 points, and what is missing is black.
-        whole = len([color for color in get_points(live, key) if color == WHITE])
-        assert whole == 2 * room + 10, (name, whole)
-        show(2, RED, 1, 3)
-        send(make(projector + 10, 1, 1, 1, [RED]))
-        wait_for("what was sent later", lambda: f"{name.split()[0]}/{projector + 10} " in live.output.read_text())
-        assert RED not in get_points(live, key), name
-        show(3, RED, 1, 2, 3)
-        wait_for("the next frame", lambda: WHITE not in get_points(live, key))
+        wait_for(f"white, {name}", lambda: get_shown(WHITE, 1, 2, 3).count(WHITE) == 2 * room + 10)
+
+        def is_later_one_shown():
+            assert RED not in get_shown(RED, 1, 3), name
+            send(make(projector + 10, 1, 1, 1, [RED]))
+            return get_colors(live, f"{link}/{projector + 10}") == [RED]
+
+        wait_for("what was sent later", is_later_one_shown)
+        assert RED not in get_colors(live, f"{link}/{projector}"), name
+        wait_for(f"red, {name}", lambda: get_shown(RED, 1, 2, 3).count(RED) == 2 * room + 10)
 
 
 def show_many_projectors(live, send):
