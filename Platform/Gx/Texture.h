@@ -20,6 +20,7 @@ public:
 private:
     friend class Device;
     friend class DrawContext;
+    friend class LevelMaker;
     friend class Transfers;
 
     TextureDescriptor descriptor_;

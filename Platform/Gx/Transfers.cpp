@@ -1,6 +1,7 @@
 #include "Platform/Gx/Transfers.h"
 
 #include "Platform/Gx/Framebuffers.h"
+#include "Platform/Gx/LevelMaker.h"
 #include "Platform/Gx/OpenGl.h"
 
 #include <algorithm>
@@ -25,7 +26,8 @@ GLsizei GetDepth(const Texture& texture, uint32_t level) {
 
 } // namespace
 
-Transfers::Transfers(std::function<void()> prepareBlit) : prepareBlit_(std::move(prepareBlit)) {
+Transfers::Transfers(std::function<void()> prepareBlit)
+    : prepareBlit_(std::move(prepareBlit)), levelMaker_(std::make_unique<LevelMaker>()) {
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glCreateFramebuffers(1, &source_);
@@ -149,14 +151,10 @@ void Transfers::Resolve(Texture& source, uint32_t layer, Texture& destination, u
 
 /// The library's own way for one layer, through a view, takes several times as long on the processor.
 void Transfers::GenerateMipmaps(Texture& texture, uint32_t layer) {
-    if (texture.descriptor_.kind != TextureKind::FlatArray) {
+    if (texture.descriptor_.kind != TextureKind::FlatArray)
         glGenerateTextureMipmap(texture.name_);
-        return;
-    }
-    if (layer >= texture.GetLayers())
-        return;
-    for (uint32_t level = 1; level < texture.descriptor_.levels; ++level)
-        Blit({texture, level - 1, layer}, {texture, level, layer}, GL_LINEAR);
+    else if (layer < texture.GetLayers())
+        levelMaker_->Make(texture, layer);
 }
 
 void Transfers::Blit(const Image& source, const Image& destination, uint32_t filter) {

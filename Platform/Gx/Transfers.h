@@ -5,9 +5,12 @@
 
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <span>
 
 namespace Platform::Gx {
+
+class LevelMaker;
 
 struct Region {
     uint32_t x = 0;
@@ -56,6 +59,7 @@ private:
                            uint32_t y);
 
     std::function<void()> prepareBlit_;
+    std::unique_ptr<LevelMaker> levelMaker_;
     uint32_t source_ = 0; ///< framebuffers for blits
     uint32_t destination_ = 0;
 };

@@ -81,6 +81,7 @@ LightBeamTextureRenderer::Programs::Programs(RenderResources& resources) {
     colorVS = get(ProgramKind::Vertex, "ApertureColorVS");
     intensityVS = get(ProgramKind::Vertex, "ApertureIntensityVS");
     shapeFS = get(ProgramKind::Fragment, "ApertureShapeFS");
+    shapeTextureFS = get(ProgramKind::Fragment, "ApertureShapeTextureFS");
     colorFS = get(ProgramKind::Fragment, "ApertureColorFS");
     textureFS = get(ProgramKind::Fragment, "ApertureTextureFS");
     videoFS = get(ProgramKind::Fragment, "ApertureVideoTextureFS");
@@ -181,6 +182,8 @@ LightBeamTextureRenderer::GetProcessingTextures(uint32_t size) {
 void LightBeamTextureRenderer::DrawGate(CommandBuffer& buffer, const LightBeamInstance& beam,
                                         const Target& target, float scale) {
     RenderCommandEncoder encoder(buffer, MakePass(target));
+    const std::vector<Frame> frames = GetFrames(beam);
+    const Frame* drawn = nullptr;
     switch (beam.beam.GetDefinition().kind) {
     case LightBeam::Kind::Video:
         DrawVideo(encoder, beam, scale);
@@ -193,64 +196,106 @@ void LightBeamTextureRenderer::DrawGate(CommandBuffer& buffer, const LightBeamIn
         MultiplyWithPicture(encoder);
         [[fallthrough]];
     default:
-        DrawOpening(encoder, beam, scale);
+        if (const auto found = std::ranges::find_if(frames, &Frame::IsWholeGobo); found != frames.end())
+            drawn = &*found;
+        DrawOpening(encoder, beam, drawn, scale);
     }
     MultiplyWithPicture(encoder);
-    DrawFrames(encoder, beam, scale);
+    for (const Frame& frame : frames)
+        if (&frame != drawn)
+            DrawFrame(encoder, frame, scale);
 }
 
+namespace {
+
+/// From light to darkness: how much there is at 0, and how much less for each step further.
+struct Ramp {
+    float start = 1;
+    float fall = 0;
+};
+
+/// The edge lies in the middle of its width.
+Ramp MakeRamp(float edge, float width) {
+    return {edge / width + 0.5f, 1 / width};
+}
+
+struct OpeningBlock {
+    struct Blade {
+        float right = 0;
+        float down = 0;
+        float start = 1;
+        float unused = 0;
+    };
+
+    std::array<Blade, 4> blades;
+    Ramp edge;
+    Ramp iris;
+    Ramp stripe;
+    float stripes = 0;
+    float texel = 0;
+};
+static_assert(sizeof(OpeningBlock) == 96);
+
+/// From the top, the left, the bottom and the right. Each turns about the middle of its edge.
+void PlaceBlades(OpeningBlock& block, const LightBeamInstance::Parameters& parameters, float scale) {
+    for (size_t i = 0; i < block.blades.size(); ++i) {
+        if (parameters.bladeInsertions[i] <= 0)
+            continue;
+        const auto [start, fall] = MakeRamp((1 - parameters.bladeInsertions[i]) *
+                                                std::cos(parameters.bladeAngles[i] * Degree) * scale,
+                                            block.texel);
+        const float clockwise =
+            (parameters.framingRotation + parameters.bladeAngles[i] - 90 * static_cast<float>(i)) * Degree;
+        block.blades[i] = {std::sin(clockwise) * fall, -std::cos(clockwise) * fall, start};
+    }
+}
+
+} // namespace
+
 void LightBeamTextureRenderer::DrawOpening(RenderCommandEncoder& encoder, const LightBeamInstance& beam,
-                                           float scale) {
+                                           const Frame* gobo, float scale) {
     const LightBeamInstance::State& state = beam.GetState();
     const Parameters& parameters = state.parameters;
     const LightBeam::Definition& definition = beam.beam.GetDefinition();
     const LightBeam::Aperture& opening = definition.apertures[0];
     const bool isRound = Model::Base::LightingFixtureLightSource::GetOpeningShape(definition.apertureType) ==
                          LightBeam::OpeningShape::Round;
-    struct {
-        int32_t isSoft;
-        float iris;
-        int32_t hasBlades;
-        float softness;
-        std::array<float, 4> bladeInsertions;
-        std::array<float, 4> bladeAngles;
-        float bladeRotation;
-        int32_t isRound;
-        int32_t stripes = 0;
-        float fill = 0;
-        float size;
-        float scale;
-        uint32_t unused[2]{};
-        Vector3f color{1, 1, 1}; ///< The light of the beam has its own.
-        float unusedToo = 0;
-    } block{.isSoft = isRound && (parameters.iris > 0 || scale < 1 || FindPrism(parameters).slot),
-            .iris = parameters.iris,
-            .hasBlades = !state.clipsAtBarnDoors,
-            .softness = LightBeam::GetTypeScale(definition.apertureType, beam.GetCurrentAngle()),
-            .bladeInsertions = parameters.bladeInsertions,
-            .bladeAngles = parameters.bladeAngles,
-            .bladeRotation = parameters.framingRotation * Degree,
-            .isRound = isRound,
-            .size = static_cast<float>(beam.pictureSize),
-            .scale = 1 / scale};
-    static_assert(sizeof(block) == 96);
-    for (float& angle : block.bladeAngles)
-        angle *= Degree;
-    if (definition.apertureType == 12 && opening.dimensionC > 0) {
-        block.stripes =
-            static_cast<int32_t>(std::min(opening.dimensionA / opening.dimensionC, 1000.0f) + 0.5f);
-        block.fill = opening.dimensionD / opening.dimensionC;
-    }
-
     // A lens is as high as it is wide.
     const float height = isRound ? opening.dimensionA : opening.dimensionB;
     const float toPicture = 2 / std::max(beam.beam.GetExtent(), 0.01f) * scale;
+
+    OpeningBlock block;
+    block.texel = 2 / static_cast<float>(beam.pictureSize);
+    const float texelInOpening = block.texel / (opening.dimensionA / 2 * toPicture);
+    const bool isSoft = isRound && (parameters.iris > 0 || scale < 1 || FindPrism(parameters).slot);
+    const float typeScale = LightBeam::GetTypeScale(definition.apertureType, beam.GetCurrentAngle());
+    const float softness = isSoft ? std::max(typeScale * scale, block.texel) : block.texel;
+    if (isRound)
+        block.edge = MakeRamp(1, softness / block.texel * texelInOpening);
+    if (parameters.iris > 0) {
+        const float open = (1 - parameters.iris) * scale;
+        block.iris = open > 0 ? MakeRamp(open, std::min(softness, open)) : Ramp{0, 0};
+    }
+    if (definition.apertureType == 12 && opening.dimensionC > 0) {
+        block.stripes = std::floor(std::min(opening.dimensionA / opening.dimensionC, 1000.0f) + 0.5f);
+        if (block.stripes > 1)
+            block.stripe =
+                MakeRamp(opening.dimensionD / opening.dimensionC / 2, texelInOpening / 2 * block.stripes);
+    }
+    if (!state.clipsAtBarnDoors)
+        PlaceBlades(block, parameters, scale);
+
     encoder.state.vertexProgram = programs_.quadVS;
-    encoder.state.fragmentProgram = programs_.shapeFS;
+    encoder.state.fragmentProgram = gobo ? programs_.shapeTextureFS : programs_.shapeFS;
     encoder.state.modelMatrix = CreateScale(opening.dimensionA / 2, height / 2) *
                                 Matrix4f::CreateTranslation(opening.centre.x, -opening.centre.y, 0) *
                                 CreateScale(toPicture, toPicture);
     SetFragmentBlock(encoder, block);
+    if (gobo) {
+        const Matrix4f toTexture = CreateScale(1 / scale, -1 / scale) * gobo->ToTexture();
+        encoder.state.fragmentParametersB = encoder.AddParameters(&toTexture, sizeof(toTexture));
+        encoder.state.textures[0] = GetGoboTexture(encoder, *gobo);
+    }
     DrawStrip(encoder);
 }
 
@@ -305,31 +350,32 @@ void LightBeamTextureRenderer::DrawLaser(RenderCommandEncoder& encoder, const Li
 
 // Wheels and slots
 
-void LightBeamTextureRenderer::DrawFrames(RenderCommandEncoder& encoder, const LightBeamInstance& beam,
-                                          float scale) {
+std::vector<LightBeamTextureRenderer::Frame>
+LightBeamTextureRenderer::GetFrames(const LightBeamInstance& beam) {
     const LightBeamInstance::State& state = beam.GetState();
     const Parameters& parameters = state.parameters;
     // What isn't a gobo is as large as the beam.
     const float goboSize = parameters.GetFieldAngleRatio(state.spillLighting);
+    std::vector<Frame> frames;
     for (const Slot& slot : parameters.slotFrames)
-        DrawFrame(encoder, slot, {.size = goboSize, .angle = -parameters.slotFramesAngle}, scale);
+        frames.push_back({&slot, {.size = goboSize, .angle = -parameters.slotFramesAngle}});
     for (const Parameters::Wheel& wheel : parameters.wheels) {
         if (IsAnimation(wheel.GetMainSlot()) && wheel.insertion > 0)
-            DrawFrame(encoder, wheel.GetMainSlot(), PlaceAnimation(wheel), scale);
+            frames.push_back({&wheel.GetMainSlot(), PlaceAnimation(wheel)});
         // While it turns, one frame pushes the other one out.
         const float border = 1 - 2 * wheel.blend;
         if (!IsAnimation(wheel.current))
-            DrawFrame(encoder, wheel.current,
-                      {.right = wheel.blend > 0 ? border : Outside,
-                       .middle = border - 1,
-                       .size = goboSize,
-                       .angle = wheel.rotation},
-                      scale);
+            frames.push_back({&wheel.current,
+                              {.right = wheel.blend > 0 ? border : Outside,
+                               .middle = border - 1,
+                               .size = goboSize,
+                               .angle = wheel.rotation}});
         if (!IsAnimation(wheel.next) && wheel.blend > 0)
-            DrawFrame(encoder, wheel.next,
-                      {.left = border, .middle = border + 1, .size = goboSize, .angle = wheel.rotation},
-                      scale);
+            frames.push_back(
+                {&wheel.next,
+                 {.left = border, .middle = border + 1, .size = goboSize, .angle = wheel.rotation}});
     }
+    return frames;
 }
 
 bool LightBeamTextureRenderer::IsAnimation(const Slot& slot) {
@@ -350,28 +396,44 @@ LightBeamTextureRenderer::Place LightBeamTextureRenderer::PlaceAnimation(const P
             .orientation = wheel.orientation};
 }
 
-void LightBeamTextureRenderer::DrawFrame(RenderCommandEncoder& encoder, const Slot& slot, const Place& place,
-                                         float scale) {
-    const Vector2f centre{(place.left + place.right) / 2, 0};
+bool LightBeamTextureRenderer::Frame::IsGobo() const {
+    return slot->kind == SlotKind::Gobo && !slot->IsAnimated() && slot->image;
+}
+
+bool LightBeamTextureRenderer::Frame::IsWholeGobo() const {
+    return IsGobo() && !IsAnimation(*slot) && place.left == -Outside && place.right == Outside;
+}
+
+Matrix4f LightBeamTextureRenderer::Frame::ToTexture() const {
+    return Matrix4f::CreateTranslation(-place.middle, 0, 0) *
+           CreateScale(0.5f / place.size, -0.5f / place.size) * Matrix4f::CreateTranslation(0.5f, 0.5f, 0) *
+           CreateTurn(place.angle);
+}
+
+Ref<TextureHandle> LightBeamTextureRenderer::GetGoboTexture(RenderCommandEncoder& encoder,
+                                                            const Frame& frame) {
+    return textures_.CreateTextureFromImageData(encoder, *frame.slot->image->GetImage(), true, "Gobo");
+}
+
+void LightBeamTextureRenderer::DrawFrame(RenderCommandEncoder& encoder, const Frame& frame, float scale) {
+    const Place& place = frame.place;
     const Matrix4f toGate = CreateScale((place.right - place.left) / 2, place.top) *
-                            Matrix4f::CreateTranslation(centre.x, centre.y, 0);
+                            Matrix4f::CreateTranslation((place.left + place.right) / 2, 0, 0);
     encoder.state.modelMatrix =
         toGate * Matrix4f::CreateRotation({0, 0, 1}, place.orientation * Degree) * CreateScale(scale, scale);
-    if (slot.kind == SlotKind::Filter) {
-        const std::array<float, 4> color{slot.color.x, slot.color.y, slot.color.z};
+    if (frame.slot->kind == SlotKind::Filter) {
+        const Vector3f& light = frame.slot->color;
+        const std::array<float, 4> color{light.x, light.y, light.z};
         encoder.state.vertexProgram = programs_.quadVS;
         encoder.state.fragmentProgram = programs_.colorFS;
         SetFragmentBlock(encoder, color);
         DrawStrip(encoder);
-    } else if (slot.kind == SlotKind::Gobo && !slot.IsAnimated() && slot.image) {
-        const Matrix4f toPicture = toGate * Matrix4f::CreateTranslation(-place.middle, 0, 0) *
-                                   CreateScale(0.5f / place.size, -0.5f / place.size) *
-                                   Matrix4f::CreateTranslation(0.5f, 0.5f, 0) * CreateTurn(place.angle);
+    } else if (frame.IsGobo()) {
+        const Matrix4f toTexture = toGate * frame.ToTexture();
         encoder.state.vertexProgram = programs_.textureQuadVS;
         encoder.state.fragmentProgram = programs_.textureFS;
-        encoder.state.vertexParametersA = encoder.AddParameters(&toPicture, sizeof(toPicture));
-        encoder.state.textures[0] =
-            textures_.CreateTextureFromImageData(encoder, *slot.image->GetImage(), true, "Gobo");
+        encoder.state.vertexParametersA = encoder.AddParameters(&toTexture, sizeof(toTexture));
+        encoder.state.textures[0] = GetGoboTexture(encoder, frame);
         DrawStrip(encoder);
     }
 }

@@ -4,6 +4,7 @@
 #include "UI/Gx/Lighting/LightBeamInstance.h"
 
 #include <map>
+#include <vector>
 
 namespace UI::Gx {
 
@@ -49,6 +50,16 @@ private:
         float angle = 0;  ///< Of its picture, in degrees.
         float orientation = 0;
     };
+    struct Frame {
+        const Slot* slot = nullptr;
+        Place place;
+
+        bool IsGobo() const;
+        /// One that fills the whole gate.
+        bool IsWholeGobo() const;
+        /// From the gate to the texture coordinates of its gobo.
+        Matrix4f ToTexture() const;
+    };
     struct Prism {
         const Slot* slot = nullptr;
         float rotation = 0; ///< in degrees
@@ -59,11 +70,15 @@ private:
 
     /// All that stands in the gate, sharp, and drawn smaller.
     void DrawGate(CommandBuffer& buffer, const LightBeamInstance& beam, const Target& target, float scale);
-    void DrawOpening(RenderCommandEncoder& encoder, const LightBeamInstance& beam, float scale);
+    /// With a gobo that fills the whole gate, or none.
+    void DrawOpening(RenderCommandEncoder& encoder, const LightBeamInstance& beam, const Frame* gobo,
+                     float scale);
     void DrawVideo(RenderCommandEncoder& encoder, const LightBeamInstance& beam, float scale);
     void DrawLaser(RenderCommandEncoder& encoder, const LightBeamInstance& beam, float scale);
-    void DrawFrames(RenderCommandEncoder& encoder, const LightBeamInstance& beam, float scale);
-    void DrawFrame(RenderCommandEncoder& encoder, const Slot& slot, const Place& place, float scale);
+    /// What stands in slots and on wheels.
+    static std::vector<Frame> GetFrames(const LightBeamInstance& beam);
+    void DrawFrame(RenderCommandEncoder& encoder, const Frame& frame, float scale);
+    Ref<TextureHandle> GetGoboTexture(RenderCommandEncoder& encoder, const Frame& frame);
     static bool IsAnimation(const Slot& slot);
     static Place PlaceAnimation(const Parameters::Wheel& wheel);
 
@@ -82,8 +97,8 @@ private:
         explicit Programs(RenderResources& resources);
 
         Ref<ProgramHandle> quadVS, textureQuadVS, videoVS, colorVS, intensityVS;
-        Ref<ProgramHandle> shapeFS, colorFS, textureFS, videoFS, vertexColorFS, profileFS, effectFS,
-            intensityFS;
+        Ref<ProgramHandle> shapeFS, shapeTextureFS, colorFS, textureFS, videoFS, vertexColorFS, profileFS,
+            effectFS, intensityFS;
     };
     const Programs programs_;
     const Ref<VertexLayoutHandle> videoLayout_;
