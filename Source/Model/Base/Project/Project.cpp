@@ -78,8 +78,25 @@ Project::~Project() {
     drawingLogo.Store(nullptr);
 }
 
+namespace {
+
+/// The objects of a large project are in no cache, and a walk would wait for each. So it sends for what
+/// nearly every visitor looks at, well before it gets there.
+void Prefetch(const Object* object) {
+    constexpr size_t Wanted = 320; // with flags and layer
+    const auto* const bytes = reinterpret_cast<const char*>(object);
+    for (size_t i = 0; object && i < Wanted; i += 64)
+        __builtin_prefetch(bytes + i);
+}
+
+} // namespace
+
 void Project::Accept(ProjectVisitor& visitor, bool skipResources) {
-    objects.ForEach([&visitor](Object& object) { object.Accept(visitor); });
+    uint32_t ahead = 8;
+    objects.ForEach([&](Object& object) {
+        Prefetch(objects.At(ahead++));
+        object.Accept(visitor);
+    });
     if (visitor.scope != ProjectVisitor::Scope::Nothing) {
         views.ForEach([&visitor](SimulatorView& view) {
             visitor.VisitSimulatorView(view);
