@@ -1,6 +1,7 @@
 #include "Models/Actor.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 
 // y is up and the figure faces +z, so its right side is at negative x. The program adds torso, neck, arms and
@@ -17,8 +18,10 @@ Solid CreateSkull() {
 }
 
 Solid CreateNose() {
-    return Join(0.010f, {Limb({{{0, 0.116f, 0.060f}, 0.005f}, {{0, 0.080f, 0.077f}, 0.0085f}}),
-                         OnBothSides(Ellipsoid({-0.011f, 0.075f, 0.070f}, {0.0075f, 0.007f, 0.010f}))});
+    return Join(0.008f, {Limb({{{0, 0.122f, 0.0600f}, 0.0050f},
+                               {{0, 0.100f, 0.0670f}, 0.0052f},
+                               {{0, 0.080f, 0.0780f}, 0.0076f}}),
+                         OnBothSides(Ellipsoid({-0.0105f, 0.0755f, 0.0700f}, {0.0068f, 0.0062f, 0.0095f}))});
 }
 
 Solid CreateEar() {
@@ -29,11 +32,12 @@ Solid CreateEar() {
 }
 
 Solid CreateMouth() {
-    return Join(
-        0.003f,
-        {OnBothSides(Limb({{{-0.003f, 0.0470f, 0.0648f}, 0.0027f}, {{-0.016f, 0.0450f, 0.0605f}, 0.0014f}})),
-         OnBothSides(
-             Limb({{{-0.001f, 0.0420f, 0.0643f}, 0.0030f}, {{-0.015f, 0.0446f, 0.0605f}, 0.0014f}}))});
+    return Join(0.002f, {OnBothSides(Limb({{{-0.003f, 0.0478f, 0.0648f}, 0.0028f},
+                                           {{-0.013f, 0.0466f, 0.0630f}, 0.0021f},
+                                           {{-0.0225f, 0.0443f, 0.0597f}, 0.0008f}})),
+                         OnBothSides(Limb({{{-0.001f, 0.0414f, 0.0640f}, 0.0032f},
+                                           {{-0.012f, 0.0422f, 0.0624f}, 0.0025f},
+                                           {{-0.0215f, 0.0440f, 0.0597f}, 0.0008f}}))});
 }
 
 Solid CreateFace() {
@@ -47,7 +51,13 @@ Solid CreateFace() {
                              {0.090f, {0, 0.000f}, {0.073f, 0.066f}},
                              {0.120f, {0, -0.008f}, {0.074f, 0.072f}},
                              {0.150f, {0, -0.020f}, {0.070f, 0.076f}}});
-    return Join(0.020f, {CreateSkull(), face, Ellipsoid({0, 0.008f, 0.049f}, {0.020f, 0.014f, 0.016f})});
+    const Solid brow = Limb({{{-0.010f, 0.1290f, 0.0600f}, 0.0060f},
+                             {{-0.034f, 0.1310f, 0.0520f}, 0.0060f},
+                             {{-0.050f, 0.1250f, 0.0380f}, 0.0050f}});
+    const Solid cheekbone = Ellipsoid({-0.046f, 0.088f, 0.0330f}, {0.0200f, 0.0120f, 0.0210f});
+    const Solid chin = Ellipsoid({0, 0.008f, 0.049f}, {0.020f, 0.014f, 0.016f});
+    return Join(0.020f,
+                {Join(0.020f, {CreateSkull(), face, chin}), OnBothSides(brow), OnBothSides(cheekbone)});
 }
 
 /// Between the lids. The upper one hangs a little into the iris, or everybody would stare.
@@ -56,9 +66,11 @@ Solid CreateEyeOpening(float height) {
                 {0, 0, 1}, 2);
 }
 
-/// A deep hole, which is dark under all lights.
+/// A hole that leads downwards: all that can be seen of it is its ceiling, which no lamp reaches.
 Solid CreateIris(float radius) {
-    return Ellipsoid(EyeCentre + Vector{0, 0.0002f, 0.014f}, {radius, radius, 0.0200f});
+    return Limb({{EyeCentre + Vector{0, 0.0006f, 0.0190f}, radius},
+                 {EyeCentre + Vector{0, 0.0002f, 0.0125f}, radius},
+                 {EyeCentre + Vector{0, -0.0110f, -0.0035f}, radius}});
 }
 
 /// The part of the head that has more details than the rest.
@@ -76,7 +88,7 @@ Solid CreateBlindHead() {
     const Solid sockets =
         OnBothSides(Ellipsoid(EyeCentre + Vector{0, 0.001f, 0.026f}, {0.024f, 0.013f, 0.015f}));
     const Solid nape = Join(0.030f, {CreateSkull(), neck});
-    Solid head = Join(0.010f, {Cut(0.020f, CreateFace(), sockets), nape});
+    Solid head = Join(0.014f, {Cut(0.018f, CreateFace(), sockets), nape});
     head = Join(0.010f, {head, OnBothSides(Ellipsoid(EyeCentre, {0.0135f, 0.0135f, 0.0135f}))});
     head = Join(0.016f, {head, CreateNose()});
     head = Join(0.004f, {head, CreateMouth()});
@@ -90,9 +102,9 @@ Solid CreateHead() {
 
 Solid CreateLids() {
     const Solid head = CreateBlindHead();
-    const Solid opening = Cut(0, OnBothSides(CreateEyeOpening(0.0056f)), Grow(head, -0.0008f));
+    const Solid opening = Cut(0, OnBothSides(CreateEyeOpening(0.0049f)), Grow(head, -0.0008f));
     const Solid lids = Common(0.001f, Grow(head, 0.0005f), OnBothSides(CreateEyeRegion()));
-    return Cut(0.0003f, Cut(0.0005f, lids, opening), OnBothSides(CreateIris(0.0054f)));
+    return Cut(0.0003f, Cut(0.0005f, lids, opening), OnBothSides(CreateIris(0.0058f)));
 }
 
 /// A thin layer over the head, where it lies inside of a shape.
@@ -103,8 +115,8 @@ Solid Paint(float thickness, Solid shape) {
 Solid CreateEyes() {
     const Solid head = CreateBlindHead();
     const Solid layer = Cut(0, Grow(head, -0.0002f), Grow(head, -0.0020f));
-    return Cut(0.0002f, Common(0, OnBothSides(CreateEyeOpening(0.0062f)), layer),
-               OnBothSides(CreateIris(0.0050f)));
+    return Cut(0.0002f, Common(0, OnBothSides(CreateEyeOpening(0.0055f)), layer),
+               OnBothSides(CreateIris(0.0055f)));
 }
 
 Solid CreateLips() {
@@ -112,38 +124,55 @@ Solid CreateLips() {
 }
 
 Solid CreateBrows() {
-    const Solid brow = Turn(Ellipsoid({-0.032f, 0.1265f, 0.055f}, {0.018f, 0.0032f, 0.020f}),
+    const Solid brow = Turn(Ellipsoid({-0.032f, 0.1265f, 0.055f}, {0.0185f, 0.0038f, 0.020f}),
                             {-0.032f, 0.1265f, 0.055f}, {0, 0, 1}, -3);
     return Paint(0.002f, OnBothSides(brow));
 }
 
-/// Where no hair grows.
+/// Where no hair grows: the face, with an uneven edge.
 Solid CreateHairline(float back) {
-    return Loft(Axis::Z, 0.010f,
-                {{back, {0, 0.070f}, {0.064f, 0.100f}, 2.8f}, {0.12f, {0, 0.070f}, {0.070f, 0.106f}, 2.8f}});
+    const Solid face =
+        Loft(Axis::Z, 0.010f,
+             {{back, {0, 0.070f}, {0.064f, 0.100f}, 2.6f}, {0.12f, {0, 0.070f}, {0.070f, 0.106f}, 2.6f}});
+    return Furrow(face, 0.006f, [](const Vector& p) { return 3.2f * std::atan2(p.x, p.y - 0.06f); });
 }
 
+/// Combed back from a parting on the right, down to the nape.
 Solid CreateShortHair() {
-    const Solid scalp = Grow(Join(0.020f, {CreateSkull(), CreateFace()}), 0.008f);
-    const Solid volume = Join(0.030f, {scalp, Ellipsoid({0.014f, 0.196f, 0.022f}, {0.054f, 0.030f, 0.054f})});
-    const Solid parting = Limb({{{-0.040f, 0.210f, 0.075f}, 0.005f}, {{-0.044f, 0.222f, -0.040f}, 0.002f}});
-    const Solid above = Common(0.010f, volume, Beyond({0, 0.100f, 0}, {0, 1, -0.8f}));
+    const Solid scalp = Grow(Join(0.020f, {CreateSkull(), CreateFace()}), 0.009f);
+    const Solid volume = Join(0.030f, {scalp, Ellipsoid({0.012f, 0.197f, 0.026f}, {0.054f, 0.029f, 0.050f})});
+    const auto getLock = [](const Vector& p) {
+        // Locks run around an axis from the forehead to the nape.
+        const float forwards = 0.80f * p.z + 0.60f * (p.y - 0.11f);
+        const float up = 0.80f * (p.y - 0.11f) - 0.60f * p.z;
+        return 3.1f * std::atan2(p.x + 0.25f * forwards, up + 0.03f);
+    };
+    const Solid parting = Limb({{{-0.038f, 0.212f, 0.075f}, 0.005f}, {{-0.044f, 0.224f, -0.040f}, 0.002f}});
+    const Solid edge =
+        Furrow(Beyond({0, 0.092f, 0}, {0, 1, -0.8f}), 0.010f, [](const Vector& p) { return 45 * p.x; });
+    const Solid above = Common(0.010f, Furrow(volume, 0.0055f, getLock), edge);
     const Solid ears = OnBothSides(Ellipsoid({-0.087f, 0.090f, -0.020f}, {0.024f, 0.035f, 0.024f}));
-    return Cut(0.008f, Cut(0.008f, Cut(0.010f, above, parting), ears), CreateHairline(0.008f));
+    return Cut(0.006f, Cut(0.006f, Cut(0.010f, above, parting), ears), CreateHairline(0.008f));
 }
 
+/// From a parting in the middle over the shoulders, narrower towards its ends.
 Solid CreateLongHair() {
-    const Solid cap = Common(0.010f, Grow(CreateSkull(), 0.011f), Beyond({0, 0.10f, 0}, {0, 1, 0}));
-    const Solid mane = Loft(Axis::Y, 0.010f,
-                            {{-0.118f, {0, -0.128f}, {0.068f, 0.026f}},
-                             {-0.080f, {0, -0.118f}, {0.083f, 0.040f}},
-                             {-0.030f, {0, -0.090f}, {0.092f, 0.056f}},
-                             {0.030f, {0, -0.060f}, {0.0955f, 0.074f}},
-                             {0.090f, {0, -0.042f}, {0.0955f, 0.090f}},
-                             {0.150f, {0, -0.030f}, {0.085f, 0.088f}}});
+    const Solid cap = Common(0.010f, Grow(CreateSkull(), 0.0145f), Beyond({0, 0.10f, 0}, {0, 1, 0}));
+    const Solid mane = Loft(Axis::Y, 0.014f,
+                            {{-0.118f, {0, -0.122f}, {0.050f, 0.020f}},
+                             {-0.085f, {0, -0.116f}, {0.074f, 0.034f}},
+                             {-0.030f, {0, -0.090f}, {0.088f, 0.054f}},
+                             {0.030f, {0, -0.062f}, {0.0900f, 0.072f}},
+                             {0.090f, {0, -0.042f}, {0.0950f, 0.092f}},
+                             {0.150f, {0, -0.030f}, {0.087f, 0.091f}}});
+    const auto getLock = [](const Vector& p) {
+        const float sway = 0.10f * std::sin(28 * p.y) + 0.06f * std::sin(61 * p.y + 1);
+        return 3.5f * (std::atan2(p.x, -p.z - 0.01f) + sway);
+    };
     const Solid parting =
-        Limb({{{0, 0.205f, 0.070f}, 0.004f}, {{0, 0.236f, -0.010f}, 0.006f}, {{0, 0.232f, -0.070f}, 0.002f}});
-    return Cut(0.010f, Cut(0.014f, Join(0.020f, {cap, mane}), parting), CreateHairline(-0.002f));
+        Limb({{{0, 0.208f, 0.070f}, 0.004f}, {{0, 0.239f, -0.010f}, 0.005f}, {{0, 0.235f, -0.070f}, 0.002f}});
+    const Solid hair = Furrow(Join(0.020f, {cap, mane}), 0.0065f, getLock);
+    return Cut(0.008f, Cut(0.014f, hair, parting), CreateHairline(-0.002f));
 }
 
 Solid CreateMoustache() {
@@ -153,12 +182,17 @@ Solid CreateMoustache() {
 }
 
 Solid CreateBeard() {
-    const Solid mouth = Ellipsoid({0, 0.0485f, 0.070f}, {0.030f, 0.0155f, 0.030f});
+    const Solid mouth = Ellipsoid({0, 0.0480f, 0.070f}, {0.031f, 0.0150f, 0.030f});
     const Solid cheeks =
-        Common(0.006f, Beyond({0, 0.104f, 0}, {0, -1, -0.90f}), Beyond({0, 0, 0.000f}, {0, -0.2f, 1}));
+        Common(0.006f, Beyond({0, 0.102f, 0}, {0, -1, -0.90f}), Beyond({0, 0, 0.000f}, {0, -0.2f, 1}));
     // It runs up before the ears, to the hair.
     const Solid sideburns = OnBothSides(Ellipsoid({-0.075f, 0.088f, 0.008f}, {0.030f, 0.040f, 0.0095f}));
-    return Cut(0.006f, Common(0.008f, Grow(CreateFace(), 0.007f), Join(0.010f, {cheeks, sideburns})), mouth);
+    const Solid shape = Furrow(Join(0.010f, {cheeks, sideburns}), 0.005f,
+                               [](const Vector& p) { return 75 * p.x + 40 * p.z; });
+    const Solid whiskers = Furrow(Grow(CreateFace(), 0.0095f), 0.0045f, [](const Vector& p) {
+        return 5 * std::atan2(p.x, p.z + 0.02f) + 10 * p.y;
+    });
+    return Cut(0.004f, Common(0.006f, whiskers, shape), mouth);
 }
 
 // The right hand hangs along -y from the wrist, with its palm towards +x and the thumb in front; the left one
@@ -221,32 +255,49 @@ Solid CreateFist() {
 
 const Solid Ankle = Ellipsoid({0.001f, -0.017f, 0}, {0.0326f, 0.0326f, 0.0326f});
 
+/// Wider than the leg, with folds: the cloth rests on the shoe.
 Solid CreateTrouserEnd() {
     const Solid hem = Loft(Axis::Y, 0.002f,
-                           {{-0.070f, {0, -0.002f}, {0.0300f, 0.0455f}, 2.7f},
-                            {-0.040f, {0.0005f, -0.002f}, {0.0305f, 0.0400f}, 2.4f},
-                            {-0.014f, {0.001f, 0}, {0.0324f, 0.0325f}}});
-    return Join(0.002f, {Ankle, hem});
+                           {{-0.068f, {0, -0.002f}, {0.0305f, 0.0470f}, 2.5f},
+                            {-0.045f, {0.0005f, -0.002f}, {0.0320f, 0.0425f}, 2.3f},
+                            {-0.022f, {0.001f, 0}, {0.0340f, 0.0355f}},
+                            {-0.012f, {0.001f, 0}, {0.0338f, 0.0340f}}});
+    const Solid end = Join(0.004f, {Grow(Ankle, 0.0014f), hem});
+    return Furrow(end, 0.0022f, [](const Vector& p) { return 55 * p.y + 12 * p.z + 9 * p.x; });
 }
 
 Solid CreatePlainShoe() {
     return Loft(Axis::Z, 0.004f,
-                {{-0.0435f, {0, -0.070f}, {0.0150f, 0.014f}, 2.2f},
-                 {-0.036f, {0, -0.070f}, {0.0215f, 0.025f}, 2.2f},
-                 {-0.015f, {0, -0.070f}, {0.0238f, 0.042f}, 2.2f},
-                 {0.010f, {0, -0.070f}, {0.0238f, 0.042f}, 2.2f},
-                 {0.030f, {0, -0.070f}, {0.0245f, 0.035f}, 2.2f},
-                 {0.050f, {0.0005f, -0.071f}, {0.0262f, 0.028f}, 2.2f},
-                 {0.070f, {0.001f, -0.072f}, {0.0268f, 0.0235f}, 2.3f},
-                 {0.090f, {0.002f, -0.073f}, {0.0245f, 0.020f}, 2.4f},
-                 {0.104f, {0.003f, -0.074f}, {0.0190f, 0.0165f}, 2.4f},
-                 {0.114f, {0.004f, -0.075f}, {0.0100f, 0.011f}, 2.4f}});
+                {{-0.0420f, {0, -0.066f}, {0.0150f, 0.014f}, 2.2f},
+                 {-0.036f, {0, -0.066f}, {0.0210f, 0.025f}, 2.2f},
+                 {-0.015f, {0, -0.066f}, {0.0230f, 0.042f}, 2.2f},
+                 {0.010f, {0, -0.066f}, {0.0230f, 0.042f}, 2.2f},
+                 {0.030f, {0, -0.066f}, {0.0237f, 0.035f}, 2.2f},
+                 {0.050f, {0.0005f, -0.066f}, {0.0252f, 0.0260f}, 2.2f},
+                 {0.070f, {0.001f, -0.066f}, {0.0256f, 0.0195f}, 2.3f},
+                 {0.090f, {0.002f, -0.066f}, {0.0236f, 0.0160f}, 2.3f},
+                 {0.104f, {0.003f, -0.066f}, {0.0180f, 0.0125f}, 2.3f},
+                 {0.112f, {0.004f, -0.066f}, {0.0095f, 0.0075f}, 2.2f}});
 }
 
+/// It looks out from under the shoe on all sides.
+Solid CreatePlainSole() {
+    const auto getRing = [](float z, float x, float width) {
+        return Ring{z, {x, -0.0700f}, {width, 0.0042f}, 4};
+    };
+    return Loft(Axis::Z, 0.0015f,
+                {getRing(-0.0445f, 0, 0.0130f), getRing(-0.0405f, 0, 0.0195f), getRing(-0.030f, 0, 0.0240f),
+                 getRing(-0.010f, 0, 0.0245f), getRing(0.015f, 0, 0.0240f), getRing(0.050f, 0.0005f, 0.0265f),
+                 getRing(0.070f, 0.001f, 0.0272f), getRing(0.090f, 0.002f, 0.0252f),
+                 getRing(0.104f, 0.003f, 0.0196f), getRing(0.1115f, 0.004f, 0.0125f),
+                 getRing(0.1150f, 0.004f, 0.0060f)});
+}
+
+/// In line with the sole.
 Solid CreatePlainHeel() {
-    return Loft(Axis::Y, 0.002f,
-                {{-0.090f, {0, -0.0220f}, {0.0250f, 0.0230f}, 2.8f},
-                 {-0.066f, {0, -0.0215f}, {0.0250f, 0.0230f}, 2.8f}});
+    return Loft(Axis::Y, 0.0015f,
+                {{-0.090f, {0, -0.0215f}, {0.0240f, 0.0228f}, 2.6f},
+                 {-0.070f, {0, -0.0215f}, {0.0243f, 0.0230f}, 2.6f}});
 }
 
 Solid CreateBootShaft() {
@@ -287,6 +338,7 @@ struct Part {
 
 const Surface::Options HeadBox{{0, -0.045f, -0.13f}, {0.1f, 0.23f, 0.1f}, 0.002f, 1440, true};
 const Surface::Options EyeBox{{0, 0.09f, 0.03f}, {0.06f, 0.14f, 0.08f}, 0.0006f, 500, true};
+const Surface::Options BrowBox{EyeBox.minimum, EyeBox.maximum, EyeBox.cellSize, 240, true};
 const Surface::Options MouthBox{{0, -0.03f, -0.03f}, {0.09f, 0.14f, 0.09f}, 0.0015f, 500, true};
 const Surface::Options HandBox{{-0.06f, -0.19f, -0.06f}, {0.05f, 0.01f, 0.07f}, 0.0015f, 1900};
 constexpr Vector FootEnd{0.04f, 0.02f, 0.12f};
@@ -296,16 +348,18 @@ const Part Parts[] = {
     {"ActorHeadEyes", {{CreateEyes, EyeBox}}},
     {"ActorHeadLips", {{CreateLips, {{0, 0.03f, 0.04f}, {0.03f, 0.06f, 0.08f}, 0.0008f, 400, true}}}},
     {"ActorHeadHairShort",
-     {{CreateShortHair, {{-0.1f, 0.02f, -0.14f}, {0.1f, 0.25f, 0.1f}, 0.002f, 1300}}, {CreateBrows, EyeBox}}},
+     {{CreateShortHair, {{-0.1f, 0.0f, -0.14f}, {0.1f, 0.25f, 0.1f}, 0.002f, 1640}}, {CreateBrows, BrowBox}}},
     {"ActorHeadHairLong",
-     {{CreateLongHair, {{0, -0.13f, -0.18f}, {0.11f, 0.25f, 0.1f}, 0.002f, 1300, true}},
-      {CreateBrows, EyeBox}}},
+     {{CreateLongHair, {{0, -0.13f, -0.18f}, {0.11f, 0.25f, 0.1f}, 0.002f, 1640, true}},
+      {CreateBrows, BrowBox}}},
     {"ActorHeadMoustache", {{CreateMoustache, MouthBox}}},
     {"ActorHeadBeard", {{CreateBeard, MouthBox}}},
     {"ActorHandOpenRight", {{CreateOpenHand, HandBox}}},
     {"ActorHandClosedLeft", {{CreateFist, HandBox}}},
-    {"ActorShoePlainRight", {{CreatePlainShoe, {{-0.04f, -0.077f, -0.05f}, FootEnd, 0.0012f, 800}}}},
-    {"ActorShoePlainRightFoot", {{CreateTrouserEnd, {{-0.04f, -0.062f, -0.05f}, FootEnd, 0.0012f, 500}}}},
+    {"ActorShoePlainRight",
+     {{CreatePlainShoe, {{-0.04f, -0.077f, -0.05f}, FootEnd, 0.0012f, 800}},
+      {CreatePlainSole, {{-0.04f, -0.077f, -0.05f}, FootEnd, 0.0010f, 700}}}},
+    {"ActorShoePlainRightFoot", {{CreateTrouserEnd, {{-0.04f, -0.062f, -0.05f}, FootEnd, 0.0012f, 900}}}},
     {"ActorShoePlainRightHeel", {{CreatePlainHeel, {{-0.04f, -0.077f, -0.05f}, FootEnd, 0.0012f, 300}}}},
     {"ActorShoeHighHeelRight", {{CreateHighHeelShoe, {{-0.04f, -0.101f, -0.05f}, FootEnd, 0.0012f, 1200}}}},
     {"ActorShoeHighHeelRightFoot", {{CreateBootShaft, {{-0.04f, -0.101f, -0.05f}, FootEnd, 0.0012f, 500}}}},

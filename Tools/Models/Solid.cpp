@@ -122,6 +122,19 @@ Solid Cut(float rounding, Solid solid, Solid removed) {
     };
 }
 
+Solid Furrow(Solid solid, float depth, std::function<float(const Vector&)> getPlace) {
+    return [solid = std::move(solid), depth, getPlace = std::move(getPlace)](const Vector& point) {
+        const float distance = solid(point);
+        if (std::abs(distance) > 2 * depth + 0.005f)
+            return distance;
+        // Waves that never meet again.
+        const float place = getPlace(point) * 2 * std::numbers::pi_v<float>;
+        const float waves = 0.45f * std::sin(place) + 0.35f * std::sin(place * 0.618f + 1) +
+                            0.20f * std::sin(place * 1.732f + 2);
+        return distance + depth * (0.5f - 0.5f * waves);
+    };
+}
+
 Solid Grow(Solid solid, float thickness) {
     return [solid = std::move(solid), thickness](const Vector& point) { return solid(point) - thickness; };
 }

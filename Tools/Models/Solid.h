@@ -42,6 +42,9 @@ Solid Beyond(const Vector& point, const Vector& direction);
 Solid Join(float rounding, std::vector<Solid> solids);
 Solid Common(float rounding, Solid first, Solid second);
 Solid Cut(float rounding, Solid solid, Solid removed);
+/// With furrows of uneven depth and width, at most this deep. `getPlace` tells how far a point is across
+/// them: about a furrow for each 1.
+Solid Furrow(Solid solid, float depth, std::function<float(const Vector&)> getPlace);
 /// Thicker by this on all sides, or thinner.
 Solid Grow(Solid solid, float thickness);
 /// The right half, which stands at negative x, again on the left.
