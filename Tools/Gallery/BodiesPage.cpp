@@ -4,6 +4,8 @@
 #include "GBuffer.h"
 #include "Gallery/DrawnPage.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Resources/ModelResources.h"
+#include "Model/Base/Resources/Services.h"
 #include "Model/Base/Scenery/SimulatorView.h"
 #include "UI/Gx/Frame/CameraViewParameters.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
@@ -143,7 +145,10 @@ private:
 };
 
 /// The first views of a project, one in each row.
-void DrawViews(const DrawnPage& page, const std::unique_ptr<Project>& project, uint32_t rows) {
+void DrawViews(const DrawnPage& page, std::unique_ptr<Project> (*create)(), uint32_t rows) {
+    const auto models = Model::Base::ModelResources::Create(); // or actors would have no heads
+    Model::Base::GetServices().modelResources = models.get();
+    const std::unique_ptr<Project> project = create();
     const auto width = static_cast<uint32_t>(page.size.width);
     const auto height = static_cast<uint32_t>(page.size.height);
     const Ref<Image> canvas = Image::Create(Core::Types::Uuid::Create(), width, height,
@@ -158,15 +163,17 @@ void DrawViews(const DrawnPage& page, const std::unique_ptr<Project>& project, u
     state.transform = {};
     buffer.AddRectangle(state, 0, 0, static_cast<float>(width), static_cast<float>(height));
     page.Draw(buffer);
+    Model::Base::GetServices().modelResources = nullptr;
 }
 
 void DrawDemo(const DrawnPage& page) {
-    DrawViews(page, DemoProjects::CreateDemo(), 4);
+    DrawViews(page, DemoProjects::CreateDemo, 4);
 }
 
 void DrawCollection(const DrawnPage& page) {
-    const std::vector<CollectionRow> rows = DemoProjects::GetRows();
-    DrawViews(page, DemoProjects::CreateCollection(rows), static_cast<uint32_t>(rows.size()));
+    DrawViews(
+        page, [] { return DemoProjects::CreateCollection(DemoProjects::GetRows()); },
+        static_cast<uint32_t>(DemoProjects::GetRows().size()));
 }
 
 const AddPage demo{{.name = "bodies", .size = {1920, 720}, .draw = DrawDemo}};
