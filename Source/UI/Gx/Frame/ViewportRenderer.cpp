@@ -314,8 +314,15 @@ Matrix4f CreatePickProjection(const ViewState& view, float left, float top, floa
 
 } // namespace
 
+ViewportRenderer::Rectangle ViewportRenderer::GetSurroundings(Vector2i pixel) {
+    constexpr float Reach = BlockSide + 1;
+    const auto x = static_cast<float>(pixel.x);
+    const auto y = static_cast<float>(pixel.y);
+    return {x - Reach, y - Reach, x + Reach, y + Reach};
+}
+
 void ViewportRenderer::RenderPickPass(ViewState& view, const CameraViewParameters& camera, DrawPhase phase,
-                                      const Rectangle* rectangle) {
+                                      const Rectangle& rectangle) {
     CommandBuffer& buffer = resources_.GetRenderer().AcquireCommandBuffer();
     {
         const DocumentReadLock lock(project_.GetDocument());
@@ -327,18 +334,18 @@ void ViewportRenderer::RenderPickPass(ViewState& view, const CameraViewParameter
         RenderPassDescriptor pass;
         pass.colors[0].texture = targets_[Target::Ids];
         pass.depth.texture = targets_[Target::NativeDepth];
-        if (rectangle) {
-            const auto& [left, top, right, bottom] = *rectangle;
-            view.frustum = Core::Types::Composite::Frustum::FromMatrix(
-                view.view * view.projection * CreatePickProjection(view, left, top, right, bottom));
+        const auto& [left, top, right, bottom] = rectangle;
+        view.frustum = Core::Types::Composite::Frustum::FromMatrix(
+            view.view * view.projection * CreatePickProjection(view, left, top, right, bottom));
+        if (phase == DrawPhase::RectanglePick) {
             view.pickRowWidth = RenderTargets::ActiveIdsWidth;
             targets_.EnsureFixedTargets(buffer);
             pass.unorderedAccess[0].texture = targets_[Target::ActiveIds];
         }
         RenderCommandEncoder encoder(buffer, pass);
         SetView(encoder, view);
-        if (rectangle)
-            encoder.fragmentGlobalParameters = encoder.AddParameters(rectangle, sizeof(*rectangle));
+        if (phase == DrawPhase::RectanglePick)
+            encoder.fragmentGlobalParameters = encoder.AddParameters(&rectangle, sizeof(rectangle));
         objects_.Draw(encoder, view);
     }
     buffer.Commit();
@@ -351,10 +358,10 @@ PickResult ViewportRenderer::PickObjectIds(ViewState& view, const CameraViewPara
     if (!CanPick(view))
         return result;
     view.picks = &result;
-    RenderPickPass(view, camera, DrawPhase::PointPick);
+    const Vector2i pixel = GetPixel(view, place);
+    RenderPickPass(view, camera, DrawPhase::PointPick, GetSurroundings(pixel));
 
     // The block stays inside the view.
-    const Vector2i pixel = GetPixel(view, place);
     const Vector2i first{std::clamp(pixel.x - BlockSide / 2, 0, view.pixels.width - BlockSide),
                          std::clamp(pixel.y - BlockSide / 2, 0, view.pixels.height - BlockSide)};
     std::array<uint32_t, BlockSide * BlockSide> ids{};
@@ -383,7 +390,7 @@ PickResult ViewportRenderer::PickObjectIdsInRectangle(ViewState& view, const Cam
     const auto [top, bottom] = GetRange(Scale(from.y, view), Scale(to.y, view), view.pixels.height);
     const Rectangle rectangle{left, top, right, bottom};
     view.picks = &result;
-    RenderPickPass(view, camera, DrawPhase::RectanglePick, &rectangle);
+    RenderPickPass(view, camera, DrawPhase::RectanglePick, rectangle);
 
     constexpr uint32_t Width = RenderTargets::ActiveIdsWidth;
     std::vector<uint8_t> hits(2 * Width * Width);
@@ -402,8 +409,8 @@ std::optional<Vector3f>
 ViewportRenderer::PickWorldPosition(ViewState& view, const CameraViewParameters& camera, Vector2i place) {
     if (view.pixels.width <= 0 || view.pixels.height <= 0)
         return std::nullopt;
-    RenderPickPass(view, camera, DrawPhase::DepthPick);
     const Vector2i pixel = GetPixel(view, place);
+    RenderPickPass(view, camera, DrawPhase::DepthPick, GetSurroundings(pixel));
     float depth = 1;
     if (!Read<float>(Target::NativeDepth, pixel, 1, {&depth, 1}) || depth == 1)
         return std::nullopt;

@@ -78,10 +78,13 @@ private:
     /// Covers what the camera wouldn't take. The encoder loses its views.
     void DrawCameraFrame(RenderCommandEncoder& encoder, const ViewState& view,
                          const CameraViewParameters& camera);
-    /// Leaves ids and depths of what is in front, or of a rectangle which objects lie in it and which
+    /// All that may show in the block around a pixel, wherever the view's edge moves it. Outlines reach out a
+    /// little.
+    static Rectangle GetSurroundings(Vector2i pixel);
+    /// Leaves ids and depths of what is in front there, or of a rectangle which objects lie in it and which
     /// outside.
     void RenderPickPass(ViewState& view, const CameraViewParameters& camera, DrawPhase phase,
-                        const Rectangle* rectangle = nullptr);
+                        const Rectangle& rectangle);
 
     template <typename Texel>
     [[nodiscard]] bool Read(Target target, Vector2i first, uint32_t width, std::span<Texel> texels);
