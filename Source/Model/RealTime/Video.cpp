@@ -163,7 +163,7 @@ void Video::Step(uint32_t time) {
         film_.Update(hasNewFrame);
     if (hasNewFrame)
         ShowPicture();
-    if (film_.IsAtEnd())
+    if (isPlaying_ && film_.IsAtEnd())
         film_.Restart();
     if (laserShow_)
         laserShow_->Step(time, isPlaying_, settings_.laserFrameRate);

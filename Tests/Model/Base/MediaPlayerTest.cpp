@@ -3,9 +3,11 @@
 #include "Clips.h"
 #include "Core/Concurrency/WorkerPool.h"
 #include "LiveSources.h"
+#include "Model/Base/Project/ProjectFile.h"
 #include "Model/Base/Resources/MediaStreamBroker.h"
 #include "Model/Base/Resources/VideoCapture.h"
 #include "Model/RealTime/TestMechanics.h"
+#include "ProjectFileWriter.h"
 #include "RecordTest.h"
 #include "Waiting.h"
 
@@ -183,12 +185,25 @@ TEST_F(MediaPlayerTest, ChoosesEntriesByLevel) {
     EXPECT_TRUE(Shows(0));
 }
 
-TEST_F(MediaPlayerTest, FindsFilesOfOtherComputersBesideTheProject) {
+/// The files were on another computer, and lie beside the project now.
+TEST_F(MediaPlayerTest, PlaysAsStoredOnceTheProjectIsOpen) {
     MakeStill("a.png", 77);
-    project->file = Core::Types::MakeRef<Core::IO::File>(String::FromUtf8(clips.folder / "show.tvp"));
-    Add({"C:\\Shows\\a.png"});
-    project->StartMediaPlayers();
+    MakeStill("b.png", 88);
+    Add({"C:\\Shows\\a.png", "C:\\Shows\\b.png"});
+    SetLevels(10, 1);
+    const String path = String::FromUtf8(clips.folder / "show.tvp");
+    ProjectSerializationContext context(ProjectStream::NewestVersion);
+    ASSERT_TRUE(ProjectFileWriter::Save(path, ProjectFileWriter::GetBytes(*project, context)));
+    project->mediaPlayers.RemoveAtWithoutUndo(0);
+
+    ProjectError error;
+    const std::unique_ptr<Project> opened = ProjectFile::Open(path, error);
+    ASSERT_TRUE(opened);
+    watcher.Connect();
+    opened->StartMediaPlayers();
     EXPECT_TRUE(Shows(77));
+    opened->TakeReceivedLevels();
+    EXPECT_TRUE(Shows(88));
 }
 
 TEST_F(MediaPlayerTest, WhatIsNoMediaFileShowsNothing) {
