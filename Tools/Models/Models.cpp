@@ -67,7 +67,8 @@ void SetTextureCoordinates(Record& record) {
 }
 
 std::vector<Record> CreateRecords(const Surface& surface) {
-    constexpr float Outline = 0.7f; // cosine of the angle between two faces
+    constexpr float Outline = 0.7f;           // cosine of the angle between two faces
+    constexpr float ShortestOutline = 0.006f; // or eyes would be black spots in drawings
     std::vector<Record> records;
     std::map<std::pair<uint32_t, uint32_t>, size_t> faces; // on the left of each edge
     for (size_t i = 0; i < surface.corners.size(); i += 3) {
@@ -86,7 +87,8 @@ std::vector<Record> CreateRecords(const Surface& surface) {
         const bool isOutline =
             neighbour == faces.end() ||
             GetFaceNormal(records[face]).Dot(GetFaceNormal(records[neighbour->second])) < Outline;
-        if (!isOutline || (neighbour != faces.end() && start > end))
+        const float length = (surface.vertices[end] - surface.vertices[start]).GetLength();
+        if (!isOutline || length < ShortestOutline || (neighbour != faces.end() && start > end))
             continue; // One of the two faces draws it.
         const uint32_t* const corners = &surface.corners[3 * face];
         records[face].edges |= 1u << (std::find(corners, corners + 3, start) - corners);

@@ -6,6 +6,7 @@
 
 #include <iterator>
 #include <span>
+#include <vector>
 
 namespace Model::Wizards {
 
@@ -139,18 +140,86 @@ struct Ring {
 
 enum Caps : uint8_t { NoCaps = 0, StartCap = 1, EndCap = 2, BothCaps = 3 };
 
-/// Tapered cylinders from ring to ring.
+/// How a diameter changes along a tube that goes through rings: without an edge, and never beyond the rings.
+class Profile {
+public:
+    explicit Profile(std::span<const Ring> rings) : rings_(rings), slopes_(rings.size()) {
+        const auto getSlope = [&](size_t i) {
+            return (rings[i + 1].diameter - rings[i].diameter) / GetLength(i);
+        };
+        slopes_.front() = getSlope(0);
+        slopes_.back() = getSlope(rings.size() - 2);
+        for (size_t i = 1; i + 1 < rings.size(); ++i) {
+            const float before = getSlope(i - 1);
+            const float after = getSlope(i);
+            slopes_[i] = before * after > 0 ? 2 * before * after / (before + after) : 0;
+        }
+    }
+
+    /// At a part of the way from one ring to the next.
+    Ring GetRing(size_t i, float t) const {
+        const float rise = rings_[i + 1].diameter - rings_[i].diameter;
+        const float length = GetLength(i);
+        const float diameter = rings_[i].diameter + rise * t * t * (3 - 2 * t) +
+                               length * t * (1 - t) * (slopes_[i] * (1 - t) - slopes_[i + 1] * t);
+        return {rings_[i].centre + (rings_[i + 1].centre - rings_[i].centre) * t, diameter};
+    }
+    float GetSlope(size_t i, float t) const {
+        const float rise = rings_[i + 1].diameter - rings_[i].diameter;
+        return 6 * rise / GetLength(i) * t * (1 - t) + slopes_[i] * (1 - t) * (1 - 3 * t) -
+               slopes_[i + 1] * t * (2 - 3 * t);
+    }
+
+private:
+    float GetLength(size_t i) const { return (rings_[i + 1].centre - rings_[i].centre).GetLength(); }
+
+    std::span<const Ring> rings_;
+    std::vector<float> slopes_;
+};
+
+/// Leans the normals of a cylinder so that they go over into those of its neighbours. `middle` lies on its
+/// axis.
+void SmoothNormals(BodyModel& model, uint32_t firstCorner, const Vector3f& middle, const Vector3f& axis,
+                   float startSlope, float endSlope) {
+    for (uint32_t i = firstCorner; i < model.normals.GetCount(); ++i) {
+        const Vector3f outwards = model.normals[i] - axis * model.normals[i].Dot(axis);
+        if (outwards.GetLength() < 0.1f)
+            continue; // a cap
+        const bool isStart = (model.positions[i] - middle).Dot(axis) < 0;
+        model.normals[i] =
+            (outwards.GetNormalized() - axis * ((isStart ? startSlope : endSlope) / 2)).GetNormalized();
+    }
+}
+
+/// A smooth tube through rings, from short tapered cylinders.
 void AddTube(BodyModelBuilder& builder, std::initializer_list<Ring> rings, const Matrix4f& joint, Caps caps,
              float flattening = 0) {
-    for (const Ring* ring = rings.begin(); ring + 1 != rings.end(); ++ring)
-        builder.AddCylinder({.start = joint.TransformPoint(ring[0].centre),
-                             .end = joint.TransformPoint(ring[1].centre),
-                             .startDiameter = ring[0].diameter,
-                             .endDiameter = ring[1].diameter,
+    const Profile profile({rings.begin(), rings.size()});
+    const uint32_t steps = rings.size() > 2 ? 4 : 1;
+    const auto count = static_cast<uint32_t>(rings.size() - 1) * steps;
+    for (uint32_t i = 0; i < count; ++i) {
+        const float from = static_cast<float>(i % steps) / static_cast<float>(steps);
+        const float to = static_cast<float>(i % steps + 1) / static_cast<float>(steps);
+        const Ring start = profile.GetRing(i / steps, from);
+        const Ring end = profile.GetRing(i / steps, to);
+        const Vector3f startCentre = joint.TransformPoint(start.centre);
+        const Vector3f endCentre = joint.TransformPoint(end.centre);
+        const uint32_t firstCorner = builder.GetModel().normals.GetCount();
+        builder.AddCylinder({.start = startCentre,
+                             .end = endCentre,
+                             .startDiameter = start.diameter,
+                             .endDiameter = end.diameter,
                              .flattening = flattening,
-                             .noStartCap = ring != rings.begin() || !(caps & StartCap),
-                             .noEndCap = ring + 2 != rings.end() || !(caps & EndCap),
+                             .noStartCap = i != 0 || !(caps & StartCap),
+                             .noEndCap = i + 1 != count || !(caps & EndCap),
+                             .hideStartRingEdges = i != 0,
+                             .hideEndRingEdges = i + 1 != count,
                              .segmentCount = 20});
+        SmoothNormals(builder.GetModel(), firstCorner,
+                      builder.pointMatrix.TransformPoint((startCentre + endCentre) / 2),
+                      (endCentre - startCentre).GetNormalized(), profile.GetSlope(i / steps, from),
+                      profile.GetSlope(i / steps, to));
+    }
 }
 
 void AddTorso(BodyModelBuilder& builder) {
