@@ -78,7 +78,7 @@ public:
     virtual float GetMaximumCornerRadius() const;
     /// Of the page. An item that stays where it is takes no step of undo.
     void ApplyTransformation(const Core::Types::Composite::Matrix4f& matrix, bool undo);
-    /// Whether the query touches the item, or contains it.
+    /// Whether the query touches the item; with `contained`, whether all of the item lies in the query.
     virtual bool HitTest(const Area& query, bool contained) const;
 
     void Detach(bool byUndo) override;

@@ -31,11 +31,9 @@ void PlotKey::DeserializeTitle(const Reading& context, StreamReader& reader) {
 
 void PlotKey::DeserializeText(const Reading& context, StreamReader& reader) {
     Base::ReadProperty(reader, text);
-    StoredTextSize::Read(context, reader, textSize);
+    padding.Store(StoredTextSize::Read(context, reader, textSize) / 2);
     if (context.version >= StoredTextSize::FirstVersionInPoints)
         Base::ReadProperty(reader, padding);
-    else
-        padding.Store(textSize.Get() / StoredTextSize::OldUnit / 2);
 }
 
 void PlotKey::DeserializeContent(Reading& context, const Core::IO::BlockTree& block) {

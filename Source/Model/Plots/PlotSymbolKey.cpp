@@ -101,11 +101,6 @@ private:
 
 } // namespace
 
-PlotSymbolKey::PlotSymbolKey(Base::Project* project)
-    : PlotKey(project, Base::TypeValue::PlotSymbolKey, Kind::SymbolKey) {}
-
-PlotSymbolKey::~PlotSymbolKey() = default;
-
 void PlotSymbolKey::Accept(Base::ProjectVisitor& visitor) {
     visitor.VisitPlotSymbolKey(*this);
     configurations.ForEach(

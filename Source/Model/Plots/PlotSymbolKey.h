@@ -23,8 +23,8 @@ public:
 
     class SymbolConfiguration;
 
-    explicit PlotSymbolKey(Base::Project* project);
-    ~PlotSymbolKey() override;
+    explicit PlotSymbolKey(Base::Project* project)
+        : PlotKey(project, Base::TypeValue::PlotSymbolKey, Kind::SymbolKey) {}
 
     void Accept(Base::ProjectVisitor& visitor) override;
 

@@ -18,13 +18,16 @@ inline void Write(const Base::ProjectSerializationContext& context, Core::IO::St
     writer.Write<float>(context.version < FirstVersionInPoints ? size.Get() * 0.7692308f : size.Get());
 }
 
-inline void Read(const Base::ProjectDeserializationContext& context, Core::IO::StreamReader& reader,
-                 Base::DocumentProperty<float>& size) {
+// These return the stored number.
+
+inline float Read(const Base::ProjectDeserializationContext& context, Core::IO::StreamReader& reader,
+                  Base::DocumentProperty<float>& size) {
     const auto stored = reader.Read<float>();
     size.Store(context.version < FirstVersionInPoints ? stored * OldUnit : stored);
+    return stored;
 }
 
-/// From a block, which always has the old unit. Returns the stored number, or the other one without it.
+/// From a block, which always has the old unit. Without the child, the other number counts.
 inline float Read(Base::ProjectDeserializationContext& context, const Core::IO::BlockTree& block,
                   const Core::Types::String& name, float otherwise, Base::DocumentProperty<float>& size) {
     block.GetValue(context, name, otherwise);
