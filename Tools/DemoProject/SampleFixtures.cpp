@@ -12,6 +12,7 @@ using AxisKind = LightingFixturePart::AxisKind;
 using BodyKind = LightingFixtureBody::Kind;
 using Command = FixtureControllerParameter::Command;
 using Core::Types::String;
+using Core::Types::Composite::Vector2f;
 using FixtureTypes = LightingFixture::FixtureTypes;
 using Model::RealTime::ControlRequest;
 
@@ -223,6 +224,20 @@ FixtureControllerMode CreateWashMode() {
     return mode;
 }
 
+/// Areas, each with a line around it.
+std::vector<PlotSymbol::Shape> Outline(std::initializer_list<std::initializer_list<Vector2f>> areas) {
+    std::vector<PlotSymbol::Shape> shapes;
+    for (const auto& corners : areas) {
+        PlotSymbol::Shape area{0, {}};
+        for (const Vector2f& corner : corners)
+            area.outline.Add(corner);
+        PlotSymbol::Shape line{1, area.outline};
+        line.outline.Add(*corners.begin());
+        shapes.insert(shapes.end(), {area, line});
+    }
+    return shapes;
+}
+
 std::unique_ptr<PlotSymbol> CreateSymbol(Builder& builder, const String& name,
                                          std::vector<PlotSymbol::Shape> shapes) {
     auto symbol = std::make_unique<PlotSymbol>(builder.project.get());
@@ -241,11 +256,17 @@ std::unique_ptr<LightingFixture> SampleFixtures::CreateMovingHead(Builder& build
     fixture->weight.Store(22);
     fixture->rating.Store(800);
     LightingFixtureDefinition& definition = fixture->definition;
+    definition.powerConnectorLocation = 2;
     definition.panRange = 540;
     definition.tiltRange = 270;
     definition.panMinimumTime = 3;
     definition.tiltMinimumTime = 2;
-    AddPart(*fixture, {}, {.kind = BodyKind::Base, .width = 0.36f, .height = 0.26f, .length = 0.14f});
+    AddPart(*fixture, {},
+            {.powerConnectorLocation = definition.powerConnectorLocation,
+             .kind = BodyKind::Base,
+             .width = 0.36f,
+             .height = 0.26f,
+             .length = 0.14f});
     AddPart(
         *fixture,
         {.parentIndex = 0,
@@ -275,8 +296,8 @@ std::unique_ptr<LightingFixture> SampleFixtures::CreateMovingHead(Builder& build
     AddController(builder, *fixture, CreateHeadMode());
     fixture->plotSymbol.Store(
         CreateSymbol(builder, U"Moving head",
-                     {{0, {{-0.18f, 0.13f}, {0.18f, 0.13f}, {0.18f, -0.13f}, {-0.18f, -0.13f}}},
-                      {1, {{-0.14f, -0.13f}, {-0.14f, -0.3f}, {0.14f, -0.3f}, {0.14f, -0.13f}}}}));
+                     Outline({{{-0.18f, 0.12f}, {0.18f, 0.12f}, {0.18f, -0.14f}, {-0.18f, -0.14f}},
+                              {{-0.12f, 0.12f}, {-0.09f, 0.26f}, {0.09f, 0.26f}, {0.12f, 0.12f}}})));
     fixture->CompleteParts();
     return fixture;
 }
@@ -292,8 +313,9 @@ std::unique_ptr<LightingFixture> SampleFixtures::CreateWashLight(Builder& builde
         {.kind = BodyKind::ParCan, .width = 0.26f, .height = 0.26f, .length = 0.32f, .apertureWidth = 0.22f});
     AddLightSource(*fixture, 7, 0, 0.2f, {25, 25, 8'000}, {25, 25, 8'000});
     AddController(builder, *fixture, CreateWashMode());
-    fixture->plotSymbol.Store(CreateSymbol(
-        builder, U"Wash light", {{0, {{-0.13f, 0.16f}, {0.13f, 0.16f}, {0.08f, -0.16f}, {-0.08f, -0.16f}}}}));
+    fixture->plotSymbol.Store(
+        CreateSymbol(builder, U"Wash light",
+                     Outline({{{-0.13f, 0.16f}, {0.13f, 0.16f}, {0.09f, -0.16f}, {-0.09f, -0.16f}}})));
     fixture->CompleteParts();
     return fixture;
 }

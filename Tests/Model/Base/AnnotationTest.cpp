@@ -4,6 +4,7 @@
 #include "Model/Base/Document/DocumentNodeProperty.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/TextMetrics.h"
+#include "Model/Base/Scenery/Truss.h"
 
 #include <gtest/gtest.h>
 
@@ -19,11 +20,8 @@ public:
     explicit TestLabel(Object& object) : Annotation(0x7D0000, object, {}) {}
 
     /// From the middle of the label one unit to the right and two down.
-    Extent GetLabelBounds(const BoundsRequest&, const Matrix4f& label) const override {
-        Extent extent;
-        extent.Include(label.TransformPoint({0, 0, 0}));
-        extent.Include(label.TransformPoint({1, 2, 0}));
-        return extent;
+    LabelDrawing GetDrawing(const BoundsRequest&) const override {
+        return {.boxes = {{.middle = {0.5f, 1}, .size = {1, 2}}}};
     }
 };
 
@@ -42,6 +40,7 @@ struct ViewCase {
     Vector3f right; ///< On the screen.
     Vector3f down;
     Matrix4f quarterTurn; ///< In the plane of the screen.
+    Matrix4f mirrored;    ///< There, from left to right.
 };
 
 const ViewCase ViewCases[] = {
@@ -49,17 +48,20 @@ const ViewCase ViewCases[] = {
      PlotSpace::Top,
      {1, 0, 0},
      {0, 0, 1},
-     {{0, 0, 1, 0, 0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 0, 1}}},
+     {{0, 0, 1, 0, 0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 0, 1}},
+     {{-1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}}},
     {PlotView::Front,
      PlotSpace::Front,
      {1, 0, 0},
      {0, -1, 0},
-     {{0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}}},
+     {{0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}},
+     {{-1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}}},
     {PlotView::Section,
      PlotSpace::Section,
      {0, 0, 1},
      {0, -1, 0},
-     {{1, 0, 0, 0, 0, 0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1}}},
+     {{1, 0, 0, 0, 0, 0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1}},
+     {{1, 0, 0, 0, 0, 1, 0, 0, 0, 0, -1, 0, 0, 0, 0, 1}}},
 };
 
 TEST(Annotation, LiesAlongItsObjectAndRunsDownTheScreenInEachView) {
@@ -71,18 +73,38 @@ TEST(Annotation, LiesAlongItsObjectAndRunsDownTheScreenInEachView) {
         SCOPED_TRACE(static_cast<int>(test.view));
         for (const Matrix4f& turn : {Matrix4f(), test.quarterTurn}) {
             object.SetTransformation(turn * Matrix4f::CreateTranslation(5, 6, 7), false);
-            const Matrix4f matrix = label.GetLabelMatrix(test.view, label.GetPlotPlacement(test.view));
+            const Matrix4f matrix = label.GetLabelPlane(test.view);
             ExpectNear(matrix.TransformDirection({1, 0, 0}), turn.TransformDirection(test.right));
             ExpectNear(matrix.TransformDirection({0, 1, 0}), turn.TransformDirection(test.down));
             ExpectNear(matrix.GetTranslation(), {5, 6, 7});
         }
     }
+}
 
-    // From the side, too, the label of what hangs upside down does so.
-    object.SetTransformation({{-1, 0, 0, 0, 0, -1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}}, false);
-    const Matrix4f matrix =
-        label.GetLabelMatrix(PlotView::Section, label.GetPlotPlacement(PlotView::Section));
-    ExpectNear(matrix.TransformDirection({0, 1, 0}), {0, 1, 0});
+TEST(Annotation, IsReadFromBelowOrFromTheRight) {
+    const std::unique_ptr<Project> project = Project::Create();
+    auto& truss = static_cast<Truss&>(*project->objects.Append(std::make_unique<Truss>(project.get())));
+    for (const ViewCase& test : ViewCases) {
+        const Vector3f axis = test.right.Cross(test.down);
+        // It runs to the right.
+        const Matrix4f level =
+            test.view == PlotView::Section ? Matrix4f::CreateRotationY(-1.5707964f) : Matrix4f();
+        ExpectNear(level.GetAxis(0), test.right);
+        for (int degrees = 0; degrees < 360; degrees += 5) {
+            SCOPED_TRACE(testing::Message() << static_cast<int>(test.view) << ": " << degrees);
+            const Matrix4f turn = Matrix4f::CreateRotation(axis, static_cast<float>(degrees) * 0.017453293f);
+            truss.SetTransformation(level * turn, false);
+            for (const Matrix4f& offset : {Matrix4f(), test.mirrored}) {
+                truss.annotation->FindPlotTransformation(test.space)->Set(offset, false);
+                const Matrix4f matrix =
+                    Annotation::GetLabelMatrix(test.view, truss.annotation->GetLabelPlane(test.view));
+                const Vector3f along = matrix.GetAxis(0);
+                EXPECT_NEAR(std::abs(along.Dot(truss.GetTransformation().GetAxis(0))), 1, 1e-5f);
+                EXPECT_NEAR(along.Cross(matrix.GetAxis(1)).Dot(axis), 1, 1e-5f) << "mirrored";
+                EXPECT_GT(along.Dot(test.right) - 1e-3f * along.Dot(test.down), 0) << "on its head";
+            }
+        }
+    }
 }
 
 TEST(Annotation, CanBeMovedInOneViewOnly) {

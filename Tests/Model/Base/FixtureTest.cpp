@@ -408,7 +408,7 @@ TEST_F(FixtureTest, SurvivesABusyConsole) {
 TEST_F(FixtureTest, ItsSymbolTurnsWithItOnPlots) {
     TestFixture& fixture = Add({});
     auto symbol = std::make_unique<PlotSymbol>(project.get());
-    PlotSymbol::Shape shape; // Its front, one metre from the middle.
+    PlotSymbol::Shape shape; // Where it shines, one metre from the middle.
     shape.outline.Add({0, 1});
     symbol->SetShapes({shape});
     fixture.plotSymbol.Set(std::move(symbol), false);
@@ -418,7 +418,7 @@ TEST_F(FixtureTest, ItsSymbolTurnsWithItOnPlots) {
             Core::Types::Composite::Matrix4f::CreateTranslation(5, 6, 7),
         false);
     const auto bounds = fixture.GetBounds({.view = PlotView::Top, .mode = BoundsMode::Plot});
-    const auto front = fixture.GetTransformation().TransformPoint({0, 0, 2});
+    const auto front = fixture.GetTransformation().TransformPoint({0, 0, -2});
     EXPECT_NEAR(bounds.minimum.x, front.x, 1e-5f);
     EXPECT_NEAR(bounds.minimum.z, front.z, 1e-5f);
     EXPECT_FALSE(fixture.GetBounds({.view = PlotView::Top}).valid);

@@ -74,9 +74,7 @@ TEST_F(MeasureTest, LabelsSayWhatIsMeasured) {
 TEST_F(MeasureTest, LabelsFollowTheHandles) {
     Measure& measure = Add(MeasureType::Distance, {{0, 0, 0}, {4, 0, 2}});
     const auto getAnchor = [](const Measure& owner, PlotView view) {
-        return owner.labels.At(0)
-            ->GetLabelMatrix(view, owner.labels.At(0)->GetPlotPlacement(view))
-            .GetTranslation();
+        return owner.labels.At(0)->GetLabelPlane(view).GetTranslation();
     };
     EXPECT_EQ(getAnchor(measure, PlotView::Top), Vector3f({2, 0, 1}));
     measure.SetTransformation(At(1, 1, 1), false);

@@ -92,47 +92,6 @@ TEST_F(GxProject, DrawsTheGridOfOrthographicViews) {
     }
 }
 
-TEST_F(GxProject, LeavesLampsToTheirSymbols) {
-    struct Symbol : Model::Base::DocumentNodeExtension {
-        Symbol() : DocumentNodeExtension(Kind::PlotSymbol) {}
-        void OnNodeReleased(Model::Base::DocumentNode&) override {}
-        void OnNodeChanged(Model::Base::DocumentNode&, uint32_t, bool) override {}
-        void OnChildChanged(Model::Base::DocumentNode&, uint32_t, bool) override {}
-        void OnReferencedNodeChanged(Model::Base::DocumentNode&, uint32_t,
-                                     Model::Base::ChangeFlags) override {}
-    } symbol;
-    const std::unique_ptr<Model::Base::Project> demo = DemoProjects::CreateDemo();
-    Model::Base::LightingFixture* lamp = nullptr;
-    demo->objects.ForEach([&lamp](Model::Base::Object& object) {
-        if (object.GetTypeValue() == Model::Base::TypeValue::LightingFixture)
-            lamp = static_cast<Model::Base::LightingFixture*>(&object);
-    });
-    ASSERT_TRUE(lamp);
-    if (!lamp->plotSymbol.Get())
-        lamp->plotSymbol.Set(std::make_unique<Model::Base::PlotSymbol>(demo.get()), false);
-    lamp->plotSymbolUse.Set(Model::Base::PlotSymbol::ProjectionUsages::TopView, false);
-
-    // What picking draws is what is seen.
-    ProjectRenderer& scene = ProjectRenderer::Get(*demo, *resources);
-    const auto isDrawn = [&](Model::Base::ViewDirection direction) {
-        UI::Support::PickResult result;
-        view.style = RenderStyle::Plot;
-        view.phase = DrawPhase::PointPick;
-        view.picks = &result;
-        view.direction = direction;
-        view.SetUpView({.eye = {0, 0, 60}, .target = {}});
-        scene.BeginRealTimeFrame(true);
-        scene.Prepare(nullptr, false, false);
-        Run(MakeTarget(TextureFormat::R32UI, Side, Side),
-            [&](RenderCommandEncoder& encoder) { scene.Draw(encoder, view); });
-        return std::count(result.drawnObjects.begin(), result.drawnObjects.end(), lamp) != 0;
-    };
-    EXPECT_TRUE(isDrawn(Model::Base::ViewDirection::Top)) << "nobody draws its symbol";
-    lamp->AddExtension(&symbol);
-    EXPECT_FALSE(isDrawn(Model::Base::ViewDirection::Top));
-    EXPECT_TRUE(isDrawn(Model::Base::ViewDirection::Front));
-}
-
 TEST_F(GxProject, FollowsALampThatBecomesAnother) {
     using Model::Base::LightingFixture;
     const std::unique_ptr<Model::Base::Project> demo = DemoProjects::CreateDemo();

@@ -37,6 +37,17 @@ void Aim(LightingFixture& head, const Vector3f& point) {
 void Number(Fixture& fixture, uint32_t channel) {
     fixture.unit.Store(Format(U"{0}", channel));
     fixture.channel.Store(channel);
+    fixture.circuit.Store(Format(U"C{0}", channel));
+}
+
+/// Its number and addresses, which stand before other things in some views.
+template <size_t Count>
+void FrameLabels(std::array<DocumentNodeProperty<FixtureAnnotation>, Count>& annotations) {
+    constexpr auto Framed = static_cast<Annotation::Styles>(1);
+    for (const auto& annotation : annotations) {
+        if (annotation->GetLayout().index != FixtureAnnotation::Equipment)
+            annotation->style.Store(Framed);
+    }
 }
 
 /// Four moving heads behind the stage, and four wash lights in front of it.
@@ -46,11 +57,13 @@ void AddRig(Builder& builder) {
     heads.number.Store(2);
     auto& front = builder.AddObject<Group>();
     front.unit.Store(U"Front");
+    front.annotation->plotSectionTransformation.Store(Matrix4f::CreateTranslation(0, 0, 0.6f));
     for (uint32_t i = 0; i < 4; ++i) {
         std::unique_ptr<LightingFixture> head = SampleFixtures::CreateMovingHead(builder);
         const auto headAddress = static_cast<uint16_t>(1 + 16 * i);
-        head->transformation.Store(HangAt(Places[i], 5.33f, -2.5f));
+        head->transformation.Store(HangAt(Places[i], 6.03f, -2.5f));
         Number(*head, i + 1);
+        FrameLabels(head->annotations);
         head->layer.Set(project.layers.At(0), false);
         SampleFixtures::Patch(*head, headAddress);
         // At full, cyan, zoomed to 14 degrees. The inner ones show a star.
@@ -64,7 +77,14 @@ void AddRig(Builder& builder) {
         const auto washAddress = static_cast<uint16_t>(65 + 4 * i);
         wash->transformation.Store(HangAt(Places[i], 4.83f, 3, 0.7f));
         Number(*wash, i + 11);
+        FrameLabels(wash->annotations);
         wash->layer.Set(project.layers.At(0), false);
+        if (i == 0) { // A gobo without a picture doesn't change the light.
+            wash->plotSymbolFocus.Store(U"Lectern");
+            auto gobo = std::make_unique<Gobo>(&project);
+            gobo->name.Store(U"Breakup");
+            builder.Add(wash->slotFrames->frames).gobo.Store(std::move(gobo));
+        }
         SampleFixtures::Patch(*wash, washAddress);
         builder.SetLevels(washAddress, {255, 255, 76, 0}); // Amber.
         front.members.AppendWithoutUndo(std::move(wash));
@@ -74,6 +94,7 @@ void AddRig(Builder& builder) {
     std::unique_ptr<LightingShape> moon = SampleFixtures::CreateSphere(builder, 0.3f);
     moon->transformation.Store(Matrix4f::CreateTranslation(0, 4, -1));
     Number(*moon, 21);
+    FrameLabels(moon->annotations);
     SampleFixtures::Patch(*moon, 81);
     builder.SetLevels(81, {85}); // A third.
     project.objects.AppendWithoutUndo(std::move(moon));

@@ -75,7 +75,7 @@ EffectFixture& AddJet(Builder& builder, EffectKind kind, uint16_t address) {
 /// The upstage truss rises by 1.5 m, with the heads that hang on it.
 void AddHoist(Builder& builder) {
     MotionFixture& hoist = AddMotion(builder, MotionType::Travel, 105);
-    hoist.SetTransformation(Matrix4f::CreateTranslation(0, 5.5f, -2.5f), false);
+    hoist.SetTransformation(Matrix4f::CreateTranslation(0, 6.2f, -2.5f), false);
     hoist.layer.Set(builder.project->layers.At(0), false);
     hoist.xRange.Set(0, false);
     hoist.yRange.Set(1.5f, false);

@@ -5,6 +5,7 @@
 #include "Model/Base/Scenery/ReportItem.h"
 #include "Model/Base/Scenery/Snapper.h"
 #include "Model/Base/Scenery/Symbol.h"
+#include "Model/Plots/PlotStyle.h"
 
 #include <cmath>
 #include <initializer_list>
@@ -14,6 +15,7 @@ using Core::Types::Composite::Extent;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 using MeasureType = Measure::MeasureType;
+using Model::Plots::PlotStyle;
 
 namespace {
 
@@ -62,20 +64,34 @@ void AddPlan(Builder& builder) {
     Layer& plan = builder.AddNamed(project.layers, U"Plan");
     project.filterSets.At(0)->AddLayer(plan, false);
 
+    // Lamps hang before each other there.
+    auto& elevation = builder.AddNamed(project.plotStyles, U"Elevation");
+    for (const auto flag :
+         {&PlotStyle::lightingFixtureFocus, &PlotStyle::lightingFixtureSlotFrames,
+          &PlotStyle::lightingFixtureSlotFramesAlternate, &PlotStyle::lightingFixtureChannel,
+          &PlotStyle::lightingFixturePatch, &PlotStyle::lightingFixtureCircuit})
+        (elevation.*flag).Store(false);
+    for (const uint32_t view : {2, 3})
+        project.views.At(view)->plotStyle.Set(&elevation, false);
+
     const uint32_t first = project.objects.GetCount();
     AddMeasure(builder, MeasureType::Distance, {{-3, 1, 1}, {3, 1, 1}});
-    Measure& cable =
-        AddMeasure(builder, MeasureType::Cable, {{2.25f, 5, 3}, {3, 5, 3}, {3, 0, 3}, {3.6f, 0, 3}});
+    Measure& cable = AddMeasure(builder, MeasureType::Cable,
+                                {{4.6f, 5, 3}, {5.3f, 5, 3}, {5.3f, 0.1f, 3}, {5.9f, 0.1f, 3}});
+    for (const uint32_t segment : {0, 2}) // Each says the same.
+        cable.labels.At(segment)->shown.Set(false, false);
     cable.cableType.Set(U"16 A", false);
     cable.cableStart.Set(U"Front", false);
     cable.cableEnd.Set(U"Dimmer", false);
     uint32_t number = 0;
     for (const float z : {-2.5f, 3.0f}) {
         for (const float x : {-3.0f, 3.0f}) {
-            Symbol& point = AddRiggingPoint(builder, {x, z < 0 ? 5.5f : 5, z});
+            Symbol& point = AddRiggingPoint(builder, {x, z < 0 ? 6.2f : 5, z});
             point.unit.Set(Core::Types::Format(U"R{0}", ++number), false);
             point.showCoordinate.Set(true, false);
             point.coordinateStyle.Set(Symbol::CoordinateStyles::Y, false);
+            // Seen from the side, lamps hang below it.
+            point.label->plotSectionTransformation.Set(Matrix4f::CreateTranslation(0, 0, -0.6f), false);
         }
     }
     auto& hazer = builder.AddObject<ReportItem>();

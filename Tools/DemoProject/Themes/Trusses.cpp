@@ -25,13 +25,17 @@ Truss& AddTruss(Builder& builder, Type type) {
 /// One for the moving heads, one for the wash lights.
 void AddRig(Builder& builder) {
     const std::pair<Core::Types::String, Matrix4f> trusses[] = {
-        {U"T1", Matrix4f::CreateTranslation(0, 5.5f, -2.5f)}, {U"T2", Matrix4f::CreateTranslation(0, 5, 3)}};
+        {U"T1", Matrix4f::CreateTranslation(0, 6.2f, -2.5f)}, {U"T2", Matrix4f::CreateTranslation(0, 5, 3)}};
     for (const auto& [unit, place] : trusses) {
         Truss& truss = AddTruss(builder, Type::FourChords);
         truss.sectionLength.Set(6, false);
         truss.unit.Set(unit, false);
         truss.layer.Set(builder.project->layers.At(0), false);
         truss.SetTransformation(place, false);
+        // Where other things leave room for it
+        truss.annotation->plotSectionTransformation.Set(Matrix4f::CreateTranslation(0, 0.3f, 0), false);
+        if (unit == U"T2")
+            truss.annotation->plotTopTransformation.Set(Matrix4f::CreateTranslation(-3.6f, 0, 0), false);
     }
 }
 

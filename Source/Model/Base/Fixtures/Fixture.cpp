@@ -11,6 +11,7 @@
 #include "Model/Base/Records/BlockProperties.h"
 #include "Model/Base/Records/StoredLists.h"
 #include "Model/Base/Records/StoredProperties.h"
+#include "Model/Base/Scenery/Symbol.h"
 #include "Model/Plots/PlotStyle.h"
 #include "Model/RealTime/MechanicalHandlerLock.h"
 
@@ -337,44 +338,51 @@ Matrix4f Fixture::GetPlotViewRotation(PlotView view, const Scene* scene) const {
     }
 }
 
-Vector3f Fixture::GetLabelAnchor(PlotView, const Matrix4f&) const {
-    return {0, 0.02f, 0};
+Vector3f Fixture::GetLabelAnchor(PlotView view, const Matrix4f& matrix) const {
+    constexpr float Gap = 0.02f;
+    if (IsDrawnAsSymbol(view))
+        return {0, plotSymbol->GetLowestPoint() - Gap, 0};
+    const Extent bounds = GetBodyBounds(GetTransformation() * matrix);
+    return {0, std::min(bounds.minimum.y, -bounds.maximum.y) - Gap, 0};
 }
 
-Vector3f Fixture::GetLabelDepthAnchor(PlotView, const Matrix4f&) const {
-    return {};
+Vector3f Fixture::GetSymbolLabelAnchor(PlotView view, const Matrix4f& matrix) const {
+    if (IsDrawnAsSymbol(view))
+        return plotSymbol->GetLabelAnchor();
+    const Extent bounds = GetBodyBounds(GetTransformation() * matrix);
+    const Vector3f gap = PlotSymbol::GetLabelGap(plotSymbol.Get() ? plotSymbol->fixtureTailPosition.Get()
+                                                                  : PlotSymbol::AnnotationPosition::Above);
+    const Vector3f edge{gap.x > 0   ? bounds.maximum.x
+                        : gap.x < 0 ? bounds.minimum.x
+                                    : 0,
+                        gap.y > 0 ? bounds.maximum.y : 0, 0};
+    return edge + gap;
 }
 
-Vector3f Fixture::GetSymbolLabelAnchor(PlotView, const Matrix4f&) const {
-    return plotSymbol.Get() ? plotSymbol->GetLabelAnchor() : Vector3f{0, 0.09f, 0};
+bool Fixture::IsDrawnAsSymbol(PlotView view) const {
+    return plotSymbol.Get() && view != PlotView::None;
 }
 
-namespace {
-
-/// From the drawing, in which y runs up, to where the viewer sees it upright.
-Matrix4f GetDrawingPlane(PlotView view) {
-    constexpr float QuarterTurn = std::numbers::pi_v<float> / 2;
-    switch (view) {
-    case PlotView::Top:
-        return Matrix4f::CreateRotation({1, 0, 0}, QuarterTurn);
-    case PlotView::Section:
-        return Matrix4f::CreateRotation({0, 1, 0}, QuarterTurn);
-    default:
-        return {};
-    }
+float Fixture::GetSymbolScale(const Plots::PlotStyle* style) const {
+    return (style ? style->scaleFactor.Get() : 1) * plotScale.Get();
 }
 
-} // namespace
+Matrix4f Fixture::GetSymbolMatrix(PlotView view, const Plots::PlotStyle* style, const Scene* scene,
+                                  bool usePlotOffsets) const {
+    const float size = GetSymbolScale(style);
+    const Matrix4f scale{{size, 0, 0, 0, 0, size, 0, 0, 0, 0, size, 0, 0, 0, 0, 1}};
+    return scale * Symbol::GetViewPlane(view) * (usePlotOffsets ? GetPlotOffset(view) : Matrix4f()) *
+           GetPlotViewRotation(view, scene) *
+           Matrix4f::CreateTranslation(GetTransformation(scene).GetTranslation());
+}
 
 Extent Fixture::GetBounds(const BoundsRequest& request) const {
-    if (request.mode != BoundsMode::Plot || request.view == PlotView::None || !plotSymbol.Get())
+    if (request.mode != BoundsMode::Plot || !IsDrawnAsSymbol(request.view))
         return {};
-    const float size = (request.style ? request.style->scaleFactor.Get() : 1) * plotScale.Get();
-    const Matrix4f scale{{size, 0, 0, 0, 0, size, 0, 0, 0, 0, size, 0, 0, 0, 0, 1}};
-    return plotSymbol->GetBounds(0, scale * GetDrawingPlane(request.view) * GetPlotOffset(request.view) *
-                                        GetPlotViewRotation(request.view, nullptr) *
-                                        Matrix4f::CreateTranslation(GetTransformation().GetTranslation()) *
-                                        request.matrix);
+    const Matrix4f matrix = GetSymbolMatrix(request.view, request.style) * request.matrix;
+    Extent bounds = plotSymbol->GetBounds(0, matrix);
+    bounds.Include(GetSymbolTexts(request).GetBounds(matrix));
+    return bounds;
 }
 
 Extent Fixture::GetBodyBounds(const Matrix4f&) const {

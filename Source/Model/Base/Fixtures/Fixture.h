@@ -3,6 +3,7 @@
 #include "Model/Base/Document/DocumentNodeProperty.h"
 #include "Model/Base/Fixtures/FixtureController.h"
 #include "Model/Base/Resources/PlotSymbol.h"
+#include "Model/Base/Scenery/LabelDrawing.h"
 #include "Model/Base/Scenery/Object.h"
 #include "Model/RealTime/MechanicalHandler.h"
 
@@ -185,15 +186,28 @@ public:
 
     // Plots
 
+    /// In this view of a plot; what else it has isn't drawn there.
+    virtual bool IsDrawnAsSymbol(PlotView view) const;
+    float GetSymbolScale(const Plots::PlotStyle* style) const;
+    /// From the plane of its symbol into the world.
+    Core::Types::Composite::Matrix4f GetSymbolMatrix(PlotView view, const Plots::PlotStyle* style,
+                                                     const Scene* scene = nullptr,
+                                                     bool usePlotOffsets = true) const;
+    /// Texts in the symbol, in its plane.
+    virtual LabelDrawing GetSymbolTexts(const BoundsRequest&) const { return {}; }
+
     virtual AnnotationData GetAnnotationData() const;
     /// How the symbol and its labels are turned.
     virtual Core::Types::Composite::Matrix4f GetPlotViewRotation(PlotView view, const Scene* scene) const;
-    virtual Core::Types::Composite::Vector3f
-    GetLabelAnchor(PlotView view, const Core::Types::Composite::Matrix4f& matrix) const;
-    virtual Core::Types::Composite::Vector3f
-    GetLabelDepthAnchor(PlotView view, const Core::Types::Composite::Matrix4f& matrix) const;
-    virtual Core::Types::Composite::Vector3f
+    // Where its labels begin. The matrix leads from the world into their plane.
+
+    /// Before the side where it shines.
+    Core::Types::Composite::Vector3f GetLabelAnchor(PlotView view,
+                                                    const Core::Types::Composite::Matrix4f& matrix) const;
+    /// On the other side, or where the symbol wants it.
+    Core::Types::Composite::Vector3f
     GetSymbolLabelAnchor(PlotView view, const Core::Types::Composite::Matrix4f& matrix) const;
+
     Core::Types::Composite::Extent GetBounds(const BoundsRequest& request) const override;
     /// Of the body alone.
     virtual Core::Types::Composite::Extent

@@ -2,7 +2,6 @@
 
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Records/TypeValue.h"
-#include "Model/Base/Scenery/TextMetrics.h"
 #include "Model/Plots/PlotStyle.h"
 
 #include <algorithm>
@@ -11,7 +10,6 @@
 namespace Model::Base {
 
 using Core::Types::String;
-using Core::Types::Composite::Extent;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
@@ -50,85 +48,8 @@ bool IsShownByLabels(uint32_t propertyId) {
     }
 }
 
-/// The boxes around the texts of one label.
-class Boxes {
-public:
-    Boxes(const Annotation::Layout& layout, const Object::BoundsRequest& request, const Matrix4f& label)
-        : textHeight(request.style ? request.style->objectTextSize.Get() : 0.086f), layout_(layout),
-          request_(request), label_(label) {}
-
-    bool IsShown(const Plots::PlotStyle::Property<bool> PlotStyle::*flag) const {
-        return !request_.style || (request_.style->*flag).Get();
-    }
-    /// With both margins.
-    float GetWidth(const String& text) const {
-        const float width = request_.metrics ? request_.metrics->MeasureText(text) : 0;
-        return (width + 2 * layout_.horizontalMargin) * textHeight;
-    }
-    float GetHeight(size_t lineCount = 1) const {
-        return (static_cast<float>(lineCount) + 2 * layout_.verticalMargin) * textHeight;
-    }
-    /// On a point of the label's plane.
-    void Add(const Vector2f& foot, float width, float height) {
-        for (const float x : {foot.x - width / 2, foot.x + width / 2}) {
-            bounds.Include(label_.TransformPoint({x, foot.y, 0}));
-            bounds.Include(label_.TransformPoint({x, foot.y + height, 0}));
-        }
-    }
-
-    const float textHeight;
-    Extent bounds;
-
-private:
-    const Annotation::Layout& layout_;
-    const Object::BoundsRequest& request_;
-    const Matrix4f& label_;
-};
-
-void AddEquipment(Boxes& boxes, const Fixture::AnnotationData& data, const Vector3f& anchor) {
-    std::vector<String> lines;
-    if (boxes.IsShown(&PlotStyle::lightingFixtureFocus) && !data.focus.IsNullOrEmpty())
-        lines.push_back(data.focus);
-    if (boxes.IsShown(&PlotStyle::lightingFixtureSlotFrames))
-        lines.insert(lines.end(), data.filters.begin(), data.filters.end());
-    if (boxes.IsShown(&PlotStyle::lightingFixtureSlotFramesAlternate))
-        lines.insert(lines.end(), data.gobos.begin(), data.gobos.end());
-    if (lines.empty())
-        return;
-    float width = 0;
-    for (const String& line : lines)
-        width = std::max(width, boxes.GetWidth(line));
-    const float height = boxes.GetHeight(lines.size());
-    boxes.Add({anchor.x, anchor.y - height}, width, height);
-}
-
-void AddUnit(Boxes& boxes, const Fixture& fixture) {
-    const String& unit = fixture.unit.Get();
-    if (!boxes.IsShown(&PlotStyle::lightingFixtureUnit) || unit.IsNullOrEmpty())
-        return;
-    const PlotSymbol* const symbol = fixture.plotSymbol.Get();
-    const float centre = symbol ? -symbol->fixtureInstrumentNumberY.Get() : 0;
-    const float height = boxes.GetHeight();
-    boxes.Add({0, centre - height / 2}, boxes.GetWidth(unit), height);
-}
-
-void AddAddresses(Boxes& boxes, const FixtureAnnotation& annotation, const Object::BoundsRequest& request,
-                  const Fixture::AnnotationData& data, const Vector3f& anchor) {
-    Vector2f foot{anchor.x, anchor.y};
-    const auto add = [&](bool isShown, const String& text, float width, float height) {
-        if (!isShown || text.IsNullOrEmpty())
-            return;
-        if (foot.y != anchor.y)
-            foot.y += 0.45f * boxes.textHeight; // The line to the one below.
-        boxes.Add(foot, width, height);
-        foot.y += height;
-    };
-    const Vector2f circuit = annotation.MeasureLabel(request.metrics, data.circuit, boxes.textHeight);
-    add(boxes.IsShown(&PlotStyle::lightingFixtureCircuit), data.circuit, circuit.x, circuit.y);
-    add(boxes.IsShown(&PlotStyle::lightingFixturePatch), data.patch, boxes.GetWidth(data.patch),
-        boxes.GetHeight());
-    const float circle = std::max(boxes.GetWidth(data.channel), boxes.GetWidth({}) + boxes.textHeight);
-    add(boxes.IsShown(&PlotStyle::lightingFixtureChannel), data.channel, circle, circle);
+bool IsShown(const PlotStyle* style, const PlotStyle::Property<bool> PlotStyle::*flag) {
+    return !style || (style->*flag).Get();
 }
 
 } // namespace
@@ -137,34 +58,96 @@ FixtureAnnotation::FixtureAnnotation(Fixture& fixture, Index index)
     : Annotation(TypeValue::FixtureAnnotation, fixture, MakeLayout(index)), fixture_(fixture) {}
 
 Matrix4f FixtureAnnotation::GetPlotPlacement(PlotView view, const Scene* scene) const {
-    return GetLayout().index == Addresses ? Matrix4f() : fixture_.GetPlotViewRotation(view, scene);
-}
-
-Matrix4f FixtureAnnotation::GetDrawnPlacement(PlotView view, const Scene* scene) const {
     return fixture_.GetPlotViewRotation(view, scene);
 }
 
-Extent FixtureAnnotation::GetLabelBounds(const BoundsRequest& request, const Matrix4f& label) const {
-    Boxes boxes(GetLayout(), request, label);
-    // Where the label would be if the user hadn't moved it.
-    Matrix4f toLabel = GetViewPlane(request.view) * GetPlotPlacement(request.view) *
-                       Matrix4f::CreateTranslation(fixture_.GetTransformation().GetTranslation());
-    toLabel.Invert();
-    const float scale = (request.style ? request.style->scaleFactor.Get() : 1) * fixture_.plotScale.Get();
+LabelDrawing FixtureAnnotation::GetDrawing(const BoundsRequest& request) const {
+    LabelDrawing drawing{.textHeight = GetTextHeight(request.style)};
     switch (GetLayout().index) {
     case Equipment:
-        AddEquipment(boxes, fixture_.GetAnnotationData(),
-                     fixture_.GetLabelAnchor(request.view, toLabel) * scale);
+        DrawEquipment(drawing, request);
         break;
     case Unit:
-        AddUnit(boxes, fixture_);
+        DrawUnit(drawing, request);
         break;
     case Addresses:
-        AddAddresses(boxes, *this, request, fixture_.GetAnnotationData(),
-                     fixture_.GetSymbolLabelAnchor(request.view, toLabel) * scale);
+        DrawAddresses(drawing, request);
         break;
     }
-    return boxes.bounds;
+    return drawing;
+}
+
+LabelDrawing::Frame FixtureAnnotation::GetFrame(LabelDrawing::Frame frame) const {
+    return style.Get() == Styles::Plain ? LabelDrawing::Frame::None : frame;
+}
+
+float FixtureAnnotation::GetScale(const BoundsRequest& request) const {
+    return fixture_.IsDrawnAsSymbol(request.view) ? fixture_.GetSymbolScale(request.style) : 1;
+}
+
+Matrix4f FixtureAnnotation::GetToPlane(const BoundsRequest& request) const {
+    Matrix4f toPlane = GetOriginalLabelPlane(request.view, request.style);
+    toPlane.Invert();
+    return toPlane;
+}
+
+void FixtureAnnotation::DrawEquipment(LabelDrawing& drawing, const BoundsRequest& request) const {
+    const Fixture::AnnotationData data = fixture_.GetAnnotationData();
+    std::vector<String> lines;
+    if (IsShown(request.style, &PlotStyle::lightingFixtureFocus) && !data.focus.IsNullOrEmpty())
+        lines.push_back(data.focus);
+    if (IsShown(request.style, &PlotStyle::lightingFixtureSlotFrames))
+        lines.insert(lines.end(), data.filters.begin(), data.filters.end());
+    if (IsShown(request.style, &PlotStyle::lightingFixtureSlotFramesAlternate))
+        lines.insert(lines.end(), data.gobos.begin(), data.gobos.end());
+    if (lines.empty())
+        return;
+    Vector2f size;
+    for (const String& line : lines) {
+        const Vector2f box = MeasureBox(request.metrics, line, drawing.textHeight);
+        size = {std::max(size.x, box.x), box.y};
+    }
+    size.y += static_cast<float>(lines.size() - 1) * drawing.textHeight;
+    const Vector3f foot = fixture_.GetLabelAnchor(request.view, GetToPlane(request)) * GetScale(request);
+    drawing.boxes.push_back(
+        {GetFrame(LabelDrawing::Frame::Rectangle), std::move(lines), {foot.x, foot.y - size.y / 2}, size});
+}
+
+void FixtureAnnotation::DrawUnit(LabelDrawing& drawing, const BoundsRequest& request) const {
+    const String& unit = fixture_.unit.Get();
+    if (!IsShown(request.style, &PlotStyle::lightingFixtureUnit) || unit.IsNullOrEmpty())
+        return;
+    const PlotSymbol* const symbol = fixture_.plotSymbol.Get();
+    const float y = symbol ? -symbol->fixtureInstrumentNumberY.Get() * GetScale(request) : 0;
+    drawing.boxes.push_back({GetFrame(LabelDrawing::Frame::Rectangle),
+                             {unit},
+                             {0, y},
+                             MeasureBox(request.metrics, unit, drawing.textHeight)});
+}
+
+void FixtureAnnotation::DrawAddresses(LabelDrawing& drawing, const BoundsRequest& request) const {
+    using Frame = LabelDrawing::Frame;
+    const Fixture::AnnotationData data = fixture_.GetAnnotationData();
+    const Vector3f anchor =
+        fixture_.GetSymbolLabelAnchor(request.view, GetToPlane(request)) * GetScale(request);
+    const auto add = [&](const PlotStyle::Property<bool> PlotStyle::*flag, Frame frame, const String& text,
+                         const Vector2f& size) {
+        if (IsShown(request.style, flag) && !text.IsNullOrEmpty())
+            drawing.Stack(GetFrame(frame), text, size, {anchor.x, anchor.y});
+    };
+    const float height = drawing.textHeight;
+    add(&PlotStyle::lightingFixtureCircuit, Frame::Hexagon, data.circuit,
+        MeasureLabel(request.metrics, data.circuit, height));
+    add(&PlotStyle::lightingFixturePatch, Frame::Rectangle, data.patch,
+        MeasureBox(request.metrics, data.patch, height));
+    const float circle = std::max(MeasureBox(request.metrics, data.channel, height).x,
+                                  (1 + 2 * GetLayout().horizontalMargin) * height);
+    add(&PlotStyle::lightingFixtureChannel, Frame::Circle, data.channel, {circle, circle});
+    const PlotSymbol* const symbol = fixture_.plotSymbol.Get();
+    const Vector3f edge = anchor - PlotSymbol::GetLabelGap(symbol ? symbol->fixtureTailPosition.Get()
+                                                                  : PlotSymbol::AnnotationPosition::Above) *
+                                       GetScale(request);
+    drawing.tail = {edge.x, edge.y};
 }
 
 void FixtureAnnotation::ResetPlotTransformation(PlotSpace space, bool undo) {

@@ -22,16 +22,22 @@ public:
 
     Core::Types::Composite::Matrix4f GetPlotPlacement(PlotView view,
                                                       const Scene* scene = nullptr) const override;
-    Core::Types::Composite::Matrix4f GetDrawnPlacement(PlotView view,
-                                                       const Scene* scene = nullptr) const override;
-    Core::Types::Composite::Extent
-    GetLabelBounds(const BoundsRequest& request,
-                   const Core::Types::Composite::Matrix4f& label) const override;
+    LabelDrawing GetDrawing(const BoundsRequest& request) const override;
     void ResetPlotTransformation(PlotSpace space, bool undo) override;
     void ReferencedItemPropertyChanged(DocumentNode& referencedNode, uint32_t propertyId,
                                        ChangeFlags flags) override;
 
 private:
+    void DrawEquipment(LabelDrawing& drawing, const BoundsRequest& request) const;
+    void DrawUnit(LabelDrawing& drawing, const BoundsRequest& request) const;
+    void DrawAddresses(LabelDrawing& drawing, const BoundsRequest& request) const;
+    /// Of places around the fixture.
+    float GetScale(const BoundsRequest& request) const;
+    /// From the world.
+    Core::Types::Composite::Matrix4f GetToPlane(const BoundsRequest& request) const;
+    /// In which the user wants this label; others are text alone.
+    LabelDrawing::Frame GetFrame(LabelDrawing::Frame frame) const;
+
     Fixture& fixture_;
 };
 

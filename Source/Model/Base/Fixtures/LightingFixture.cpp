@@ -12,7 +12,10 @@
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
 #include "Model/Base/Records/StoredProperties.h"
+#include "Model/Base/Resources/ModelResources.h"
+#include "Model/Base/Resources/Services.h"
 #include "Model/Base/Universes/DmxUniverseFeedbackBuffer.h"
+#include "Model/Plots/PlotStyle.h"
 
 #include <algorithm>
 #include <cmath>
@@ -24,7 +27,9 @@ using Core::Types::String;
 using Core::Types::XyyColor;
 using Core::Types::Composite::Extent;
 using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
+using Plots::PlotStyle;
 
 using Definition = LightingFixtureDefinition;
 
@@ -614,8 +619,13 @@ bool LightingFixture::IsDrawnAsSymbol(PlotView view) const {
 }
 
 Extent LightingFixture::GetBounds(const BoundsRequest& request) const {
-    if (request.mode == BoundsMode::Plot && IsDrawnAsSymbol(request.view))
-        return Fixture::GetBounds(request);
+    if (request.mode == BoundsMode::Plot && IsDrawnAsSymbol(request.view)) {
+        Extent bounds = Fixture::GetBounds(request);
+        if (const std::optional<Matrix4f> bolt = GetPowerBoltMatrix(request.style))
+            bounds.Include(GetServices().modelResources->GetPowerBolt().GetBounds(
+                0, *bolt * GetSymbolMatrix(request.view, request.style) * request.matrix));
+        return bounds;
+    }
     Matrix4f matrix = GetPlotTransformation(request.view, request.mode, true);
     if (request.mode == BoundsMode::Moved)
         matrix.Multiply(GetRelativeTransformation());
@@ -887,33 +897,45 @@ float LightingFixture::SnapPlotAngle(float angle) const {
     }
 }
 
-Vector3f LightingFixture::GetLabelAnchor(PlotView view, const Matrix4f& matrix) const {
-    constexpr float Gap = 0.02f;
-    if (IsDrawnAsSymbol(view))
-        return {0, plotSymbol->GetLowestPoint() - Gap, 0};
-    const Extent bounds = GetBodyBounds(GetTransformation() * matrix);
-    return {0, std::min(bounds.minimum.y, -bounds.maximum.y) - Gap, 0};
-}
-
-Vector3f LightingFixture::GetLabelDepthAnchor(PlotView view, const Matrix4f& matrix) const {
-    if (IsDrawnAsSymbol(view))
+LabelDrawing LightingFixture::GetSymbolTexts(const BoundsRequest& request) const {
+    const float size = GetSymbolScale(request.style);
+    if (!(size > 0))
         return {};
-    return {0, GetBodyBounds(GetTransformation() * matrix).minimum.y, 0};
+    const auto isShown = [&request](const PlotStyle::Property<bool> PlotStyle::*flag) {
+        return !request.style || (request.style->*flag).Get();
+    };
+    // They keep their height when the symbol grows.
+    LabelDrawing drawing{.textHeight = (request.style ? request.style->smallTextSize.Get() : 0.056f) / size};
+    const AnnotationData data = GetAnnotationData();
+    if (isShown(&PlotStyle::lightingFixtureOptics) && plotSymbol->fixtureShowOptics.Get() &&
+        !data.optics.IsNullOrEmpty())
+        drawing.AddText(request.metrics, data.optics,
+                        {0, plotSymbol->GetLowestPoint() + drawing.textHeight / 2});
+    if (isShown(&PlotStyle::lightingFixtureWattage) && plotSymbol->fixtureShowWattage.Get() &&
+        !data.wattage.IsNullOrEmpty())
+        drawing.AddText(request.metrics, data.wattage, {0, -plotSymbol->fixtureWattageY.Get()});
+    return drawing;
 }
 
-Vector3f LightingFixture::GetSymbolLabelAnchor(PlotView view, const Matrix4f& matrix) const {
-    using Position = PlotSymbol::AnnotationPosition;
-    if (IsDrawnAsSymbol(view))
-        return plotSymbol->GetLabelAnchor();
-    const Extent bounds = GetBodyBounds(GetTransformation() * matrix);
-    switch (plotSymbol.Get() ? plotSymbol->fixtureTailPosition.Get() : Position::Above) {
-    case Position::Right:
-        return {bounds.maximum.x + 0.2f, 0, 0};
-    case Position::Left:
-        return {bounds.minimum.x - 0.2f, 0, 0};
-    default:
-        return {0, bounds.maximum.y + 0.09f, 0};
-    }
+std::optional<Matrix4f> LightingFixture::GetPowerBoltMatrix(const PlotStyle* style) const {
+    // Outwards from the symbol, by the side of the connector.
+    constexpr Vector2f Sides[] = {{0, -1}, {1, 0}, {0, 1}, {-1, 0}};
+    const uint32_t side = definition.powerConnectorLocation - 1;
+    const ModelResources* const resources = GetServices().modelResources;
+    if (side >= std::size(Sides) || !resources || (style && !style->lightingFixturePowerLocation.Get()))
+        return std::nullopt;
+    const Extent symbol = plotSymbol->GetBounds(0, {});
+    const Extent bolt = resources->GetPowerBolt().GetBounds(0, {});
+    const Vector3f middle = (symbol.minimum + symbol.maximum) * 0.5f;
+    const Vector3f half = (symbol.maximum - symbol.minimum) * 0.5f;
+    const Vector3f boltSize = bolt.maximum - bolt.minimum;
+    const float distance = 0.65f * std::max(boltSize.x, boltSize.y);
+    // Connectors are near a corner, and labels in the middle of a side.
+    const auto [x, y] = Sides[side];
+    const Vector3f place{middle.x + x * (half.x + distance) + 0.75f * y * half.x,
+                         middle.y + y * (half.y + distance) - 0.75f * x * half.y, 0};
+    const float angle = (20 - 90 * static_cast<float>(side)) * Degree;
+    return Matrix4f::CreateRotation({0, 0, 1}, angle) * Matrix4f::CreateTranslation(place);
 }
 
 // Records

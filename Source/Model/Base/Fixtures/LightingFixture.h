@@ -184,14 +184,12 @@ public:
 
     // Of its labels and its symbol on plans
 
-    /// In this view of a plot; its body isn't drawn there.
-    bool IsDrawnAsSymbol(PlotView view) const;
+    bool IsDrawnAsSymbol(PlotView view) const override;
+    LabelDrawing GetSymbolTexts(const BoundsRequest& request) const override;
+    /// From the bolt that marks the side of the power connector into the plane of the symbol. None without a
+    /// connector, or where the style doesn't show it.
+    std::optional<Matrix4f> GetPowerBoltMatrix(const Plots::PlotStyle* style) const;
     AnnotationData GetAnnotationData() const override;
-    Core::Types::Composite::Vector3f GetLabelAnchor(PlotView view, const Matrix4f& matrix) const override;
-    Core::Types::Composite::Vector3f GetLabelDepthAnchor(PlotView view,
-                                                         const Matrix4f& matrix) const override;
-    Core::Types::Composite::Vector3f GetSymbolLabelAnchor(PlotView view,
-                                                          const Matrix4f& matrix) const override;
 
     void Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const override;
     static std::unique_ptr<Object> Deserialize(ProjectDeserializationContext& context,

@@ -112,18 +112,28 @@ float PlotSymbol::GetExtentLength(float apertureWidth) const {
     return length * apertureWidth / drawnWidth + Margin;
 }
 
+Vector3f PlotSymbol::GetLabelGap(AnnotationPosition position) {
+    switch (position) {
+    case AnnotationPosition::Above:
+        return {0, 0.09f, 0};
+    case AnnotationPosition::Right:
+        return {0.2f, 0, 0};
+    case AnnotationPosition::Left:
+        return {-0.2f, 0, 0};
+    }
+    return {};
+}
+
 Vector3f PlotSymbol::GetLabelAnchor() const {
     const auto [left, right] =
         std::minmax({scale.Get() * extents_.minimum.x, scale.Get() * extents_.maximum.x});
-    switch (fixtureTailPosition.Get()) {
-    case AnnotationPosition::Above:
-        return {0, GetSpan().end + 0.09f, 0};
-    case AnnotationPosition::Right:
-        return {right + 0.2f, 0, 0};
-    case AnnotationPosition::Left:
-        return {left - 0.2f, 0, 0};
-    }
-    return {};
+    const Vector3f gap = GetLabelGap(fixtureTailPosition.Get());
+    const Vector3f edge{gap.x > 0 ? right : gap.x < 0 ? left : 0, gap.y > 0 ? GetSpan().end : 0, 0};
+    return edge + gap;
+}
+
+Matrix4f PlotSymbol::GetShapeMatrix() const {
+    return {{scale.Get(), 0, 0, 0, 0, -scale.Get(), 0, 0, 0, 0, 1, 0, 0, -offset.Get(), 0, 1}};
 }
 
 Extent PlotSymbol::GetBounds(float tail, const Matrix4f& matrix) const {

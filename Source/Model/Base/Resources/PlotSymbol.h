@@ -15,8 +15,8 @@
 
 namespace Model::Base {
 
-/// The drawing that stands for a fixture on plans, and how the fixture is labelled there. The symbol's own y
-/// axis points down: on the plan it is drawn with y negated. Its record:
+/// The drawing that stands for a fixture on plans, and how the fixture is labelled there. In its shapes, y
+/// runs up, to where a fixture shines. In what the functions give, y runs down, as in labels. Its record:
 ///
 ///   u32 number | uuid | str name | uuid library | u32 count of shapes
 ///              | { u32 type | u32 size | { f x | f y } ... } ... | f scale | f offset | f aperture width
@@ -69,7 +69,7 @@ public:
 
     const std::vector<Shape>& GetShapes() const { return shapes_; }
     void SetShapes(std::vector<Shape> shapes);
-    /// As the plan shows them, without scale and offset.
+    /// Without scale and offset.
     const Core::Types::Composite::Extent& GetExtents() const { return extents_; }
     /// Symbols with equal shapes have equal hashes.
     uint32_t GetShapesHash() const { return shapesHash_; }
@@ -78,9 +78,13 @@ public:
     /// for the aperture that it was drawn for.
     float GetExtentLength(float apertureWidth) const;
     Core::Types::Composite::Vector3f GetLabelAnchor() const;
-    /// Opposite to where labels stand that are above the symbol.
+    /// From the edge of what is labelled to there.
+    static Core::Types::Composite::Vector3f GetLabelGap(AnnotationPosition position);
+    /// Where a fixture shines.
     float GetLowestPoint() const { return GetSpan().begin; }
     float GetHighestPoint() const { return GetSpan().end; }
+    /// From the shapes into the plane of the symbol.
+    Core::Types::Composite::Matrix4f GetShapeMatrix() const;
     /// Of what is drawn, in the plane z = 0. With a tail other than 0, the symbol is moved along its axis by
     /// the begin of its span, less the tail.
     Core::Types::Composite::Extent GetBounds(float tail,

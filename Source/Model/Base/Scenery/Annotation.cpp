@@ -4,6 +4,7 @@
 #include "Model/Base/Project/ProjectVisitor.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
 #include "Model/Base/Scenery/TextMetrics.h"
+#include "Model/Plots/PlotStyle.h"
 
 #include <algorithm>
 #include <cmath>
@@ -20,6 +21,25 @@ namespace {
 
 /// What a quarter turn leaves of the cosine.
 constexpr float Residue = 8.742278e-8f;
+
+/// From the plane of a label into the plane of the view.
+Matrix4f GetViewPlane(PlotView view) {
+    const Matrix4f front{{1, 0, 0, 0, 0, -1, -Residue, 0, 0, Residue, -1, 0, 0, 0, 0, 1}};
+    switch (view) {
+    case PlotView::Top:
+        return {{1, 0, 0, 0, 0, -Residue, 1, 0, 0, -1, -Residue, 0, 0, 0, 0, 1}};
+    case PlotView::Section:
+        return Matrix4f{{-Residue, 0, -1, 0, 0, 1, 0, 0, 1, 0, -Residue, 0, 0, 0, 0, 1}} * front;
+    default:
+        return front;
+    }
+}
+
+/// Where a direction leads on the screen: to the right, and down.
+Vector2f GetScreenDirection(PlotView view, const Vector3f& direction) {
+    return {view == PlotView::Section ? direction.z : direction.x,
+            view == PlotView::Top ? direction.z : -direction.y};
+}
 
 /// From 0 to a full turn.
 float GetAngle(float y, float x) {
@@ -46,18 +66,6 @@ Annotation::Annotation(uint32_t typeValue, Object& annotated, const Layout& layo
     : Object(Kind::Annotation, true, annotated.GetProject(), typeValue), annotated_(annotated),
       layout_(layout) {}
 
-Matrix4f Annotation::GetViewPlane(PlotView view) {
-    const Matrix4f front{{1, 0, 0, 0, 0, -1, -Residue, 0, 0, Residue, -1, 0, 0, 0, 0, 1}};
-    switch (view) {
-    case PlotView::Top:
-        return {{1, 0, 0, 0, 0, -Residue, 1, 0, 0, -1, -Residue, 0, 0, 0, 0, 1}};
-    case PlotView::Section:
-        return Matrix4f{{-Residue, 0, -1, 0, 0, 1, 0, 0, 1, 0, -Residue, 0, 0, 0, 0, 1}} * front;
-    default:
-        return front;
-    }
-}
-
 Vector3f Annotation::GetAnchorOffset(const Plots::PlotStyle*) const {
     return {};
 }
@@ -83,22 +91,53 @@ Matrix4f Annotation::GetPlotPlacement(PlotView view, const Scene* scene) const {
     return {};
 }
 
-Matrix4f Annotation::GetDrawnPlacement(PlotView view, const Scene* scene) const {
-    return GetPlotPlacement(view, scene);
+Matrix4f Annotation::GetLabelPlane(PlotView view, const Matrix4f& offset, const Plots::PlotStyle* style,
+                                   const Scene* scene) const {
+    const Matrix4f placement = GetPlotPlacement(view, scene);
+    const Matrix4f viewPlane = GetViewPlane(view);
+    const Matrix4f heading = viewPlane * placement;
+    const Vector3f direction = GetTextDirection(scene);
+    const Vector2f along{direction.Dot(heading.GetAxis(0)), direction.Dot(heading.GetAxis(1))};
+    const float length = std::hypot(along.x, along.y);
+    // A text runs to the right where it is seen from its end.
+    const float c = length > 1e-4f ? along.x / length : 1;
+    const float s = length > 1e-4f ? along.y / length : 0;
+    return Matrix4f{{c, s, 0, 0, -s, c, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}} *
+           Matrix4f::CreateTranslation(GetAnchorOffset(style)) * viewPlane * offset * placement *
+           Matrix4f::CreateTranslation(annotated_.GetTransformation(scene).GetTranslation());
 }
 
-Matrix4f Annotation::GetLabelMatrix(PlotView view, const Matrix4f& placement,
-                                    const Plots::PlotStyle* style) const {
-    return Matrix4f::CreateTranslation(GetAnchorOffset(style)) * GetViewPlane(view) * GetPlotOffset(view) *
-           placement * Matrix4f::CreateTranslation(annotated_.GetTransformation().GetTranslation());
+Matrix4f Annotation::GetLabelMatrix(PlotView view, const Matrix4f& plane, const Vector2f& middle) {
+    Matrix4f matrix = Matrix4f::CreateTranslation(middle.x, middle.y, 0) * plane;
+    Vector2f right = GetScreenDirection(view, matrix.GetAxis(0));
+    const Vector2f down = GetScreenDirection(view, matrix.GetAxis(1));
+    Vector2f signs{1, 1};
+    if (right.x * down.y < right.y * down.x) { // The user has mirrored it, or what it belongs to.
+        signs.x = -1;
+        right = Vector2f() - right;
+    }
+    // What runs straight up is read from the right, whichever way the last digits are rounded.
+    const float tolerance = 1e-4f * std::hypot(right.x, right.y);
+    if (right.x < -tolerance || (right.x <= tolerance && right.y > 0))
+        signs = Vector2f() - signs;
+    matrix.PreMultiply({{signs.x, 0, 0, 0, 0, signs.y, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}});
+    return matrix;
 }
 
 Extent Annotation::GetBounds(const BoundsRequest& request) const {
     if (!shown.Get() || request.mode != BoundsMode::Plot || request.view == PlotView::None)
         return {};
-    const Matrix4f label =
-        GetLabelMatrix(request.view, GetPlotPlacement(request.view), request.style) * request.matrix;
-    return GetLabelBounds(request, label);
+    return GetLabelBounds(request, GetLabelPlane(request.view, request.style) * request.matrix);
+}
+
+float Annotation::GetTextHeight(const Plots::PlotStyle* style) {
+    return style ? style->objectTextSize.Get() : 0.086f;
+}
+
+Vector2f Annotation::MeasureBox(const TextMetrics* metrics, const String& text, float textHeight) const {
+    const float width = metrics ? metrics->MeasureText(text) : 0;
+    return {(width + 2 * layout_.horizontalMargin) * textHeight,
+            (1 + 2 * layout_.verticalMargin) * textHeight};
 }
 
 Vector2f Annotation::MeasureLabel(const TextMetrics* metrics, const String& text, float textHeight) const {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Core/Types/Composite/Vector2f.h"
+#include "Model/Base/Scenery/LabelDrawing.h"
 #include "Model/Base/Scenery/Object.h"
 
 namespace Model::Base {
@@ -35,25 +35,41 @@ public:
 
     const Layout& GetLayout() const { return layout_; }
 
+    /// What plots of the request's style draw of it: nothing where it has nothing to say.
+    virtual LabelDrawing GetDrawing(const BoundsRequest& request) const = 0;
+    Core::Types::Composite::Extent GetLabelBounds(const BoundsRequest& request,
+                                                  const Core::Types::Composite::Matrix4f& plane) const {
+        return GetDrawing(request).GetBounds(plane);
+    }
+
+    /// From the plane of the label into the world.
+    Core::Types::Composite::Matrix4f GetLabelPlane(PlotView view, const Plots::PlotStyle* style = nullptr,
+                                                   const Scene* scene = nullptr) const {
+        return GetLabelPlane(view, GetPlotOffset(view), style, scene);
+    }
+    /// The same for a label that the user hasn't moved.
+    Core::Types::Composite::Matrix4f GetOriginalLabelPlane(PlotView view, const Plots::PlotStyle* style,
+                                                           const Scene* scene = nullptr) const {
+        return GetLabelPlane(view, {}, style, scene);
+    }
+    /// From around a point of this plane into the world, for what is read there: it is turned about the point
+    /// so that people read it from below or from the right, and it is never mirrored.
+    static Core::Types::Composite::Matrix4f
+    GetLabelMatrix(PlotView view, const Core::Types::Composite::Matrix4f& plane,
+                   const Core::Types::Composite::Vector2f& middle = {});
+
     /// From the object's position to where the label is anchored. The style may be null.
     virtual Core::Types::Composite::Vector3f GetAnchorOffset(const Plots::PlotStyle* style) const;
     /// Turns the label into the heading that the object has in a view.
     virtual Core::Types::Composite::Matrix4f GetPlotPlacement(PlotView view,
                                                               const Scene* scene = nullptr) const;
-    /// The same for the renderer.
-    virtual Core::Types::Composite::Matrix4f GetDrawnPlacement(PlotView view,
-                                                               const Scene* scene = nullptr) const;
-    /// The extent of the label's boxes under the label matrix.
-    virtual Core::Types::Composite::Extent
-    GetLabelBounds(const BoundsRequest& request, const Core::Types::Composite::Matrix4f& label) const = 0;
 
-    /// From the plane of the label into the world, for bounds and for the renderer, each with its own
-    /// placement.
-    Core::Types::Composite::Matrix4f GetLabelMatrix(PlotView view,
-                                                    const Core::Types::Composite::Matrix4f& placement,
-                                                    const Plots::PlotStyle* style = nullptr) const;
+    // The size of what stands around a text. Without metrics the text has no width.
 
-    /// Of the box around a label of one line. Without metrics the text has no width.
+    /// Of a rectangle, with both margins.
+    Core::Types::Composite::Vector2f MeasureBox(const TextMetrics* metrics, const Core::Types::String& text,
+                                                float textHeight) const;
+    /// Of a hexagon.
     Core::Types::Composite::Vector2f MeasureLabel(const TextMetrics* metrics, const Core::Types::String& text,
                                                   float textHeight) const;
 
@@ -84,12 +100,17 @@ public:
     DocumentProperty<Styles> style{this, StyleId, Styles::Plain};
 
 protected:
-    /// From the plane of the label into the plane of the view.
-    static Core::Types::Composite::Matrix4f GetViewPlane(PlotView view);
+    static float GetTextHeight(const Plots::PlotStyle* style);
+    /// Where the text runs in the world, if not along the x axis of its object.
+    virtual Core::Types::Composite::Vector3f GetTextDirection(const Scene*) const { return {}; }
 
     void VisitSelf(ProjectVisitor& visitor) override;
 
 private:
+    Core::Types::Composite::Matrix4f GetLabelPlane(PlotView view,
+                                                   const Core::Types::Composite::Matrix4f& offset,
+                                                   const Plots::PlotStyle* style, const Scene* scene) const;
+
     Object& annotated_; ///< Owns the label.
     const Layout layout_;
 };

@@ -14,8 +14,8 @@ namespace Model::Base {
 
 using Core::Types::Format;
 using Core::Types::String;
-using Core::Types::Composite::Extent;
 using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
 using Core::Types::Expression::FormatValue;
 using MeasureType = Measure::MeasureType;
@@ -62,10 +62,24 @@ String MeasureAnnotation::GetValueText(uint32_t segment) const {
     return text;
 }
 
+uint32_t MeasureAnnotation::GetSegment() const {
+    return place_ == Place::Segment ? measure_.labels.IndexOf(this)
+           : place_ == Place::Start ? 0
+                                    : measure_.handles.GetCount() - 2;
+}
+
+Vector3f MeasureAnnotation::GetTextDirection(const Scene* scene) const {
+    const uint32_t segment = GetSegment();
+    if (measure_.measureType == MeasureType::Angle || !measure_.HasSegment(segment))
+        return {};
+    return measure_.handles.At(segment + 1)->GetPosition(scene) -
+           measure_.handles.At(segment)->GetPosition(scene);
+}
+
 Matrix4f MeasureAnnotation::GetPlotPlacement(PlotView view, const Scene* scene) const {
     const Matrix4f placement = Annotation::GetPlotPlacement(view, scene);
     const auto& handles = measure_.handles;
-    const uint32_t segment = place_ == Place::Segment ? measure_.labels.IndexOf(this) : 0;
+    const uint32_t segment = GetSegment();
     if (measure_.measureType == MeasureType::Angle || !measure_.HasSegment(segment))
         return placement;
     const Vector3f anchor =
@@ -77,39 +91,34 @@ Matrix4f MeasureAnnotation::GetPlotPlacement(PlotView view, const Scene* scene) 
            Matrix4f::CreateTranslation(anchor - measure_.GetTransformation(scene).GetTranslation());
 }
 
-Extent MeasureAnnotation::GetLabelBounds(const BoundsRequest& request, const Matrix4f& label) const {
-    if (request.style && !request.style->objectAnnotationsAlternate.Get())
-        return {};
+LabelDrawing MeasureAnnotation::GetDrawing(const BoundsRequest& request) const {
+    LabelDrawing drawing;
     const String text = GetText();
-    if (text.IsNullOrEmpty())
-        return {};
+    if (text.IsNullOrEmpty() || (request.style && !request.style->objectAnnotationsAlternate.Get()))
+        return drawing;
     const float height = request.style ? request.style->symbolTextSize.Get() : 0.086f;
+    const float width = request.metrics ? request.metrics->MeasureText(text) * height : 0;
     const float markerSize = Handle::GetMarkerSize(request.style);
-    const float halfWidth = request.metrics ? request.metrics->MeasureText(text) * height / 2 : 0;
-    float x = 0;
-    float y = 0;
+    Vector2f middle{0, height / 2};
     switch (measure_.measureType) {
     case MeasureType::Angle:
-        x = halfWidth;
+        middle.x = width / 2;
         break;
     case MeasureType::Scale:
-        y = -markerSize / 2 - 1.15f * height;
+        middle.y -= markerSize / 2 + 1.15f * height;
         break;
     case MeasureType::Cable: // What stands at the ends lies outside of the run.
         if (place_ == Place::Segment)
             break;
-        x = (0.2f * markerSize + halfWidth) * (place_ == Place::Start ? -1.0f : 1.0f);
-        y = -markerSize / 2;
+        middle.x = (0.2f * markerSize + width / 2) * (place_ == Place::Start ? -1.0f : 1.0f);
+        middle.y -= markerSize / 2;
         break;
     default:
         break;
     }
-    Extent bounds;
-    for (const float cornerY : {y, y + height}) {
-        bounds.Include(label.TransformPoint({x - halfWidth, cornerY, 0}));
-        bounds.Include(label.TransformPoint({x + halfWidth, cornerY, 0}));
-    }
-    return bounds;
+    drawing.textHeight = height;
+    drawing.AddText(request.metrics, text, middle);
+    return drawing;
 }
 
 void MeasureAnnotation::ReferencedItemPropertyChanged(DocumentNode& referencedNode, uint32_t propertyId,

@@ -21,13 +21,17 @@ public:
 
     Core::Types::Composite::Matrix4f GetPlotPlacement(PlotView view,
                                                       const Scene* scene = nullptr) const override;
-    Core::Types::Composite::Extent
-    GetLabelBounds(const BoundsRequest& request,
-                   const Core::Types::Composite::Matrix4f& label) const override;
+    LabelDrawing GetDrawing(const BoundsRequest& request) const override;
     void ReferencedItemPropertyChanged(DocumentNode& referencedNode, uint32_t propertyId,
                                        ChangeFlags flags) override;
 
+protected:
+    /// Along the segment.
+    Core::Types::Composite::Vector3f GetTextDirection(const Scene* scene) const override;
+
 private:
+    /// Where the label stands.
+    uint32_t GetSegment() const;
     /// Of the segment, in front of whose end the label stands. Cables have one text for all.
     Core::Types::String GetValueText(uint32_t segment) const;
 

@@ -87,25 +87,43 @@ String Symbol::GetCoordinateText() const {
 
 // Geometry
 
-Matrix4f Symbol::GetSymbolMatrix(PlotView view, BoundsMode mode, const Plots::PlotStyle* style) const {
-    constexpr Matrix4f Top{{1, 0, 0, 0, 0, 0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1}};
-    constexpr Matrix4f Front{{1, 0, 0, 0, 0, -1, 0, 0, 0, 0, -1, 0, 0, 0, 0, 1}};
-    constexpr Matrix4f Section{{0, 0, -1, 0, 0, -1, 0, 0, -1, 0, 0, 0, 0, 0, 0, 1}};
-    const Matrix4f position = Matrix4f::CreateTranslation(GetTransformation().GetTranslation());
+const Matrix4f& Symbol::GetViewPlane(PlotView view) {
+    static constexpr Matrix4f Top{{1, 0, 0, 0, 0, 0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1}};
+    static constexpr Matrix4f Front{{1, 0, 0, 0, 0, -1, 0, 0, 0, 0, -1, 0, 0, 0, 0, 1}};
+    static constexpr Matrix4f Section{{0, 0, -1, 0, 0, -1, 0, 0, -1, 0, 0, 0, 0, 0, 0, 1}};
+    return view == PlotView::Front ? Front : view == PlotView::Section ? Section : Top;
+}
+
+Matrix4f Symbol::GetSymbolMatrix(PlotView view, BoundsMode mode, const Plots::PlotStyle* style,
+                                 const Scene* scene, bool usePlotOffsets) const {
+    const Matrix4f position = Matrix4f::CreateTranslation(GetTransformation(scene).GetTranslation());
     if (view == PlotView::None)
-        return Top * position;
+        return GetViewPlane(view) * position;
     const bool isPlot = mode == BoundsMode::Plot;
     const float size = scale.Get() * (isPlot && style ? style->scaleFactor.Get() : 1);
     const Matrix4f scaling{{size, 0, 0, 0, 0, size, 0, 0, 0, 0, size, 0, 0, 0, 0, 1}};
-    const Matrix4f& plane = view == PlotView::Top ? Top : view == PlotView::Front ? Front : Section;
-    return plane * scaling * (isPlot ? GetPlotOffset(view) : Matrix4f()) * position;
+    return GetViewPlane(view) * scaling * (isPlot && usePlotOffsets ? GetPlotOffset(view) : Matrix4f()) *
+           position;
+}
+
+LabelDrawing Symbol::GetTexts(const BoundsRequest& request) const {
+    if (!plotSymbol.Get() || !plotSymbol->fixtureShowInstrumentNumber.Get() || unit.Get().IsNullOrEmpty())
+        return {};
+    const float size = scale.Get() * (request.style ? request.style->scaleFactor.Get() : 1);
+    if (!(size > 0))
+        return {};
+    LabelDrawing drawing{.textHeight = (request.style ? request.style->objectTextSize.Get() : 0.086f) / size};
+    drawing.AddText(request.metrics, unit.Get(), {0, -plotSymbol->fixtureInstrumentNumberY.Get()});
+    return drawing;
 }
 
 Extent Symbol::GetBounds(const BoundsRequest& request) const {
     if (!plotSymbol.Get())
         return {};
-    return plotSymbol->GetBounds(0,
-                                 GetSymbolMatrix(request.view, request.mode, request.style) * request.matrix);
+    const Matrix4f matrix = GetSymbolMatrix(request.view, request.mode, request.style) * request.matrix;
+    Extent bounds = plotSymbol->GetBounds(0, matrix);
+    bounds.Include(GetTexts(request).GetBounds(matrix));
+    return bounds;
 }
 
 void Symbol::EmitGeometry(GeometrySink& sink) const {

@@ -52,7 +52,13 @@ public:
     /// From the plane in which `PlotSymbol::GetBounds` has its outlines to where a view draws them. In the
     /// section, the symbol is mirrored.
     Core::Types::Composite::Matrix4f GetSymbolMatrix(PlotView view, BoundsMode mode,
-                                                     const Plots::PlotStyle* style) const;
+                                                     const Plots::PlotStyle* style,
+                                                     const Scene* scene = nullptr,
+                                                     bool usePlotOffsets = true) const;
+    /// The part of this that all plot symbols share.
+    static const Core::Types::Composite::Matrix4f& GetViewPlane(PlotView view);
+    /// Its number, where the symbol shows it, in the plane of the symbol.
+    LabelDrawing GetTexts(const BoundsRequest& request) const;
 
     /// Outlets and rigging points are.
     bool IsFoundByLocation() const override;

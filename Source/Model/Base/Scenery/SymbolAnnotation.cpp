@@ -2,14 +2,12 @@
 
 #include "Model/Base/Records/TypeValue.h"
 #include "Model/Base/Scenery/Symbol.h"
-#include "Model/Base/Scenery/TextMetrics.h"
 #include "Model/Plots/PlotStyle.h"
 
 namespace Model::Base {
 
 using Core::Types::String;
-using Core::Types::Composite::Extent;
-using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
 
 SymbolAnnotation::SymbolAnnotation(Symbol& symbol)
@@ -32,29 +30,20 @@ Vector3f SymbolAnnotation::GetAnchorOffset(const Plots::PlotStyle* style) const 
     return {0, drawing ? drawing->GetHighestPoint() * size : 0, 0};
 }
 
-Extent SymbolAnnotation::GetLabelBounds(const BoundsRequest& request, const Matrix4f& matrix) const {
+LabelDrawing SymbolAnnotation::GetDrawing(const BoundsRequest& request) const {
+    LabelDrawing drawing{.textHeight = GetTextHeight(request.style), .tail = Vector2f()};
     if (request.style && !request.style->symbolAnnotations.Get())
-        return {};
-    const float textHeight = request.style ? request.style->objectTextSize.Get() : 0.086f;
-    Extent bounds;
-    const auto includeBox = [&](float width, float top, float height) {
-        for (const float y : {top, top + height}) {
-            bounds.Include(matrix.TransformPoint({-width / 2, y, 0}));
-            bounds.Include(matrix.TransformPoint({width / 2, y, 0}));
-        }
-    };
-    const float height = (2 * GetLayout().verticalMargin + 1) * textHeight;
-    float top = 0;
+        return drawing;
     if (symbol_.showCoordinate.Get()) {
-        includeBox(MeasureLabel(request.metrics, symbol_.GetCoordinateText(), textHeight).x, top, height);
-        top = height + 0.45f * textHeight;
+        const String text = symbol_.GetCoordinateText();
+        drawing.Stack(LabelDrawing::Frame::Hexagon, text,
+                      MeasureLabel(request.metrics, text, drawing.textHeight));
     }
     const String text = GetText();
-    if (!text.IsNull()) {
-        const float textWidth = request.metrics ? request.metrics->MeasureText(text) : 0;
-        includeBox((textWidth + 2 * GetLayout().horizontalMargin) * textHeight, top, height);
-    }
-    return bounds;
+    if (!text.IsNull())
+        drawing.Stack(LabelDrawing::Frame::Rectangle, text,
+                      MeasureBox(request.metrics, text, drawing.textHeight));
+    return drawing;
 }
 
 void SymbolAnnotation::ReferencedItemPropertyChanged(DocumentNode& referencedNode, uint32_t propertyId,

@@ -21,9 +21,7 @@ public:
     Core::Types::Composite::Matrix4f GetPlotPlacement(PlotView, const Scene* = nullptr) const override {
         return {};
     }
-    Core::Types::Composite::Extent
-    GetLabelBounds(const BoundsRequest& request,
-                   const Core::Types::Composite::Matrix4f& matrix) const override;
+    LabelDrawing GetDrawing(const BoundsRequest& request) const override;
     void ReferencedItemPropertyChanged(DocumentNode& referencedNode, uint32_t propertyId,
                                        ChangeFlags flags) override;
 

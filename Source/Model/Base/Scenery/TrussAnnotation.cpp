@@ -9,7 +9,7 @@ namespace Model::Base {
 
 using Core::Types::String;
 using Core::Types::Composite::Extent;
-using Core::Types::Composite::Vector3f;
+using Core::Types::Composite::Matrix4f;
 
 TrussAnnotation::TrussAnnotation(Truss& annotated)
     : UnitAnnotation(TypeValue::TrussAnnotation, annotated,
@@ -45,9 +45,13 @@ bool TrussAnnotation::IsInStyle(const Plots::PlotStyle& style) const {
     return style.trussAnnotations.Get();
 }
 
-Vector3f TrussAnnotation::GetAnchorOffset(const Plots::PlotStyle*) const {
+Matrix4f TrussAnnotation::GetPlotPlacement(PlotView view, const Scene* scene) const {
+    const Matrix4f placement = UnitAnnotation::GetPlotPlacement(view, scene);
     const StoredBodyModel* const mesh = truss_.body->model.Get().Get();
-    return mesh ? mesh->GetModel().centrePoint : Vector3f();
+    if (!mesh)
+        return placement;
+    return placement * Matrix4f::CreateTranslation(
+                           truss_.GetTransformation(scene).TransformDirection(mesh->GetModel().centrePoint));
 }
 
 void TrussAnnotation::ReferencedItemPropertyChanged(DocumentNode& referencedNode, uint32_t propertyId,

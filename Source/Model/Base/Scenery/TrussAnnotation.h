@@ -16,8 +16,9 @@ public:
     /// "12, Front, spare, HD34 300, 3m @6.5m". Null when no part applies.
     Core::Types::String GetText() const override;
     bool IsInStyle(const Plots::PlotStyle& style) const override;
-    /// To the middle of an arc. Others have it where they stand.
-    Core::Types::Composite::Vector3f GetAnchorOffset(const Plots::PlotStyle* style) const override;
+    /// At the middle of an arc. Others have it where they stand.
+    Core::Types::Composite::Matrix4f GetPlotPlacement(PlotView view,
+                                                      const Scene* scene = nullptr) const override;
 
     void ReferencedItemPropertyChanged(DocumentNode& referencedNode, uint32_t propertyId,
                                        ChangeFlags flags) override;

@@ -15,9 +15,7 @@ public:
     /// Whether plots of this style have such labels.
     virtual bool IsInStyle(const Plots::PlotStyle& style) const;
 
-    Core::Types::Composite::Extent
-    GetLabelBounds(const BoundsRequest& request,
-                   const Core::Types::Composite::Matrix4f& label) const override;
+    LabelDrawing GetDrawing(const BoundsRequest& request) const override;
 };
 
 } // namespace Model::Base

@@ -2,8 +2,10 @@
 
 #include "Application/Options/Configuration.h"
 #include "Core/Clock.h"
-#include "Model/Base/Fixtures/Fixture.h"
+#include "Core/Types/ColorMatrix.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Scenery/Annotation.h"
 #include "Model/Base/Scenery/RenderingSettings.h"
 #include "Model/Base/Scenery/SimulatorView.h"
 #include "Model/Base/Universes/DmxUniverse.h"
@@ -86,6 +88,19 @@ Color Fade(Color color, float strength) {
         return static_cast<uint8_t>(255 - static_cast<float>(255 - channel) * strength + 0.5f);
     };
     return Color::FromBytes(fade(color.GetRed()), fade(color.GetGreen()), fade(color.GetBlue()));
+}
+
+/// Of what is in front of a lamp, if it wants to be seen on plans in this colour.
+std::optional<Color> GetFilterColor(const Object* object) {
+    if (!object || object->GetTypeValue() != Model::Base::TypeValue::LightingFixture)
+        return std::nullopt;
+    const auto& lamp = static_cast<const Model::Base::LightingFixture&>(*object);
+    if (!lamp.plotSymbolColorByFilter.Get() || !lamp.slotFrames.Get())
+        return std::nullopt;
+    const Vector3f srgb = Core::Types::ConvertXyzToSrgb(
+        Core::Types::ConvertAp1ToXyz(lamp.slotFrames->GetCombinedFilterColor()));
+    const auto round = [](float value) { return static_cast<uint8_t>(value * 255 + 0.5f); };
+    return Color::FromBytes(round(srgb.x), round(srgb.y), round(srgb.z));
 }
 
 } // namespace
@@ -182,8 +197,12 @@ bool ViewState::IsVisible(const ObjectAppearance& appearance) const {
     const Model::Base::Layer* const layer = appearance.layer;
     if (layer && !IsInMask(layerMask, layer->orderIndex))
         return false;
-    if (!universeMask.IsEmpty() && appearance.object->GetKind() == Object::Kind::Fixture) {
-        const auto& fixture = static_cast<const Model::Base::Fixture&>(*appearance.object);
+    const bool isLabel = appearance.object->GetKind() == Object::Kind::Annotation;
+    const Object& object =
+        isLabel ? static_cast<const Model::Base::Annotation&>(*appearance.object).GetAnnotated()
+                : *appearance.object;
+    if (!universeMask.IsEmpty() && object.GetKind() == Object::Kind::Fixture) {
+        const auto& fixture = static_cast<const Model::Base::Fixture&>(object);
         if (!fixture.TestPatchedUniverses(
                 [this](const auto& universe) { return IsUniverseVisible(universe); }))
             return false;
@@ -231,6 +250,9 @@ LabelStyle ViewState::GetLabelStyle(const ObjectAppearance& appearance) const {
     }
     for (Color* color : {&label.frame, &label.fill, &label.text})
         *color = MakeOpaque(*color);
+    if (style == RenderStyle::Plot && phase != DrawPhase::PlotShadow)
+        if (const std::optional<Color> color = GetFilterColor(appearance.object))
+            label.fill = *color;
     return label;
 }
 
@@ -246,6 +268,13 @@ Vector3f ViewState::GetLayerOffset(const Model::Base::Layer* layer) const {
     if (layer && layer->paperPriority.Get() == Model::Base::Layer::Priority::Front)
         return forward * (-farDistance / 3);
     return {};
+}
+
+Matrix4f ViewState::GetPlotMove(const ObjectAppearance& appearance, float lift) const {
+    const Matrix4f offset = Matrix4f::CreateTranslation(GetLayerOffset(appearance.layer) - forward * lift);
+    const bool isDragged = (dragSelected && appearance.selected) || (dragMarked && appearance.marked);
+    return isDragged && (phase != DrawPhase::PlotShadow || dragInPlotPass) ? dragTransformation * offset
+                                                                           : offset;
 }
 
 RenderOptions GetRenderOptions(const Model::Base::RenderingSettings& settings) {

@@ -140,6 +140,9 @@ struct ViewState {
     /// How far a plot moves what is on the layer towards the eye or away from it, so that some layers lie
     /// over all others and some below. Null for none.
     Vector3f GetLayerOffset(const Model::Base::Layer* layer) const;
+    /// From where something stands to where a plot draws it: with its layer, so many metres nearer to the
+    /// eye, and where the user is dragging it.
+    Matrix4f GetPlotMove(const ObjectAppearance& appearance, float lift) const;
 
     /// One of the three views that a plot has, else `None`.
     Model::Base::PlotView GetPlotView() const {

@@ -296,12 +296,10 @@ bool IsInPhase(const BodyRenderInstance& instance, DrawPhase phase) {
     }
 }
 
-/// On plans, lamps may have symbols in place of their bodies.
+/// On plans, fixtures may have symbols in place of their bodies.
 bool HasSymbol(const Object& object, const ViewState& view) {
-    return view.style == RenderStyle::Plot &&
-           object.GetTypeValue() == Model::Base::TypeValue::LightingFixture &&
-           static_cast<const Model::Base::LightingFixture&>(object).IsDrawnAsSymbol(view.GetPlotView()) &&
-           object.FindExtension(Model::Base::DocumentNodeExtension::Kind::PlotSymbol);
+    return view.style == RenderStyle::Plot && object.GetKind() == Object::Kind::Fixture &&
+           static_cast<const Model::Base::Fixture&>(object).IsDrawnAsSymbol(view.GetPlotView());
 }
 
 bool IsVisible(const BodyRenderInstance& instance, const ViewState& view) {

@@ -22,7 +22,9 @@
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Scenery/Snapper.h"
 #include "Model/Base/Scenery/Static.h"
+#include "Model/Base/Scenery/Symbol.h"
 #include "Model/Base/Scenery/Truss.h"
+#include "Model/Plots/PlotStyle.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "Model/Wizards/Panel.h"
 #include "UI/Gx/Device/RenderResources.h"
@@ -66,6 +68,10 @@ public:
         scope = Scope::Annotations;
     }
 
+    void VisitAnnotation(Model::Base::Annotation& annotation) override {
+        renderer_.annotations_.AddInstance(annotation);
+    }
+
     void VisitCamera(Model::Base::Camera& camera) override {
         renderer_.billboards_.AddInstance(camera, DrawCamera);
     }
@@ -78,6 +84,7 @@ public:
     }
 
     void VisitEffectFixture(Model::Base::EffectFixture& fixture) override {
+        renderer_.symbols_.AddInstance(fixture);
         renderer_.billboards_.AddInstance(fixture, DrawEffectFixture);
         const bool burns = fixture.effectKind == Model::Base::EffectFixture::EffectKind::Fire;
         if (burns && !fixture.FindExtension(Kind::Body))
@@ -96,6 +103,7 @@ public:
 
     void VisitLightingFixture(Model::Base::LightingFixture& fixture) override {
         renderer_.billboards_.AddInstance(fixture, DrawLamp);
+        renderer_.symbols_.AddInstance(fixture);
         if (!fixture.FindExtension(Kind::LightSources))
             renderer_.lights_.AddLightingFixture(fixture, fixture.GetBeams().Get());
         if (fixture.FindExtension(Kind::Body))
@@ -122,6 +130,7 @@ public:
             fixture.accessoryBody->GetShape().color, 0.7f);
     }
     void VisitLightingShape(Model::Base::LightingShape& shape) override {
+        renderer_.symbols_.AddInstance(shape);
         if (!shape.FindExtension(Kind::LightSources))
             renderer_.lights_.AddLightingShape(shape);
         AddBody(
@@ -133,6 +142,7 @@ public:
         renderer_.billboards_.AddInstance(measure, DrawMeasure);
     }
     void VisitMotionFixture(Model::Base::MotionFixture& fixture) override {
+        renderer_.symbols_.AddInstance(fixture);
         renderer_.billboards_.AddInstance(fixture, DrawMotionFixture);
     }
     void VisitRasterImage(Model::Base::RasterImage& image) override {
@@ -164,6 +174,7 @@ public:
                      return materials.GetColorMaterial(0xFF292929, 0.2f, 0);
                  }});
     }
+    void VisitSymbol(Model::Base::Symbol& symbol) override { renderer_.symbols_.AddInstance(symbol); }
     void VisitTruss(Model::Base::Truss& truss) override {
         AddBody({.object = &truss,
                  .body = &truss.body,
@@ -223,7 +234,7 @@ ProjectRenderer::ProjectRenderer(Model::Base::Project& project, RenderResources&
       materials_(resources.GetRenderer(), textures_), bodies_(resources, materials_), environment_(resources),
       lights_(resources, textures_, bodies_), fillLighting_(resources, lights_),
       gridRenderer_(resources, PrimitiveRenderer::DepthRange::Positive), flames_(resources, materials_),
-      billboards_(resources), startTime_(GetTime()) {
+      billboards_(resources), symbols_(resources), annotations_(resources), startTime_(GetTime()) {
     if (Model::RealTime::RealTimeManager* const manager = Model::Base::GetServices().realTimeManager)
         manager->AddRealTimeRenderer(this);
 }
@@ -254,6 +265,10 @@ void ProjectRenderer::OnChildChanged(DocumentNode& child, uint32_t propertyId, b
         if (IsPieceOfLamp(child))
             child.GetOwner()->ReleaseExtensions();
         hasNewObjects_ = true;
+        break;
+    case Model::Plots::PlotStyle::StyleChanged:
+        symbols_.OnStyleChanged();
+        annotations_.OnStyleChanged();
         break;
     case SimulatorView::TypeId:
     case SimulatorView::CustomSolidId:
@@ -335,12 +350,25 @@ double ProjectRenderer::ShareDevice(uint64_t pixels) {
     return static_cast<double>(pixels) / static_cast<double>(std::max({pixels, litPixels_, lastLitPixels_}));
 }
 
+namespace {
+
+bool HasSymbols(DrawPhase phase) {
+    return phase == DrawPhase::PointPick || phase == DrawPhase::RectanglePick ||
+           phase == DrawPhase::PlotShadow || phase == DrawPhase::Opaque;
+}
+
+} // namespace
+
 void ProjectRenderer::Draw(RenderCommandEncoder& encoder, const ViewState& view) {
     if (view.phase == DrawPhase::Billboards) {
         billboards_.Draw(encoder, view);
         return;
     }
     bodies_.Draw(encoder, view);
+    if (HasSymbols(view.phase)) {
+        symbols_.Draw(encoder, view);
+        annotations_.Draw(encoder, view);
+    }
     switch (view.phase) {
     case DrawPhase::GBuffer:
         RenderApertureGBuffer(encoder, view, resources_, lights_);

@@ -6,10 +6,12 @@
 #include "UI/Gx/Lighting/EnvironmentLighting.h"
 #include "UI/Gx/Lighting/FillLightingRenderer.h"
 #include "UI/Gx/Lighting/LightSources.h"
+#include "UI/Gx/Scene/AnnotationRenderer.h"
 #include "UI/Gx/Scene/BillboardRenderer.h"
 #include "UI/Gx/Scene/BodyRenderer.h"
 #include "UI/Gx/Scene/FlameRenderer.h"
 #include "UI/Gx/Scene/MaterialCache.h"
+#include "UI/Gx/Scene/PlotSymbolRenderer.h"
 #include "UI/Gx/Scene/PrimitiveRenderer.h"
 #include "UI/Support/Widgets/PrimitiveBuffer.h"
 
@@ -53,6 +55,7 @@ public:
     BodyRenderer& GetBodies() { return bodies_; }
     const EnvironmentLighting& GetEnvironment() const { return environment_; }
     LightSources& GetLights() { return lights_; }
+    const PlotSymbolRenderer& GetPlotSymbols() const { return symbols_; }
     const FillLightingRenderer& GetFillLighting() const { return fillLighting_; }
     const Model::Base::Project& GetProject() const { return project_; }
     /// Shadows and lamps follow this one in all views; null for none.
@@ -112,6 +115,8 @@ private:
     PrimitiveRenderer gridRenderer_;
     FlameRenderer flames_;
     BillboardRenderer billboards_;
+    PlotSymbolRenderer symbols_;
+    AnnotationRenderer annotations_;
     const uint32_t startTime_; ///< of all animations
 };
 

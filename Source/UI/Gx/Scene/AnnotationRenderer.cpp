@@ -1,0 +1,110 @@
+#include "UI/Gx/Scene/AnnotationRenderer.h"
+
+#include "Model/Base/Project/Layer.h"
+#include "Model/Base/Scenery/Annotation.h"
+#include "UI/Gx/Scene/LabelCache.h"
+#include "UI/Support/View/PickResult.h"
+
+#include <cmath>
+
+namespace UI::Gx {
+
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
+using Model::Base::Annotation;
+using Model::Base::BoundsMode;
+using Model::Base::DocumentNode;
+using Model::Base::LabelDrawing;
+using Model::Base::PlotView;
+
+class AnnotationRenderer::Instance : public ListedInstance<Instance> {
+public:
+    explicit Instance(Annotation& item) : ListedInstance(Kind::Annotation, item), annotation(item) {}
+
+    void OnNodeChanged(DocumentNode&, uint32_t propertyId, bool) override { Note(propertyId); }
+    void OnChildChanged(DocumentNode&, uint32_t, bool) override {}
+    void OnReferencedNodeChanged(DocumentNode&, uint32_t propertyId, Model::Base::ChangeFlags) override {
+        Note(propertyId);
+    }
+
+    Annotation& annotation;
+    LabelCache drawings;
+
+private:
+    void Note(uint32_t propertyId) {
+        using Model::Base::Selectable;
+        if (propertyId != Selectable::SelectedId && propertyId != Selectable::HighlightedId &&
+            propertyId != Selectable::MarkedId)
+            drawings.Clear();
+    }
+};
+
+AnnotationRenderer::AnnotationRenderer(RenderResources& resources) : painter_(resources) {}
+
+AnnotationRenderer::~AnnotationRenderer() = default;
+
+void AnnotationRenderer::AddInstance(Annotation& annotation) {
+    if (!annotation.FindExtension(Model::Base::DocumentNodeExtension::Kind::Annotation))
+        instances_.Add(std::make_unique<Instance>(annotation));
+}
+
+void AnnotationRenderer::Draw(RenderCommandEncoder& encoder, const ViewState& view) {
+    if (view.style != RenderStyle::Plot || view.GetPlotView() == PlotView::None)
+        return;
+    for (const auto& instance : instances_)
+        DrawInstance(*instance, view);
+    painter_.Draw(encoder, view);
+}
+
+void AnnotationRenderer::DrawJoints(const LabelDrawing& drawing, const Matrix4f& original,
+                                    const Matrix4f& plane) {
+    const auto getEnd = [&plane](const LabelDrawing::Box& box, float side) {
+        return plane.TransformPoint({box.middle.x, box.middle.y + side * box.size.y / 2, 0});
+    };
+    for (size_t i = 1; i < drawing.boxes.size(); ++i)
+        painter_.AddLine(getEnd(drawing.boxes[i - 1], 1), getEnd(drawing.boxes[i], -1));
+    if (!drawing.tail)
+        return;
+    const Vector3f tail = original.TransformPoint({drawing.tail->x, drawing.tail->y, 0});
+    const Vector3f head = getEnd(drawing.boxes.front(), -1);
+    const Vector3f foot = getEnd(drawing.boxes.back(), 1);
+    painter_.AddLine(tail, (head - tail).GetLength() <= (foot - tail).GetLength() ? head : foot);
+}
+
+void AnnotationRenderer::DrawInstance(Instance& instance, const ViewState& view) {
+    const Annotation& annotation = instance.annotation;
+    const Model::Base::Object& annotated = annotation.GetAnnotated();
+    const ObjectAppearance appearance{.object = &annotation,
+                                      .layer = annotated.layer.Get(),
+                                      .hidden = annotated.IsHidden(view.scene),
+                                      .marked = annotation.marked.Get(),
+                                      .selected = annotation.selected.Get(),
+                                      .highlighted = annotation.highlighted.Get()};
+    if (!annotation.shown.Get() || !view.IsVisible(appearance))
+        return;
+    const PlotView plotView = view.GetPlotView();
+    const LabelDrawing& drawing = instance.drawings.Get(view, styleVersion_, [&] {
+        return annotation.GetDrawing({.view = plotView,
+                                      .mode = BoundsMode::Plot,
+                                      .style = view.plotStyle,
+                                      .metrics = painter_.GetMetrics()});
+    });
+    if (drawing.boxes.empty())
+        return;
+    const uint32_t pickId = view.picks ? view.picks->AddDrawnObject(instance.annotation) : 0;
+    if (view.picks && pickId == 0)
+        return;
+
+    constexpr float Lift = 2.5f;
+    const Matrix4f move = view.GetPlotMove(appearance, Lift);
+    const Matrix4f original = annotation.GetOriginalLabelPlane(plotView, view.plotStyle, view.scene) * move;
+    const Matrix4f plane = view.phase == DrawPhase::PlotShadow
+                               ? original
+                               : annotation.GetLabelPlane(plotView, view.plotStyle, view.scene) * move;
+    painter_.Begin(view, view.GetLabelStyle(appearance), pickId);
+    painter_.AddBoxes(view, drawing, plane);
+    if (pickId == 0)
+        DrawJoints(drawing, original, plane);
+}
+
+} // namespace UI::Gx
