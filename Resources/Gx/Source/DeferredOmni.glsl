@@ -14,13 +14,15 @@ void main() {
     vec3 toEye = GetDirectionToEye(place);
     vec3 seen = vec3(0);
     LightRange range = GetClusterLights(gl_FragCoord.xy / fragment.view.viewport, GetDepth(place));
-    for (; range.first < range.end; ++range.first) {
+    if (range.first >= range.end)
+        discard;
+    do {
         int i = GetLight(range.first);
         Arrival arrival = GetOmniLight(omnis.lights[i], place);
         if (arrival.light == vec3(0) || dot(surface.normal, arrival.toLight) <= 0)
             continue;
         arrival.light *= GetLitPart(t26_s0, omnis.lights[i], place);
         seen += ReflectLight(surface, toEye, arrival.toLight, arrival.light);
-    }
+    } while (++range.first < range.end);
     color = vec4(CutLight(seen), 1);
 }

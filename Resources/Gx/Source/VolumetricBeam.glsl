@@ -94,8 +94,11 @@ void main() {
         range.end = range.first;
     int beam;
     ViewRay ray;
-    while (FindBeam(range, whole, beam, ray))
-        AddBeam(scattered, beams.lights[beam], ray);
+    if (FindBeam(range, whole, beam, ray)) {
+        do
+            AddBeam(scattered, beams.lights[beam], ray);
+        while (FindBeam(range, whole, beam, ray));
+    }
 #ifdef TRANSP
     color = vec4(CutLight(scattered.behind), 1);
     colorBeforePane = vec4(CutLight(scattered.before), 1);

@@ -11,31 +11,35 @@ layout(location = 0) out vec4 color;
 layout(location = 1) out vec4 colorBeforePane;
 #endif
 
+void AddLamp(inout Scattered scattered, OmniLight lamp, ViewRay ray) {
+    float middle = dot(lamp.position - ray.eye, ray.direction);
+    vec3 toRay = ray.eye + ray.direction * middle - lamp.position;
+    float inside = lamp.range * lamp.range - dot(toRay, toRay);
+    if (inside <= 0)
+        return;
+    ray.first = max(ray.first, middle - sqrt(inside));
+    ray.end = min(ray.end, middle + sqrt(inside));
+    if (ray.first >= ray.end)
+        return;
+
+    Samples samples = PlaceSamples(ray, lamp.position, 3.14159265, air.haze.omniSamples, steps);
+    do {
+        Sample at = TakeSample(samples);
+        vec3 point = ray.eye + ray.direction * at.way;
+        Arrival arrival = GetOmniLight(lamp, point);
+        vec3 light = arrival.light * (at.distance * at.distance) * GetLitPart(t26_s0, lamp, point);
+        AddLight(scattered, ray, samples, at.way, light * GetScattering(dot(arrival.toLight, ray.direction)));
+    } while (samples.next < samples.end);
+}
+
 void main() {
-    ViewRay whole = GetViewRay(eye, end);
+    ViewRay ray = GetViewRay(eye, end);
     Scattered scattered = Scattered(vec3(0), vec3(0));
     LightRange range = GetTileLights(gl_FragCoord.xy / fragment.view.viewport);
-    for (; range.first < range.end && whole.first < whole.end; ++range.first) {
-        OmniLight lamp = omnis.lights[GetLight(range.first)];
-        ViewRay ray = whole;
-        float middle = dot(lamp.position - ray.eye, ray.direction);
-        vec3 toRay = ray.eye + ray.direction * middle - lamp.position;
-        float inside = lamp.range * lamp.range - dot(toRay, toRay);
-        if (inside <= 0)
-            continue;
-        ray.first = max(ray.first, middle - sqrt(inside));
-        ray.end = min(ray.end, middle + sqrt(inside));
-        if (ray.first >= ray.end)
-            continue;
-
-        Samples samples = PlaceSamples(ray, lamp.position, 3.14159265, air.haze.omniSamples, steps);
-        do {
-            Sample at = TakeSample(samples);
-            vec3 point = ray.eye + ray.direction * at.way;
-            Arrival arrival = GetOmniLight(lamp, point);
-            vec3 light = arrival.light * (at.distance * at.distance) * GetLitPart(t26_s0, lamp, point);
-            AddLight(scattered, ray, samples, at.way, light * GetScattering(dot(arrival.toLight, ray.direction)));
-        } while (samples.next < samples.end);
+    if (range.first < range.end && ray.first < ray.end) {
+        do
+            AddLamp(scattered, omnis.lights[GetLight(range.first)], ray);
+        while (++range.first < range.end);
     }
 #ifdef TRANSP
     color = vec4(CutLight(scattered.behind), 1);
