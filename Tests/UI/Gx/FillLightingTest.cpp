@@ -1,5 +1,6 @@
 #include "Core/RandomGenerator.h"
 #include "LightFixture.h"
+#include "Model/Wizards/Panel.h"
 #include "UI/Gx/Frame/FullScreenDraw.h"
 #include "UI/Gx/Lighting/FillLightingRenderer.h"
 
@@ -103,7 +104,7 @@ TEST(GxFillLightClusters, KeepMovingLampsApart) {
 }
 
 TEST_F(GxFillLight, ComesFromWhereLampsShine) {
-    FillLightingRenderer fill(*resources, *lights);
+    FillLightingRenderer fill(*resources, *lights, *bodies);
     Update();
     fill.Update();
     EXPECT_FALSE(fill.IsLit());
@@ -127,4 +128,38 @@ TEST_F(GxFillLight, ComesFromWhereLampsShine) {
     lamp.fixture.transformation.Set(At(0, 10), true); // It has been hung anew.
     Set(lamp, [](Parameters& parameters) { parameters.cellColors[0] = {1, 1, 1}; });
     EXPECT_NEAR(light(), 41, 0.8f);
+}
+
+TEST_F(GxFillLight, ComesFromPanelsByTheirPicture) {
+    using Model::Wizards::Panel;
+    auto& panel =
+        static_cast<Panel&>(*project->objects.AppendWithoutUndo(std::make_unique<Panel>(project.get())));
+    panel.width.Set(1, false);
+    panel.height.Set(2, false);
+    panel.luminance.Set(5000 / std::numbers::pi_v<float>, false); // 10,000 lumen
+    panel.transformation.Set(Matrix4f::CreateTranslation(0, 5, -5), true);
+    Model::Wizards::WizardPart& face = *panel.screenPart.Get();
+    bodies->AddInstance({.object = &panel, .body = &face.body, .panel = &panel, .material = &face.material});
+    FillLightingRenderer fill(*resources, *lights, *bodies);
+    const auto show = [&](uint32_t whiteColumns) {
+        const auto image =
+            Core::Imaging::Image::Create(Core::Types::Uuid::Create(), 32, 32, Core::Imaging::Alpha::Opaque,
+                                         Core::Imaging::PixelFormat::Bgra8);
+        for (uint32_t i = 0; i < 32 * 32; ++i)
+            image->GetPixels()[i] = i % 32 < whiteColumns ? 0xFFFFFFFF : 0xFF000000;
+        auto material = std::make_unique<Model::Base::Material>(project.get());
+        material->image.Store(Model::Base::ImageStoredImageData::Create(image->GetImageData(), nullptr));
+        face.material.material.Set(std::move(material), false);
+        Update();
+        CommandBuffer& buffer = renderer->AcquireCommandBuffer();
+        {
+            RenderCommandEncoder encoder(buffer, {});
+            bodies->Upload(encoder);
+        }
+        buffer.Commit();
+        fill.Update();
+        return Light(fill)[1] * std::numbers::pi_v<float>;
+    };
+    EXPECT_NEAR(show(32), 20.5f, 0.4f); // as much as a lamp's
+    EXPECT_NEAR(show(16), 10.25f, 0.4f);
 }

@@ -1,13 +1,17 @@
 #include "UI/Gx/Lighting/FillLightingRenderer.h"
 
 #include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Resources/MaterialColor.h"
+#include "Model/Wizards/Panel.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Lighting/LightSources.h"
 #include "UI/Gx/Lighting/LightingPrograms.h"
+#include "UI/Gx/Scene/BodyRenderer.h"
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 namespace UI::Gx {
 
@@ -18,6 +22,7 @@ namespace {
 
 /// The light comes from a place before the lamp, where it may have met something.
 constexpr float Way = 5;
+constexpr float FromFlux = 0.0006138833f;
 
 bool IsMovable(const Model::Base::Fixture& fixture) {
     return fixture.FindMotionFixture() ||
@@ -32,10 +37,15 @@ FillLightClusters::Place GetPlace(const Model::Base::Fixture& fixture) {
     return {place.GetTranslation() + place.TransformDirection({0, -1, 0}).GetNormalized() * Way};
 }
 
+/// In front of its face.
+Vector3f GetLitPoint(const BodyRenderInstance& panel) {
+    const Matrix4f& place = panel.GetLitTransformation();
+    return place.GetTranslation() + place.TransformDirection({0, 0, 1}).GetNormalized() * Way;
+}
+
 } // namespace
 
 float EstimateFillStrength(const LightBeamInstance& light) {
-    constexpr float FromFlux = 0.0006138833f;
     const auto& parameters = light.GetState().parameters;
     const auto& [narrow, wide] = parameters.profiles;
     const float flux = std::lerp(wide.flux, narrow.flux, parameters.zoom) * parameters.intensityScale;
@@ -45,6 +55,7 @@ float EstimateFillStrength(const LightBeamInstance& light) {
 }
 
 void FillLightingRenderer::Update() {
+    FindPanels();
     if (arrangement_ != lights_.GetArrangement())
         FindClusters();
     FollowMovables();
@@ -53,27 +64,45 @@ void FillLightingRenderer::Update() {
         DrawPictures();
 }
 
+void FillLightingRenderer::FindPanels() {
+    std::vector<Panel> panels;
+    for (const BodyRenderInstance* const face : bodies_.GetPanels())
+        panels.push_back({face, {GetLitPoint(*face), face->GetObject().FindMotionFixture() != nullptr}});
+    if (panels != panels_)
+        arrangement_ = ~0u;
+    panels_ = std::move(panels);
+}
+
 void FillLightingRenderer::FindClusters() {
     arrangement_ = lights_.GetArrangement();
     std::vector<FillLightClusters::Place> places;
     for (const auto& lamp : lights_.GetInstances())
         places.push_back(GetPlace(lamp->fixture));
+    for (const Panel& panel : panels_)
+        places.push_back(panel.place);
     clusters_ = FillLightClusters(places);
-    clusterOfLamp_.resize(places.size());
-    std::ranges::transform(places, clusterOfLamp_.begin(), &FillLightClusters::Place::cluster);
+    clusterOfItem_.resize(places.size());
+    std::ranges::transform(places, clusterOfItem_.begin(), &FillLightClusters::Place::cluster);
 }
 
 void FillLightingRenderer::FollowMovables() {
     std::array<Vector3f, MostClusters> sums;
     std::array<float, MostClusters> counts{};
-    for (size_t i = 0; i < clusterOfLamp_.size(); ++i) {
-        const uint32_t cluster = clusterOfLamp_[i];
+    const auto lamps = lights_.GetInstances();
+    const auto add = [&](uint32_t cluster, const Vector3f& point) {
+        sums[cluster] += point;
+        ++counts[cluster];
+    };
+    for (size_t i = 0; i < clusterOfItem_.size(); ++i) {
+        const uint32_t cluster = clusterOfItem_[i];
         if (cluster < clusters_.fixedCount)
             continue;
-        for (const auto& light : lights_.GetInstances()[i]->beams) {
-            sums[cluster] += light->optics.lensCentre + light->optics.direction * Way;
-            ++counts[cluster];
+        if (i >= lamps.size()) {
+            add(cluster, panels_[i - lamps.size()].place.point);
+            continue;
         }
+        for (const auto& light : lamps[i]->beams)
+            add(cluster, light->optics.lensCentre + light->optics.direction * Way);
     }
     for (size_t i = clusters_.fixedCount; i < clusters_.centres.size(); ++i) {
         if (counts[i] > 0)
@@ -84,6 +113,7 @@ void FillLightingRenderer::FollowMovables() {
 void FillLightingRenderer::AddUpLights() {
     constants_ = {};
     pictures_.clear();
+    hasLivePicture_ = false;
     std::array<int32_t, MostClusters> places;
     places.fill(-1);
     // Dark clusters get no place: every pixel asks each of them for its light.
@@ -96,12 +126,17 @@ void FillLightingRenderer::AddUpLights() {
         }
         return place;
     };
-    for (size_t i = 0; i < clusterOfLamp_.size(); ++i) {
-        for (const auto& light : lights_.GetInstances()[i]->beams) {
+    const auto lamps = lights_.GetInstances();
+    for (size_t i = 0; i < panels_.size(); ++i) {
+        if (PanelRenderer::GetPicture(*panels_[i].face->GetMaterial()))
+            AddPanel(*panels_[i].face, getPlace(clusterOfItem_[lamps.size() + i]));
+    }
+    for (size_t i = 0; i < lamps.size(); ++i) {
+        for (const auto& light : lamps[i]->beams) {
             if (!light->IsEmitting() ||
                 light->beam.GetDefinition().kind == Model::Base::LightBeam::Kind::Laser)
                 continue;
-            const int32_t place = getPlace(clusterOfLamp_[i]);
+            const int32_t place = getPlace(clusterOfItem_[i]);
             const Vector3f color = light->color * EstimateFillStrength(*light);
             if (light->lightKind == LightKind::Picture) {
                 pictures_.push_back({color / light->GetOpenLevel(), static_cast<int32_t>(light->slot), place,
@@ -114,10 +149,20 @@ void FillLightingRenderer::AddUpLights() {
     }
 }
 
+void FillLightingRenderer::AddPanel(const BodyRenderInstance& face, int32_t place) {
+    const Model::Wizards::Panel& panel = *face.GetPanel();
+    const CachedMaterial& material = *face.GetMaterial();
+    const float flux = std::numbers::pi_v<float> * panel.width.Get() * panel.height.Get() *
+                       panel.luminance.Get() * panel.intensity.Get();
+    pictures_.push_back({Model::Base::MaterialColor(0xFFFFFFFF).ToAcesCg() * (flux * FromFlux), NoSlot, place,
+                         PanelRenderer::GetPicture(material)->texture});
+    hasLivePicture_ |= !material.liveSource.IsNil();
+}
+
 /// Nothing while all lamps shine as before.
 void FillLightingRenderer::DrawPictures() {
     const uint32_t state = lights_.GetStatistics().pictures;
-    if (pictures_ == drawnPictures_ && state == drawnState_)
+    if (pictures_ == drawnPictures_ && state == drawnState_ && !hasLivePicture_)
         return;
     drawnPictures_ = pictures_;
     drawnState_ = state;
@@ -137,13 +182,16 @@ void FillLightingRenderer::DrawPictures() {
         RenderCommandEncoder encoder(buffer, pass);
         encoder.SetBlendFunction(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
         encoder.state.vertexProgram = resources_.programs.screenspaceVS;
-        encoder.state.fragmentProgram = resources_.programCache.GetProgram(
-            {.kind = ProgramKind::Fragment, .name = "FillLightClusterLightSourceFS"});
+        const auto getProgram = [this](const char* name) {
+            return resources_.programCache.GetProgram({.kind = ProgramKind::Fragment, .name = name});
+        };
         for (const Picture& picture : pictures_) {
             struct {
                 Vector3f light;
                 int32_t slot;
             } const block{picture.light, picture.slot};
+            encoder.state.fragmentProgram = getProgram(
+                picture.slot == NoSlot ? "FillLightClusterBodyFS" : "FillLightClusterLightSourceFS");
             encoder.state.scissor = {true, picture.place, 0, 1, 1};
             encoder.state.textures[0] = picture.pictures;
             encoder.state.fragmentParametersA = encoder.AddParameters(&block, sizeof(block));

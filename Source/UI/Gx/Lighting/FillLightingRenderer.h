@@ -9,6 +9,8 @@
 
 namespace UI::Gx {
 
+class BodyRenderer;
+class BodyRenderInstance;
 class LightBeamInstance;
 class LightSources;
 class RenderCommandEncoder;
@@ -16,13 +18,13 @@ class RenderResources;
 struct HazePass;
 
 /// The soft light that a lit room throws back. It comes from a few places, each of which stands for several
-/// lamps.
+/// lamps and LED panels.
 class FillLightingRenderer {
 public:
     using Vector3f = Core::Types::Composite::Vector3f;
 
-    FillLightingRenderer(RenderResources& resources, const LightSources& lights)
-        : resources_(resources), lights_(lights) {}
+    FillLightingRenderer(RenderResources& resources, const LightSources& lights, const BodyRenderer& bodies)
+        : resources_(resources), lights_(lights), bodies_(bodies) {}
 
     /// Once a frame, when the lights are up to date.
     void Update();
@@ -51,33 +53,51 @@ private:
     };
     static_assert(sizeof(Constants) == 528);
 
-    /// A lamp with a picture, which only the device knows: its mean colour counts.
+    /// A panel, or a lamp with a picture, which only the device knows: its mean colour counts.
     struct Picture {
         Vector3f light;
-        int32_t slot = 0;
+        int32_t slot = 0;            ///< NoSlot for panels.
         int32_t place = 0;           ///< Of its cluster, in the constants and in the colours.
-        Ref<TextureHandle> pictures; ///< Of its group.
+        Ref<TextureHandle> pictures; ///< Of the lamp's group, or the panel's own.
 
         friend bool operator==(const Picture&, const Picture&) = default;
     };
 
+    static constexpr int32_t NoSlot = -1;
+
+    /// As the clusters know it. Those that move have no place of their own.
+    struct Panel {
+        const BodyRenderInstance* face = nullptr;
+        FillLightClusters::Place place;
+
+        friend bool operator==(const Panel& a, const Panel& b) {
+            return a.face == b.face && a.place.isMovable == b.place.isMovable &&
+                   (a.place.isMovable || a.place.point == b.place.point);
+        }
+    };
+
+    void FindPanels();
     void FindClusters();
     void FollowMovables();
     void AddUpLights();
+    void AddPanel(const BodyRenderInstance& face, int32_t place);
     void DrawPictures();
     /// The program shades the whole viewport.
     void Draw(RenderCommandEncoder& encoder, const Ref<ProgramHandle>& program, float strength) const;
 
     RenderResources& resources_;
     const LightSources& lights_;
+    const BodyRenderer& bodies_;
+    std::vector<Panel> panels_;
     uint32_t arrangement_ = ~0u; ///< Of the lamps that the clusters are made for.
     FillLightClusters clusters_;
-    std::vector<uint32_t> clusterOfLamp_; ///< In the order of the lamps.
+    std::vector<uint32_t> clusterOfItem_; ///< Of the lamps in their order, then of the panels.
 
     Constants constants_;
 
     Ref<TextureHandle> colors_; ///< A texel for each place: lamps with a picture.
     std::vector<Picture> pictures_;
+    bool hasLivePicture_ = false;        ///< It changes by itself.
     std::vector<Picture> drawnPictures_; ///< What the colours show,
     uint32_t drawnState_ = 0;            ///< and how many pictures had been drawn by then.
 };

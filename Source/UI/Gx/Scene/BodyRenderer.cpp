@@ -195,6 +195,16 @@ void BodyRenderer::Upload(RenderCommandEncoder& encoder) {
     }
 }
 
+std::vector<const BodyRenderInstance*> BodyRenderer::GetPanels() const {
+    std::vector<const BodyRenderInstance*> panels;
+    for (const auto& instance : instances_) {
+        if (instance->GetPanel() && instance->GetBody() && instance->GetMaterial()->material &&
+            !instance->GetAppearance().hidden)
+            panels.push_back(instance.get());
+    }
+    return panels;
+}
+
 bool BodyRenderer::HasShiningBodies() const {
     return std::any_of(instances_.begin(), instances_.end(), [](const auto& instance) {
         return instance->GetBody() && instance->GetMaterial()->isShining && !instance->IsSeeThrough();

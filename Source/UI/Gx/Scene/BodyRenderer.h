@@ -75,6 +75,8 @@ public:
     void DrawHeatmap(RenderCommandEncoder& encoder, const ViewState& view, const LightSources& lights);
 
     bool IsEmpty() const { return instances_.empty(); }
+    /// The faces of LED panels that are there, with their materials.
+    std::vector<const BodyRenderInstance*> GetPanels() const;
     /// Whether there is anything for the phase `ShiningGBuffer`.
     bool HasShiningBodies() const;
     bool HasSeeThroughBodies() const;

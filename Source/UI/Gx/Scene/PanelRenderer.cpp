@@ -44,10 +44,14 @@ void PanelRenderer::SetUp(RenderCommandEncoder& encoder, const Panel& panel, con
     encoder.state.fragmentProgram = programs_.GetProgram({.kind = ProgramKind::Fragment, .name = program});
 }
 
+const TextureCache::Entry& PanelRenderer::GetPicture(const CachedMaterial& material) {
+    const TextureCache::Entry& light = material.textures[CachedMaterial::Luminance];
+    return light ? light : material.textures[CachedMaterial::BaseColor];
+}
+
 bool PanelRenderer::SetUpLight(RenderCommandEncoder& encoder, const Panel& panel,
                                const CachedMaterial& material) {
-    const TextureCache::Entry& light = material.textures[CachedMaterial::Luminance];
-    const TextureCache::Entry& picture = light ? light : material.textures[CachedMaterial::BaseColor];
+    const TextureCache::Entry& picture = GetPicture(material);
     if (!picture || !panel.GetPixelMask())
         return false;
     SetUp(encoder, panel, "EmissivePanelFS", GetPictureMatrix(panel, material));

@@ -20,6 +20,9 @@ public:
     PanelRenderer(ShaderProgramCache& programs, TextureCache& textures)
         : programs_(programs), textures_(textures) {}
 
+    /// What is on a panel; none when it is dark.
+    static const TextureCache::Entry& GetPicture(const CachedMaterial& material);
+
     /// The light of its LEDs, to be added to what is there. False when nothing is on it.
     bool SetUpLight(RenderCommandEncoder& encoder, const Panel& panel, const CachedMaterial& material);
     /// What a panel with gaps hides of the picture behind it.

@@ -232,7 +232,7 @@ ProjectRenderer::ProjectRenderer(Model::Base::Project& project, RenderResources&
     : DocumentNodeExtension(Kind::ProjectRenderer), project_(project), resources_(resources),
       textures_(resources.GetRenderer(), "Shared Texture Cache"),
       materials_(resources.GetRenderer(), textures_), bodies_(resources, materials_), environment_(resources),
-      lights_(resources, textures_, bodies_), fillLighting_(resources, lights_),
+      lights_(resources, textures_, bodies_), fillLighting_(resources, lights_, bodies_),
       gridRenderer_(resources, PrimitiveRenderer::DepthRange::Positive), flames_(resources, materials_),
       billboards_(resources), symbols_(resources), annotations_(resources), startTime_(GetTime()) {
     if (Model::RealTime::RealTimeManager* const manager = Model::Base::GetServices().realTimeManager)
