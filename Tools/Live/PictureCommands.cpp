@@ -1,13 +1,17 @@
 #include "Core/Imaging/Image.h"
 #include "Live/Command.h"
 #include "Live/Program.h"
+#include "Model/Base/Scenery/RenderingSettings.h"
 #include "Model/Base/Scenery/SimulatorView.h"
+#include "Platform/Clock.h"
 #include "UI/Gx/Frame/CameraViewParameters.h"
 #include "UI/Gx/Frame/ViewState.h"
 #include "UI/Gx/Frame/ViewportRenderer.h"
 
 #include <algorithm>
 #include <array>
+#include <cstdio>
+#include <ctime>
 #include <stdexcept>
 
 namespace Live {
@@ -17,6 +21,8 @@ using Core::Types::Ref;
 using UI::Gx::RenderStyle;
 
 namespace {
+
+constexpr uint32_t LargestSide = 16384;
 
 uint32_t ReadNumber(const std::string& text, uint32_t maximum) {
     const unsigned long number = std::stoul(text);
@@ -44,9 +50,19 @@ Ref<Image> ReadPicture(UI::Gx::Renderer& renderer, const UI::Gx::TextureHandle& 
     return picture;
 }
 
+Ref<UI::Gx::TextureHandle> MakeTarget(UI::Gx::Renderer& renderer, uint32_t width, uint32_t height) {
+    const auto target = renderer.CreateTexture({.flags = UI::Gx::TextureFlags::Target,
+                                                .format = UI::Gx::TextureFormat::Bgra8Srgb,
+                                                .width = width,
+                                                .height = height},
+                                               {});
+    if (!target)
+        throw std::runtime_error("there is no memory for the picture");
+    return target;
+}
+
 /// As the main window would show it now.
 void DrawPicture(Program& program, const Arguments& arguments) {
-    constexpr uint32_t LargestSide = 16384;
     const uint32_t width = ReadNumber(arguments[1], LargestSide);
     const uint32_t height = ReadNumber(arguments[2], LargestSide);
     Model::Base::Project& project = program.GetProject();
@@ -63,13 +79,7 @@ void DrawPicture(Program& program, const Arguments& arguments) {
 
     UI::Gx::RenderResources& resources = program.GetRenderResources();
     UI::Gx::Renderer& renderer = resources.GetRenderer();
-    const auto target = renderer.CreateTexture({.flags = UI::Gx::TextureFlags::Target,
-                                                .format = UI::Gx::TextureFormat::Bgra8Srgb,
-                                                .width = width,
-                                                .height = height},
-                                               {});
-    if (!target)
-        throw std::runtime_error("there is no memory for the picture");
+    const auto target = MakeTarget(renderer, width, height);
     program.RunFrame();
     {
         const Core::CriticalSectionGuard guard(resources.frameLock);
@@ -80,6 +90,43 @@ void DrawPicture(Program& program, const Arguments& arguments) {
         throw std::runtime_error("the file can't be written");
 }
 
+/// As fast as the main window could show the first view. The first half finds the size, and doesn't count.
+void DrawFrames(Program& program, const Arguments& arguments) {
+    const uint32_t seconds = ReadNumber(arguments[0], 3600);
+    const uint32_t width = ReadNumber(arguments[1], LargestSide);
+    const uint32_t height = ReadNumber(arguments[2], LargestSide);
+    Model::Base::Project& project = program.GetProject();
+    UI::Gx::ViewState state(program.GetConfiguration(),
+                            {0, 0, static_cast<int32_t>(width), static_cast<int32_t>(height)});
+    GetViewSettings(*project.views.At(0), state);
+    state.options = UI::Gx::GetRenderOptions(*project.renderingSettings.Get());
+
+    UI::Gx::RenderResources& resources = program.GetRenderResources();
+    const auto target = MakeTarget(resources.GetRenderer(), width, height);
+    UI::Gx::ViewportRenderer viewport(project, resources);
+    const auto drawFor = [&](double time) {
+        const auto end = Platform::Nanoseconds() + static_cast<uint64_t>(time * 1e9);
+        uint32_t count = 0;
+        for (; Platform::Nanoseconds() < end; ++count) {
+            program.RunFrame();
+            const Core::CriticalSectionGuard guard(resources.frameLock);
+            viewport.Render(target, state, UI::Gx::GetCameraViewParameters(*state.camera));
+            ReadPicture(resources.GetRenderer(), *target);
+        }
+        return count;
+    };
+    drawFor(seconds / 2.0);
+    const std::clock_t work = std::clock();
+    const uint32_t count = drawFor(seconds / 2.0);
+    const double workPerFrame = static_cast<double>(std::clock() - work) / CLOCKS_PER_SEC / count;
+    const float lines = std::min(240 + 1920 * state.resolutionScale, static_cast<float>(height));
+    char line[128];
+    std::snprintf(line, sizeof(line), "%.1f frames a second of %.0f lines, %.0f ms of processor time each",
+                  count / (seconds / 2.0), static_cast<double>(lines), workPerFrame * 1000);
+    Print(line);
+}
+
+const AddCommand frames{{"frames", "SECONDS WIDTH HEIGHT", 3, DrawFrames}};
 const AddCommand picture{{"picture", "FILE WIDTH HEIGHT [VIEW [wireframe|plot|live]]", 3, DrawPicture, 2}};
 
 } // namespace
