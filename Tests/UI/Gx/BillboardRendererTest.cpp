@@ -10,6 +10,7 @@
 #include "Model/Base/Scenery/SimulatorView.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Scenery/Snapper.h"
+#include "Model/Base/Scenery/Truss.h"
 #include "Model/RealTime/TestMechanics.h"
 #include "ProductFixture.h"
 #include "UI/Gx/Device/RenderResources.h"
@@ -35,7 +36,9 @@ protected:
     void SetUp() override {
         ProductFixture::SetUp();
         ASSERT_TRUE(renderer);
-        resources = RenderResources::Create(*renderer, {});
+        ASSERT_TRUE(Core::FreeTypeFace::StartLibrary());
+        resources = RenderResources::Create(
+            *renderer, {Core::FontList::CreatePackList(false), Core::FontList::CreatePackList(true)});
         ASSERT_TRUE(resources);
         Open(Project::Create());
         view.widgets = true;
@@ -44,6 +47,7 @@ protected:
         viewport = nullptr;
         project = nullptr;
         resources = nullptr;
+        Core::FreeTypeFace::StopLibrary();
         ProductFixture::TearDown();
     }
 
@@ -134,6 +138,22 @@ TEST_F(GxBillboards, MeasuresArePickedByTheirLinesAndHandles) {
     EXPECT_EQ(Pick(Middle - metre / 2, Middle + 1), &measure);
     EXPECT_EQ(Pick(Middle, Middle + 20), nullptr);
     EXPECT_EQ(Pick(Middle + metre + 20), nullptr);
+}
+
+TEST_F(GxBillboards, LabelsOfPlansArePickedOverTheirObjects) {
+    auto& truss = Add<Truss>();
+    truss.unit.Set(U"T1", false);
+    camera.eye = {0, 5, 0};
+    view.style = RenderStyle::Plot;
+    view.direction = ViewDirection::Top;
+    const Object* const label = Pick(Middle);
+    EXPECT_EQ(label, truss.annotation.Get());
+    ASSERT_TRUE(label);
+    EXPECT_EQ(label->GetOwner(), &truss) << "which a click selects";
+    EXPECT_EQ(Pick(Middle, Middle + 60), nullptr);
+    view.direction = ViewDirection::Perspective;
+    camera.eye = {0, 0, 5};
+    EXPECT_NE(Pick(Middle), label);
 }
 
 TEST_F(GxBillboards, LampsHaveASignForWhatShapesTheirLight) {

@@ -34,11 +34,10 @@ public:
     /// False when the view doesn't show it.
     bool Begin(Model::Base::Object& object);
 
-    // Of the object. Both are false in views that don't show what is selected.
+    // Of the object
 
+    /// False in views that don't show what is selected.
     bool IsSelected() const { return appearance_.selected; }
-    bool IsHighlighted() const { return appearance_.highlighted; }
-    const LabelStyle& GetLabel() const { return label_; }
     /// Of its layer, unless it stands out.
     Color GetColor() const { return label_.hasTint ? label_.tint : label_.frame; }
     /// In which the program marks what has no colour of its own.

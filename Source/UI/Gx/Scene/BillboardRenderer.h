@@ -1,10 +1,10 @@
 #pragma once
 
 #include "UI/Gx/Scene/BillboardCanvas.h"
+#include "UI/Gx/Scene/InstanceList.h"
 #include "UI/Gx/Scene/PrimitiveRenderer.h"
 
-#include <memory>
-#include <vector>
+#include <functional>
 
 namespace UI::Gx {
 
@@ -16,7 +16,6 @@ public:
     using DrawFunction = void (*)(BillboardCanvas& canvas, T& object);
 
     explicit BillboardRenderer(RenderResources& resources);
-    /// Objects that are still there lose all of their extensions.
     ~BillboardRenderer();
 
     /// Unless the object has a billboard already. It keeps it until it leaves the document. The function is
@@ -47,7 +46,7 @@ private:
     PrimitiveRenderer renderer_;
     Buffers drawn_{true};
     Buffers picked_{false};
-    std::vector<std::unique_ptr<Instance>> instances_;
+    InstanceList<Instance> instances_;
 };
 
 } // namespace UI::Gx

@@ -124,7 +124,12 @@ public:
         const Model::Plots::PlotStyle* const style = canvas.view.plotStyle;
         textHeight_ = (style ? style->symbolTextSize.Get() : 0.086f) * *pixelsPerMetre;
         side_ = Vector3f{-along.y, along.x, 0} * (Handle::GetMarkerSize(style) / 2 * *pixelsPerMetre);
-        angle_ = std::atan2(along.y, along.x);
+        constexpr float QuarterTurn = std::numbers::pi_v<float> / 2;
+        const float angle = std::atan2(along.y, along.x);
+        const long turns = std::lround(angle / QuarterTurn);
+        textAngle_ = angle - static_cast<float>(turns) * QuarterTurn;
+        isAcross_ = turns % 2 != 0;
+        pixelsPerSegment_ = division.segment * *pixelsPerMetre;
         isVisible_ = true;
     }
 
@@ -138,8 +143,10 @@ public:
         const int first = static_cast<int>(std::ceil(-division_.zero / division_.segment - Tolerance));
         const int last =
             static_cast<int>(std::floor((division_.length - division_.zero) / division_.segment + Tolerance));
+        const int step = GetValueStep(std::max(-first, last));
         for (int i = first; i <= last; ++i)
-            DrawValue(i);
+            if (i % step == 0)
+                DrawValue(i);
         for (int i = first - 1; i <= last; ++i)
             if (i % 2 == 0)
                 DrawPart(GetPlace(i), GetPlace(i + 1), true);
@@ -169,32 +176,44 @@ private:
             canvas_.screen.AddLineStrip(state, corners);
     }
 
+    String GetValue(int index) const {
+        return Core::Types::Expression::FormatValue(static_cast<float>(std::abs(index)) * division_.segment,
+                                                    Core::Types::Expression::Kind::Length, false, false);
+    }
+    float MeasureValue(int index) const {
+        Support::PrimitiveFont* const font = canvas_.resources.regularFont.Get();
+        return font ? font->MeasureText(GetValue(index), GetTextScale(*font)) : 0;
+    }
+    float GetTextScale(const Support::PrimitiveFont& font) const {
+        return textHeight_ / static_cast<float>(font.GetPixelSize());
+    }
+
+    /// Every so many segments have a value, so that none cuts the next one.
+    int GetValueStep(int longest) const {
+        const float length = isAcross_ ? textHeight_ : MeasureValue(longest) + textHeight_ / 2;
+        const float step = std::ceil(length / pixelsPerSegment_);
+        return step > 1 ? static_cast<int>(std::min(step, 1e6f)) : 1;
+    }
+
     /// Beside the bar, as level as a multiple of a quarter turn away from the bar can be.
     void DrawValue(int index) const {
-        using Core::Types::Expression::Kind;
         const std::optional<Vector3f> point = Project(GetPlace(index));
         if (!point || !canvas_.resources.regularFont)
             return;
         Support::PrimitiveFont& font = *canvas_.resources.regularFont;
-        const float scale = textHeight_ / static_cast<float>(font.GetPixelSize());
-        const String text = Core::Types::Expression::FormatValue(
-            static_cast<float>(std::abs(index)) * division_.segment, Kind::Length, false, false);
-
-        constexpr float QuarterTurn = std::numbers::pi_v<float> / 2;
-        const long turns = std::lround(angle_ / QuarterTurn);
-        const float angle = angle_ - static_cast<float>(turns) * QuarterTurn;
-        const float depth = turns % 2 == 0 ? textHeight_ : font.MeasureText(text, scale);
+        const float depth = isAcross_ ? MeasureValue(index) : textHeight_;
         const float reach = side_.GetLength() + 0.25f * textHeight_ + depth / 2;
-        const bool isDown = turns % 2 == 0 ? side_.y > 0 : side_.x > 0;
+        const bool isDown = isAcross_ ? side_.x > 0 : side_.y > 0;
         const Vector3f middle = *point + side_.GetNormalized() * (isDown ? reach : -reach);
 
         DrawingState state = canvas_.GetScreenState(canvas_.GetColor());
-        state.transform.m[0] = state.transform.m[5] = std::cos(angle);
-        state.transform.m[1] = std::sin(angle);
+        state.transform.m[0] = state.transform.m[5] = std::cos(textAngle_);
+        state.transform.m[1] = std::sin(textAngle_);
         state.transform.m[4] = -state.transform.m[1];
         state.transform.Multiply(Matrix4f::CreateTranslation(middle));
         state.colorMode = Support::ColorMode::Text;
-        font.DrawCenteredText(canvas_.screen, state, text, {0, -textHeight_ / 2}, scale);
+        font.DrawCenteredText(canvas_.screen, state, GetValue(index), {0, -textHeight_ / 2},
+                              GetTextScale(font));
     }
 
     const BillboardCanvas& canvas_;
@@ -202,8 +221,10 @@ private:
     const Vector3f direction_;
     const Division division_;
     Vector3f side_; ///< from the middle line to the edge, in pixels
-    float angle_ = 0;
+    float pixelsPerSegment_ = 0;
     float textHeight_ = 0; ///< in pixels
+    float textAngle_ = 0;
+    bool isAcross_ = false; ///< Texts run across the bar, not along it.
     bool isVisible_ = false;
 };
 

@@ -206,8 +206,8 @@ void DrawSmoke(BillboardCanvas& canvas, Model::Base::Smoke& smoke) {
     const std::array<float, 3> sizes{smoke.width.Get(), smoke.height.Get(), smoke.depth.Get()};
     const std::array<int, 3> divisions = GetDivisions(sizes);
     const DrawingState state = GetObjectState(canvas, smoke);
-    for (size_t axis = 0; axis < 3;
-         ++axis) { // Each has rings around it, from one end of the box to the other.
+    // Rings around each axis, from one end of the box to the other.
+    for (size_t axis = 0; axis < 3; ++axis) {
         const size_t second = (axis + 1) % 3;
         const size_t third = (axis + 2) % 3;
         for (int i = 0; i <= divisions[axis]; ++i) {

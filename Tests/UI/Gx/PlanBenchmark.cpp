@@ -1,0 +1,117 @@
+// What a plan of thousands of lamps costs.
+#include "AllocationCounter.h"
+#include "Assets/Pack.h"
+#include "Core/FontList.h"
+#include "Core/Resource.h"
+#include "Core/Types/StringFormatter.h"
+#include "DefaultConfiguration.h"
+#include "DemoProject/Builder.h"
+#include "DemoProject/SampleFixtures.h"
+#include "GBuffer.h"
+#include "Model/Base/Resources/PlotSymbol.h"
+#include "UI/Gx/Device/D3D11Renderer.h"
+#include "UI/Gx/Device/RenderCommandEncoder.h"
+#include "UI/Gx/Device/RenderResources.h"
+#include "UI/Gx/Frame/CameraViewParameters.h"
+#include "UI/Gx/Frame/ViewState.h"
+#include "UI/Gx/Scene/ProjectRenderer.h"
+
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+#include <cmath>
+
+using namespace UI::Gx;
+using Core::Types::Composite::Matrix4f;
+using Model::Base::LightingFixture;
+using Model::Base::PlotSymbol;
+
+namespace {
+
+constexpr int Symbols = 20;
+
+/// Lamps in rows, half a metre apart, with all that a label can say.
+std::unique_ptr<Model::Base::Project> CreatePlan(int count) {
+    Builder builder;
+    builder.AddNamed(builder.project->universes, U"Stage");
+    const std::unique_ptr<LightingFixture> sample = SampleFixtures::CreateWashLight(builder);
+    for (int i = 0; i < count; ++i) {
+        auto& lamp = static_cast<LightingFixture&>(
+            *builder.project->objects.AppendWithoutUndo(sample->Clone(*builder.project)));
+        PlotSymbol::Shape outline{1, {}};
+        for (int corner = 0; corner <= i % Symbols + 3; ++corner) {
+            const float angle = static_cast<float>(corner) * 6.2831853f / static_cast<float>(i % Symbols + 3);
+            outline.outline.Add({0.15f * std::cos(angle), 0.15f * std::sin(angle)});
+        }
+        auto symbol = std::make_unique<PlotSymbol>(builder.project.get());
+        symbol->SetShapes({outline});
+        lamp.plotSymbol.Set(std::move(symbol), false);
+        lamp.plotSymbolUse.Set(PlotSymbol::ProjectionUsages::TopView, false);
+        lamp.unit.Set(Core::Types::Format(U"{0}", i), false);
+        lamp.channel.Set(static_cast<uint32_t>(i + 1), false);
+        lamp.SetTransformation(Matrix4f::CreateTranslation(0.5f * static_cast<float>(i % 100 - 50), 5,
+                                                           0.5f * static_cast<float>(i / 100 - 50)),
+                               false);
+    }
+    return builder.Finish();
+}
+
+double GetThreadMilliseconds() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
+}
+
+/// The top view, recorded again and again while nothing changes. 10,000 lamps may take 2.2 times as long as
+/// 5,000, and no frame allocates anything.
+void PlansOfLamps(benchmark::State& state) {
+    Core::FreeTypeFace::StartLibrary();
+    Core::Resource::Initialize(Assets::Pack());
+    {
+        const DefaultConfiguration configuration;
+        D3D11Renderer renderer(Core::Windows::Direct3D11::Adapter::Create({}));
+        const std::unique_ptr<RenderResources> resources = RenderResources::Create(
+            renderer, {Core::FontList::CreatePackList(false), Core::FontList::CreatePackList(true)});
+        const std::unique_ptr<Model::Base::Project> project = CreatePlan(static_cast<int>(state.range(0)));
+        ProjectRenderer& scene = ProjectRenderer::Get(*project, *resources);
+        ViewState view(configuration, {0, 0, 1280, 720});
+        view.style = RenderStyle::Plot;
+        view.direction = Model::Base::ViewDirection::Top;
+        view.SetUpView({.eye = {0, 80, 0}, .target = {}});
+        const GBuffer target(renderer, 1280, 720);
+
+        std::vector<double> times;
+        uint64_t allocations = 0;
+        for ([[maybe_unused]] auto _ : state) {
+            CommandBuffer& buffer = renderer.AcquireCommandBuffer();
+            const AllocationCounter counter;
+            scene.BeginRealTimeFrame(true);
+            scene.Prepare(&buffer, false, false);
+            const double start = GetThreadMilliseconds();
+            {
+                RenderCommandEncoder encoder(buffer, target.pass);
+                const RenderCommandEncoder::View eye{view.view, view.projection};
+                encoder.SetViews({&eye, 1});
+                for (const DrawPhase phase : {DrawPhase::PlotShadow, DrawPhase::Opaque,
+                                              DrawPhase::Transparent, DrawPhase::Billboards}) {
+                    view.phase = phase;
+                    scene.Draw(encoder, view);
+                }
+            }
+            times.push_back(GetThreadMilliseconds() - start);
+            allocations = counter.GetCount();
+            buffer.Commit();
+            renderer.GetAdapter().GetDevice().Finish();
+        }
+        std::nth_element(times.begin(), times.begin() + times.size() / 2, times.end());
+        state.counters["recording, ms"] = times[times.size() / 2];
+        state.counters["allocations"] = static_cast<double>(allocations);
+        state.counters["geometries"] = static_cast<double>(scene.GetPlotSymbols().GetGeometryCount());
+    }
+    Core::Resource::Shutdown();
+    Core::FreeTypeFace::StopLibrary();
+}
+
+BENCHMARK(PlansOfLamps)->Arg(5000)->Arg(10000)->Iterations(20)->Unit(benchmark::kMillisecond);
+
+} // namespace
