@@ -2,9 +2,8 @@
 #include "Gx/Source/ApertureOpening.glsl"
 #include "Gx/Source/AperturePicture.glsl"
 
-layout(location = 0) in vec2 place;
 layout(location = 0) out vec4 color;
 
 void main() {
-    color = RoundLight(vec3(GetOpening(place)));
+    color = RoundLight(vec3(GetOpening()));
 }

@@ -3,12 +3,9 @@
 #include "Gx/Source/ApertureOpening.glsl"
 #include "Gx/Source/AperturePicture.glsl"
 
-uniform fcb4 { mat4 matrix; } gobo; // from the picture, which reaches from -1 to 1 with y down, to texture coordinates
-
-layout(location = 0) in vec2 place;
+layout(location = 2) in vec2 texCoord;
 layout(location = 0) out vec4 color;
 
 void main() {
-    vec2 p = gl_FragCoord.xy * opening.texel - 1;
-    color = RoundLight(GetGobo((gobo.matrix * vec4(p, 0, 1)).xy) * GetOpening(place));
+    color = RoundLight(GetGobo(texCoord) * GetOpening());
 }

@@ -76,6 +76,7 @@ LightBeamTextureRenderer::Programs::Programs(RenderResources& resources) {
         return resources.programCache.GetProgram({.kind = kind, .name = name});
     };
     quadVS = get(ProgramKind::Vertex, "ApertureQuadVS");
+    openingVS = get(ProgramKind::Vertex, "ApertureOpeningVS");
     textureQuadVS = get(ProgramKind::Vertex, "ApertureTextureQuadVS");
     videoVS = get(ProgramKind::Vertex, "ApertureVideoTextureVS");
     colorVS = get(ProgramKind::Vertex, "ApertureColorVS");
@@ -220,33 +221,38 @@ Ramp MakeRamp(float edge, float width) {
 }
 
 struct OpeningBlock {
-    struct Blade {
-        float right = 0;
-        float down = 0;
-        float start = 1;
-        float unused = 0;
-    };
-
-    std::array<Blade, 4> blades;
     Ramp edge;
     Ramp iris;
     Ramp stripe;
     float stripes = 0;
-    float texel = 0;
+    float unused = 0;
 };
-static_assert(sizeof(OpeningBlock) == 96);
+
+/// What is straight.
+struct GateBlock {
+    struct Blade {
+        float right = 0;
+        float up = 0;
+        float start = 1;
+        float unused = 0;
+    };
+
+    Matrix4f toTexture; ///< Of a gobo.
+    std::array<Blade, 4> blades;
+};
+static_assert(sizeof(GateBlock) == 128);
 
 /// From the top, the left, the bottom and the right. Each turns about the middle of its edge.
-void PlaceBlades(OpeningBlock& block, const LightBeamInstance::Parameters& parameters, float scale) {
-    for (size_t i = 0; i < block.blades.size(); ++i) {
+void PlaceBlades(GateBlock& gate, const LightBeamInstance::Parameters& parameters, float scale, float texel) {
+    for (size_t i = 0; i < gate.blades.size(); ++i) {
         if (parameters.bladeInsertions[i] <= 0)
             continue;
         const auto [start, fall] = MakeRamp((1 - parameters.bladeInsertions[i]) *
                                                 std::cos(parameters.bladeAngles[i] * Degree) * scale,
-                                            block.texel);
+                                            texel);
         const float clockwise =
             (parameters.framingRotation + parameters.bladeAngles[i] - 90 * static_cast<float>(i)) * Degree;
-        block.blades[i] = {std::sin(clockwise) * fall, -std::cos(clockwise) * fall, start};
+        gate.blades[i] = {std::sin(clockwise) * fall, std::cos(clockwise) * fall, start};
     }
 }
 
@@ -265,13 +271,13 @@ void LightBeamTextureRenderer::DrawOpening(RenderCommandEncoder& encoder, const 
     const float toPicture = 2 / std::max(beam.beam.GetExtent(), 0.01f) * scale;
 
     OpeningBlock block;
-    block.texel = 2 / static_cast<float>(beam.pictureSize);
-    const float texelInOpening = block.texel / (opening.dimensionA / 2 * toPicture);
+    const float texel = 2 / static_cast<float>(beam.pictureSize);
+    const float texelInOpening = texel / (opening.dimensionA / 2 * toPicture);
     const bool isSoft = isRound && (parameters.iris > 0 || scale < 1 || FindPrism(parameters).slot);
     const float typeScale = LightBeam::GetTypeScale(definition.apertureType, beam.GetCurrentAngle());
-    const float softness = isSoft ? std::max(typeScale * scale, block.texel) : block.texel;
+    const float softness = isSoft ? std::max(typeScale * scale, texel) : texel;
     if (isRound)
-        block.edge = MakeRamp(1, softness / block.texel * texelInOpening);
+        block.edge = MakeRamp(1, softness / texel * texelInOpening);
     if (parameters.iris > 0) {
         const float open = (1 - parameters.iris) * scale;
         block.iris = open > 0 ? MakeRamp(open, std::min(softness, open)) : Ramp{0, 0};
@@ -282,20 +288,21 @@ void LightBeamTextureRenderer::DrawOpening(RenderCommandEncoder& encoder, const 
             block.stripe =
                 MakeRamp(opening.dimensionD / opening.dimensionC / 2, texelInOpening / 2 * block.stripes);
     }
+    GateBlock gate;
     if (!state.clipsAtBarnDoors)
-        PlaceBlades(block, parameters, scale);
+        PlaceBlades(gate, parameters, scale, texel);
+    if (gobo) {
+        gate.toTexture = CreateScale(1 / scale, 1 / scale) * gobo->ToTexture();
+        encoder.state.textures[0] = GetGoboTexture(encoder, *gobo);
+    }
 
-    encoder.state.vertexProgram = programs_.quadVS;
+    encoder.state.vertexProgram = programs_.openingVS;
     encoder.state.fragmentProgram = gobo ? programs_.shapeTextureFS : programs_.shapeFS;
     encoder.state.modelMatrix = CreateScale(opening.dimensionA / 2, height / 2) *
                                 Matrix4f::CreateTranslation(opening.centre.x, -opening.centre.y, 0) *
                                 CreateScale(toPicture, toPicture);
+    encoder.state.vertexParametersA = encoder.AddParameters(&gate, sizeof(gate));
     SetFragmentBlock(encoder, block);
-    if (gobo) {
-        const Matrix4f toTexture = CreateScale(1 / scale, -1 / scale) * gobo->ToTexture();
-        encoder.state.fragmentParametersB = encoder.AddParameters(&toTexture, sizeof(toTexture));
-        encoder.state.textures[0] = GetGoboTexture(encoder, *gobo);
-    }
     DrawStrip(encoder);
 }
 

@@ -96,7 +96,7 @@ private:
     struct Programs {
         explicit Programs(RenderResources& resources);
 
-        Ref<ProgramHandle> quadVS, textureQuadVS, videoVS, colorVS, intensityVS;
+        Ref<ProgramHandle> quadVS, openingVS, textureQuadVS, videoVS, colorVS, intensityVS;
         Ref<ProgramHandle> shapeFS, shapeTextureFS, colorFS, textureFS, videoFS, vertexColorFS, profileFS,
             effectFS, intensityFS;
     };
