@@ -168,9 +168,12 @@ void MechanicalHandler::StartMove(uint32_t extraChannel, float speed, float acce
 }
 
 void MechanicalHandler::Advance(uint32_t time, int32_t milliseconds) {
-    const CriticalSectionGuard guard(lock_);
-    const bool hasMoved = !isResting_ && channels_.Step(time, milliseconds);
-    isResting_ = !hasMoved && channels_.CanRest();
+    bool hasMoved = false;
+    {
+        const CriticalSectionGuard guard(lock_);
+        hasMoved = !isResting_ && channels_.Step(time, milliseconds);
+        isResting_ = !hasMoved && channels_.CanRest();
+    }
     if (isUpdateRequested_.exchange(false) || hasMoved)
         Update();
 }

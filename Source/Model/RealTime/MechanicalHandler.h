@@ -25,8 +25,8 @@ public:
     MechanicalHandler(const MechanicalHandler&) = delete;
     MechanicalHandler& operator=(const MechanicalHandler&) = delete;
 
-    /// Something has moved, or an update was requested: take the outputs. On the main thread, with the
-    /// handler held.
+    /// Something has moved, or an update was requested: take the outputs, also those of other handlers. On
+    /// the main thread, which holds no handler meanwhile.
     virtual void Update() = 0;
     /// The next frame calls `Update` also when nothing moves.
     void RequestUpdate() { isUpdateRequested_ = true; }

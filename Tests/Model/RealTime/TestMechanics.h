@@ -4,12 +4,17 @@
 #include "Model/RealTime/MechanicalHandler.h"
 #include "Model/RealTime/RealTimeManager.h"
 
+#include <algorithm>
+#include <atomic>
+
 namespace Model::RealTime {
 
 /// A manager whose time stands still between frames. It makes itself known, so make it before the handlers.
 class TestManager : public RealTimeManager {
 public:
-    TestManager() : RealTimeManager([this] { return time; }) { Base::GetServices().realTimeManager = this; }
+    TestManager() : RealTimeManager([this] { return time.load(); }) {
+        Base::GetServices().realTimeManager = this;
+    }
     ~TestManager() override { Base::GetServices().realTimeManager = nullptr; }
 
     void Run(uint32_t milliseconds, uint32_t tick = 1000) {
@@ -19,7 +24,7 @@ public:
         }
     }
 
-    uint32_t time = 100'000;
+    std::atomic<uint32_t> time = 100'000;
 };
 
 /// Reset, registered, and after its first frame.

@@ -1,5 +1,6 @@
 #include "Core/Concurrency/WorkerPool.h"
 #include "DemoProject/DemoProjects.h"
+#include "Model/Base/Document/DocumentReadLock.h"
 #include "Model/Base/Document/DocumentWriteTransactionLock.h"
 #include "UI/Gx/StageFixture.h"
 
@@ -73,7 +74,10 @@ TEST_F(GxEditedStage, IsDrawnMeanwhile) {
     const auto end = std::chrono::steady_clock::now() + time;
     for (uint32_t frame = 0; std::chrono::steady_clock::now() < end; ++frame) {
         view.style = frame % 3 == 0 ? RenderStyle::Wireframe : RenderStyle::Live;
-        manager.Run(20);
+        { // Nobody edits a lamp while it moves.
+            const Model::Base::DocumentReadLock lock(builder.project.get());
+            manager.Run(20);
+        }
         Draw();
     }
     isOver = true;

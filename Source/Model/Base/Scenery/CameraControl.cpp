@@ -5,6 +5,7 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Camera.h"
 #include "Model/Base/Scenery/CameraPositionCatalog.h"
+#include "Model/RealTime/MechanicalHandlerLock.h"
 
 #include <algorithm>
 
@@ -209,9 +210,12 @@ void CameraControl::ChooseFilterSetAndScene(uint32_t filterSlot, uint32_t sceneS
 
 void CameraControl::Update() {
     Axes axes;
-    const auto& channels = RealTime::MechanicalHandler::GetChannels().extraChannels;
-    std::transform(channels.begin(), channels.end(), axes.begin(),
-                   [](const RealTime::MechanicalChannel& channel) { return channel.current; });
+    {
+        const RealTime::MechanicalHandlerLock lock(*this);
+        const auto& channels = RealTime::MechanicalHandler::GetChannels().extraChannels;
+        std::transform(channels.begin(), channels.end(), axes.begin(),
+                       [](const RealTime::MechanicalChannel& channel) { return channel.current; });
+    }
     if (followed_ == axes && !isMovePending_)
         return;
     Document& document = *camera_.GetDocument();
