@@ -8,8 +8,11 @@ uniform fcb5 { vec4 plane; } mirror;
 #endif
 
 layout(location = 0) in vec3 place;
-layout(location = 1) in vec4 beam; // its colour, and 1 for sheets
+layout(location = 1) in vec4 beam; // its colour; then 0 for rays, 1 for sheets, 2 for those with soft edges
 layout(location = 2) flat in int slot;
+layout(location = 3) flat in vec3 side;
+layout(location = 4) in vec3 pixel;
+layout(location = 5) flat in vec3 edges[2];
 layout(location = 0) out vec4 color;
 #ifdef TRANSP
 layout(location = 1) out vec4 colorBeforePane;
@@ -19,11 +22,20 @@ layout(location = 1) out vec4 colorBeforePane;
 // 12,000 at 10 degrees.
 const float Emphasis = 1.2e-3;
 
+// Which part of the pixel the sheet covers. Even one that is seen right from its edge is a little wide.
+float GetCoverage() {
+    if (beam.a < 1.5)
+        return 1;
+    vec3 middle = vec3(pixel.xy / pixel.z, 1);
+    vec2 inside = clamp(vec2(dot(edges[0], middle), dot(edges[1], middle)) + 0.55, 0, 1);
+    return inside.x + inside.y - 1;
+}
+
 void main() {
     ivec2 texel = ivec2(gl_FragCoord.xy);
-    vec3 side = cross(dFdx(place), dFdy(place));
     uint light = texelFetch(t25, slot).r;
-    if (light == NoLight || gl_FragCoord.z > texelFetch(t6, texel, 0).r)
+    float coverage = GetCoverage();
+    if (light == NoLight || coverage <= 0 || gl_FragCoord.z > texelFetch(t6, texel, 0).r)
         discard;
 #ifdef REFLECTION
     if (dot(mirror.plane, vec4(place, 1)) < 0)
@@ -38,7 +50,7 @@ void main() {
 
     // A sheet that is seen from its edge flares up.
     float slant = beam.a > 0 ? max(abs(dot(normalize(side), toEye)), 0.05) : 1;
-    vec3 seen = beam.rgb * laser.light * (Emphasis / (distance * slant));
+    vec3 seen = beam.rgb * laser.light * (Emphasis * coverage / (distance * slant));
     seen *= GetScattering(dot(way / distance, toEye)) * GetDensity(GetHazePlace(vec4(place, 1))) * GetLitPart(t26_s0, laser, place);
 #ifdef TRANSP
     bool isBeforePane = gl_FragCoord.z < texelFetch(t8, texel, 0).r;

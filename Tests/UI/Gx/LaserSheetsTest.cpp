@@ -3,6 +3,8 @@
 #include "Communication/Base/LaserImage.h"
 #include "LightFixture.h"
 
+#include <algorithm>
+#include <cmath>
 #include <cstring>
 
 using namespace UI::Gx;
@@ -71,5 +73,28 @@ TEST_F(GxLaserSheets, AreRaysWhereTheBeamStands) {
     std::vector<LaserImage::SourcePoint> many(50'000);
     for (size_t i = 0; i < many.size(); ++i)
         many[i] = {i % 2 == 0 ? 0.0f : 1.0f, 0, 255};
-    EXPECT_EQ(Build(many).vertices->bytes.size(), 0x200000 / 168 * 168);
+    EXPECT_EQ(Build(many).vertices->bytes.size(), 0x300000 / 240 * 240);
+}
+
+TEST_F(GxLaserSheets, AreSoftWhereTheyMayBeSeenAlone) {
+    laser.toPicture = {};
+    laser.farDistance = 1;
+    const auto countKind = [this](std::span<const LaserImage::SourcePoint> points, LaserSheets::Kind kind) {
+        return std::ranges::count_if(GetVertices(Build(points)), [kind](const Vertex& vertex) {
+            return vertex.color[3] == static_cast<float>(kind);
+        });
+    };
+    std::vector<LaserImage::SourcePoint> square;
+    std::vector<LaserImage::SourcePoint> circle;
+    for (int i = 0; i < 200; ++i) {
+        const float way = static_cast<float>(i % 50) / 50;
+        const Vector2f places[] = {{way, 0}, {1, way}, {1 - way, 1}, {0, 1 - way}};
+        square.push_back({places[i / 50].x, places[i / 50].y, 255});
+        const float angle = static_cast<float>(i) * 0.0314159f;
+        circle.push_back({0.5f + std::cos(angle) / 2, 0.5f + std::sin(angle) / 2, 255});
+    }
+    EXPECT_EQ(countKind(square, LaserSheets::SmoothSheet), 0);
+    EXPECT_LE(countKind(square, LaserSheets::LoneSheet), 6 * 4 * 8)
+        << "each side is straight, but for its bright ends";
+    EXPECT_GE(countKind(circle, LaserSheets::SmoothSheet), 6 * 190);
 }

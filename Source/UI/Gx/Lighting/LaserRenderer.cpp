@@ -17,8 +17,9 @@ Ref<VertexLayoutHandle> CreateLayout(Renderer& renderer) {
     VertexLayoutDescriptor layout;
     layout.streams[0] = {
         .elements = {{{.components = 3},
-                      {.components = 4, .semantic = VertexLayoutDescriptor::Semantic::Color, .offset = 12}}},
-        .elementCount = 2,
+                      {.components = 3, .semanticIndex = 1, .offset = 12},
+                      {.components = 4, .semantic = VertexLayoutDescriptor::Semantic::Color, .offset = 24}}},
+        .elementCount = 3,
         .stride = sizeof(LaserSheets::Vertex)};
     layout.ComputeHash();
     return renderer.CreateVertexLayout(layout);
@@ -32,7 +33,11 @@ LaserRenderer::LaserRenderer(RenderResources& resources)
 void LaserRenderer::Draw(RenderCommandEncoder& encoder, const LightSourceGroup& group,
                          const HazePass& pass) const {
     encoder.SetLights(group.lightList);
-    encoder.SetListOptions(false, false, sizeof(int32_t));
+    struct PerDraw {
+        Core::Types::Composite::Vector3f apex;
+        int32_t slot;
+    };
+    encoder.SetListOptions(false, false, sizeof(PerDraw));
     encoder.SetBlendFunction(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
     encoder.state.vertexProgram = resources_.programCache.GetProgram({.name = "VolumetricLaserLightingVS"});
     encoder.state.fragmentProgram = GetLaserHazeProgram(resources_.programCache, pass);
@@ -47,8 +52,8 @@ void LaserRenderer::Draw(RenderCommandEncoder& encoder, const LightSourceGroup& 
         const Core::Types::Composite::Vector2f& scale = state.parameters.pictureScale;
         const LaserSheets sheets = LaserSheets::Build(*state.laserFrame, light->GetLight().record,
                                                       {scale.x * inner, scale.y * inner});
-        const auto slot = static_cast<int32_t>(light->slot);
-        std::memcpy(encoder.perDrawData.data(), &slot, sizeof(slot));
+        const PerDraw perDraw{light->GetLight().record.apex, static_cast<int32_t>(light->slot)};
+        std::memcpy(encoder.perDrawData.data(), &perDraw, sizeof(perDraw));
         encoder.state.vertexData = sheets.vertices;
         if (sheets.rayVertices != 0)
             encoder.Draw(Primitive::LineList, sheets.rayVertices, 0);

@@ -2,8 +2,10 @@
 
 #include "Communication/Base/LaserImage.h"
 
+#include <algorithm>
 #include <cstring>
 #include <utility>
+#include <vector>
 
 namespace UI::Gx {
 
@@ -15,25 +17,25 @@ using Vertex = LaserSheets::Vertex;
 
 namespace {
 
-constexpr size_t MostBytes = 0x200000;
+constexpr size_t MostBytes = 0x300000;
 
 /// The way of the beam when it draws a point.
-struct Ray {
+struct Edge {
     Vector3f near;
     Vector3f far;
 };
 
 /// Finds the rays through the points of a figure. They all meet in the apex.
-class RayFinder {
+class EdgeFinder {
 public:
-    RayFinder(const BeamRecord& laser, const Vector2f& scale)
+    EdgeFinder(const BeamRecord& laser, const Vector2f& scale)
         : apex_(laser.apex), length_(laser.farDistance / (laser.farDistance - laser.range)), scale_(scale),
           fromPicture_(laser.toPicture) {
         if (!fromPicture_.Invert())
             length_ = 0;
     }
 
-    Ray Find(const LaserImage::Point& point) const {
+    Edge Find(const LaserImage::Point& point) const {
         // The figure has y upwards, and its picture counts rows from the top.
         const Vector3f near = fromPicture_.ProjectPoint(
             {0.5f + (point.x - 0.5f) * scale_.x, 0.5f - (point.y - 0.5f) * scale_.y, 0});
@@ -47,16 +49,56 @@ private:
     Matrix4f fromPicture_;
 };
 
-std::array<float, 4> GetColor(const LaserImage::Point& point, float factor, float isSheet) {
+std::array<float, 4> GetColor(const LaserImage::Point& point, float factor, LaserSheets::Kind kind) {
     return {static_cast<float>(point.red) * factor, static_cast<float>(point.green) * factor,
-            static_cast<float>(point.blue) * factor, isSheet};
+            static_cast<float>(point.blue) * factor, static_cast<float>(kind)};
+}
+
+/// A part of the figure that is straight and of one colour.
+struct Line {
+    const LaserImage::Point* start;
+    const LaserImage::Point* end;
+    std::array<float, 4> color;
+
+    /// Whether the other one goes on from here, and turns by no more than this tangent.
+    bool IsFollowedBy(const Line& next, float turn) const {
+        const Vector2f way{end->x - start->x, end->y - start->y};
+        const Vector2f nextWay{next.end->x - next.start->x, next.end->y - next.start->y};
+        const float along = way.x * nextWay.x + way.y * nextWay.y;
+        return next.start == end && std::abs(way.x * nextWay.y - way.y * nextWay.x) <= along * turn;
+    }
+    bool IsLike(const Line& other) const {
+        return std::ranges::equal(color, other.color,
+                                  [](float a, float b) { return std::abs(a - b) <= 0.1f * std::max(a, b); });
+    }
+};
+
+/// As few lines as the figure has, however many points each of them was sent with.
+void AddLine(std::vector<Line>& lines, const Line& line) {
+    constexpr float Straight = 0.003f;
+    if (!lines.empty() && lines.back().color == line.color && lines.back().IsFollowedBy(line, Straight))
+        lines.back().end = line.end;
+    else
+        lines.push_back(line);
+}
+
+/// Whether it goes on on both sides, in a curve.
+bool IsSmooth(std::span<const Line> lines, size_t index) {
+    constexpr float Curved = 0.3f;
+    const auto isSmooth = [](const Line& a, const Line& b) {
+        return a.IsFollowedBy(b, Curved) && a.IsLike(b);
+    };
+    const size_t count = lines.size();
+    return isSmooth(lines[(index + count - 1) % count], lines[index]) &&
+           isSmooth(lines[index], lines[(index + 1) % count]);
 }
 
 } // namespace
 
 LaserSheets LaserSheets::Build(const LaserImage& frame, const BeamRecord& laser, const Vector2f& scale) {
-    const RayFinder finder(laser, scale);
+    const EdgeFinder finder(laser, scale);
     std::vector<Vertex> rays;
+    std::vector<Line> lines;
     std::vector<Vertex> sheets;
     const auto hasRoom = [&](size_t count) {
         return (rays.size() + sheets.size() + count) * sizeof(Vertex) <= MostBytes;
@@ -69,20 +111,28 @@ LaserSheets LaserSheets::Build(const LaserImage& frame, const BeamRecord& laser,
             const LaserImage::Point& start = *std::exchange(previous, &point);
             if ((point.red | point.green | point.blue) == 0)
                 continue;
-            const Ray ray = finder.Find(point);
             if (point.x == start.x && point.y == start.y) {
-                const std::array<float, 4> color = GetColor(point, 1.0f / 2550, 0);
+                const std::array<float, 4> color = GetColor(point, 1.0f / 2550, Ray);
+                const auto [near, far] = finder.Find(point);
                 if (hasRoom(2))
-                    rays.insert(rays.end(), {{ray.near, color}, {ray.far, color}});
+                    rays.insert(rays.end(), {{near, {}, color}, {far, {}, color}});
                 continue;
             }
-            if (!hasRoom(6))
-                continue;
-            const Ray before = finder.Find(start);
-            const std::array<float, 4> color =
-                GetColor(point, static_cast<float>(point.startWeight + point.endWeight) / (510 * 255), 1);
-            for (const Vector3f& corner : {before.far, before.near, ray.near, ray.near, ray.far, before.far})
-                sheets.push_back({corner, color});
+            const float weight = static_cast<float>(point.startWeight + point.endWeight) / (510 * 255);
+            AddLine(lines, {&start, &point, GetColor(point, weight, SmoothSheet)});
+        }
+        for (size_t i = 0; i < lines.size() && hasRoom(6); ++i) {
+            std::array<float, 4> color = lines[i].color;
+            if (!IsSmooth(lines, i))
+                color[3] = LoneSheet;
+            const Edge a = finder.Find(*lines[i].start);
+            const Edge b = finder.Find(*lines[i].end);
+            sheets.insert(sheets.end(), {{a.far, b.near, color},
+                                         {a.near, b.near, color},
+                                         {b.near, a.near, color},
+                                         {b.near, a.near, color},
+                                         {b.far, a.near, color},
+                                         {a.far, b.near, color}});
         }
     }
     LaserSheets result;

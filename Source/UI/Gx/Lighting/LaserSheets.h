@@ -9,18 +9,24 @@ class LaserImage;
 
 namespace UI::Gx {
 
-/// What a laser draws into haze: a sheet between each two points that follow each other, and a ray where the
-/// beam stands still.
+/// What a laser draws into haze: a sheet for each line of its figure, and a ray where the beam stands still.
 struct LaserSheets {
     using Vector3f = Core::Types::Composite::Vector3f;
 
     struct Vertex {
         Vector3f position;            ///< In the world.
-        std::array<float, 4> color{}; ///< The last number is 1 for sheets, 0 for rays.
+        Vector3f partner;             ///< A place on the other edge of the sheet.
+        std::array<float, 4> color{}; ///< The last number is a `Kind`.
     };
-    static_assert(sizeof(Vertex) == 28);
+    static_assert(sizeof(Vertex) == 40);
 
-    /// All that is lit in the frame, up to 2 MiB. `scale` is how large the figure is in the laser's picture.
+    enum Kind {
+        Ray,
+        SmoothSheet, ///< It goes on into the next ones: together they leave no gaps.
+        LoneSheet,   ///< It may be seen by itself, and narrower than a pixel.
+    };
+
+    /// All that is lit in the frame, up to 3 MiB. `scale` is how large the figure is in the laser's picture.
     static LaserSheets Build(const Communication::Base::LaserImage& frame, const BeamRecord& laser,
                              const Core::Types::Composite::Vector2f& scale);
 
