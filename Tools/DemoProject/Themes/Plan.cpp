@@ -62,6 +62,8 @@ void AddPlan(Builder& builder) {
         show.AddLayer(*layer, false);
     project.views.At(0)->layerSet.Set(&show, false);
     Layer& plan = builder.AddNamed(project.layers, U"Plan");
+    plan.paperColor.Set(Core::Types::Color(0xFF0050A0), false);
+    plan.paperSecondColor.Set(plan.paperColor.Get(), false);
     project.filterSets.At(0)->AddLayer(plan, false);
 
     // Lamps hang before each other there.

@@ -181,6 +181,12 @@ std::optional<float> ViewState::GetScreenScale(const Matrix4f& matrix, const Vec
     return (*a - *b).GetLength() * factor * 10;
 }
 
+bool ViewState::IsInPicture(const Core::Types::Composite::Extent& bounds) const {
+    const Vector3f middle = (bounds.minimum + bounds.maximum) * 0.5f;
+    return TestSphereAgainstPlanes(frustum.planes, middle, (bounds.maximum - middle).GetLength()) !=
+           Core::Types::Composite::PlaneTest::Outside;
+}
+
 // Objects
 
 bool ViewState::IsObjectVisible(const Object& object, bool selected) const {

@@ -2,6 +2,7 @@
 
 #include "Core/Types/Collections/ValBuffer.h"
 #include "Core/Types/Color.h"
+#include "Core/Types/Composite/Extent.h"
 #include "Core/Types/Composite/Frustum.h"
 #include "Core/Types/Composite/Matrix4f.h"
 #include "Core/Types/Composite/Vector2f.h"
@@ -127,6 +128,9 @@ struct ViewState {
     std::optional<Vector3f> WorldToScreen(const Matrix4f& matrix, const Vector3f& point) const;
     /// How large things at this point are on the screen; nothing behind the eye.
     std::optional<float> GetScreenScale(const Matrix4f& matrix, const Vector3f& point, float factor) const;
+
+    /// Or near it.
+    bool IsInPicture(const Core::Types::Composite::Extent& bounds) const;
 
     // Objects
 

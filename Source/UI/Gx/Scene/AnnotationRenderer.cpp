@@ -9,6 +9,7 @@
 
 namespace UI::Gx {
 
+using Core::Types::Composite::Extent;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 using Model::Base::Annotation;
@@ -73,6 +74,9 @@ void AnnotationRenderer::DrawJoints(const LabelDrawing& drawing, const Matrix4f&
 
 void AnnotationRenderer::DrawInstance(Instance& instance, const ViewState& view) {
     const Annotation& annotation = instance.annotation;
+    const bool standsOut = annotation.selected.Get() || annotation.highlighted.Get();
+    if (view.phase == DrawPhase::PlotShadow && !standsOut)
+        return; // at once, for most of them
     const Model::Base::Object& annotated = annotation.GetAnnotated();
     const ObjectAppearance appearance{.object = &annotation,
                                       .layer = annotated.layer.Get(),
@@ -91,16 +95,23 @@ void AnnotationRenderer::DrawInstance(Instance& instance, const ViewState& view)
     });
     if (drawing.boxes.empty())
         return;
+
+    constexpr float Lift = 2.5f; // over the symbols
+    const Matrix4f move = view.GetPlotMove(appearance, Lift);
+    const Matrix4f original = annotation.GetOriginalLabelPlane(plotView, view.plotStyle, view.scene) * move;
+    const bool isMoved =
+        view.phase != DrawPhase::PlotShadow && annotation.GetPlotOffset(plotView) != Matrix4f();
+    const Matrix4f plane =
+        isMoved ? annotation.GetLabelPlane(plotView, view.plotStyle, view.scene) * move : original;
+    Extent bounds = drawing.GetBounds(plane);
+    if (drawing.tail && !view.picks)
+        bounds.Include(original.TransformPoint({drawing.tail->x, drawing.tail->y, 0}));
+    if (!view.IsInPicture(bounds))
+        return;
+
     const uint32_t pickId = view.picks ? view.picks->AddDrawnObject(instance.annotation) : 0;
     if (view.picks && pickId == 0)
         return;
-
-    constexpr float Lift = 2.5f;
-    const Matrix4f move = view.GetPlotMove(appearance, Lift);
-    const Matrix4f original = annotation.GetOriginalLabelPlane(plotView, view.plotStyle, view.scene) * move;
-    const Matrix4f plane = view.phase == DrawPhase::PlotShadow
-                               ? original
-                               : annotation.GetLabelPlane(plotView, view.plotStyle, view.scene) * move;
     painter_.Begin(view, view.GetLabelStyle(appearance), pickId);
     painter_.AddBoxes(view, drawing, plane);
     if (pickId == 0)

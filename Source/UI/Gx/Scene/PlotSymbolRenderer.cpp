@@ -14,6 +14,7 @@
 
 namespace UI::Gx {
 
+using Core::Types::Composite::Extent;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
@@ -161,14 +162,31 @@ void PlotSymbolRenderer::Draw(RenderCommandEncoder& encoder, const ViewState& vi
     painter_.Draw(encoder, view);
 }
 
+namespace {
+
 /// What hangs below a truss is drawn over it.
 constexpr float Lift = 2;
+
+/// Of the symbol, and of what is drawn beside it or written in it.
+Extent GetReach(const PlotSymbol& symbol, const Matrix4f& matrix) {
+    constexpr float Margin = 0.3f;
+    const Matrix4f shapes = symbol.GetShapeMatrix() * matrix;
+    const Extent& extents = symbol.GetExtents();
+    Extent reach;
+    for (const float x : {extents.minimum.x - Margin, extents.maximum.x + Margin})
+        for (const float y : {extents.minimum.y - Margin, extents.maximum.y + Margin})
+            reach.Include(shapes.TransformPoint({x, -y, 0}));
+    return reach;
+}
+
+} // namespace
 
 void PlotSymbolRenderer::DrawInstance(RenderCommandEncoder& encoder, const ViewState& view,
                                       Instance& instance) {
     Object& object = instance.object;
-    if (!instance.IsDrawn(view))
-        return;
+    const bool standsOut = object.selected.Get() || object.highlighted.Get();
+    if ((view.phase == DrawPhase::PlotShadow && !standsOut) || !instance.IsDrawn(view))
+        return; // at once, for most of them
     const ObjectAppearance appearance{.object = &object,
                                       .layer = object.layer.Get(),
                                       .hidden = object.IsHidden(view.scene),
@@ -177,14 +195,15 @@ void PlotSymbolRenderer::DrawInstance(RenderCommandEncoder& encoder, const ViewS
                                       .highlighted = object.highlighted.Get()};
     if (!view.IsVisible(appearance))
         return;
-    const Look look{view.GetLabelStyle(appearance), view.picks ? view.picks->AddDrawnObject(object) : 0};
-    if (view.picks && look.pickId == 0)
-        return;
-
     const bool isPlot = view.style == RenderStyle::Plot && view.GetPlotView() != PlotView::None;
     Matrix4f matrix = instance.GetMatrix(view);
     if (isPlot)
         matrix.Multiply(view.GetPlotMove(appearance, Lift));
+    if (!view.IsInPicture(GetReach(*instance.plotSymbol.Get(), matrix)))
+        return;
+    const Look look{view.GetLabelStyle(appearance), view.picks ? view.picks->AddDrawnObject(object) : 0};
+    if (view.picks && look.pickId == 0)
+        return;
     DrawShapes(encoder, view, look, *instance.plotSymbol.Get(), matrix);
     if (!isPlot)
         return;
