@@ -1,6 +1,7 @@
 #include "UI/Windows/PresentationWindow.h"
 
 #include "Communication/Base/CommunicationManager.h"
+#include "Core/Clock.h"
 #include "Core/IO/File.h"
 #include "Core/Phrases.h"
 #include "Core/Resource.h"
@@ -198,8 +199,13 @@ void PresentationWindow::RunFrame() {
         Destroy();
 }
 
+/// The renderer wants to know for each command, and the display takes 10 microseconds to answer.
 bool PresentationWindow::IsClosing() {
-    isClosing_ = isClosing_ || Platform::Windows::IsCloseWaiting(GetHandle());
+    const uint32_t now = Core::GetMilliseconds();
+    if (!isClosing_ && now - closeQuestionTime_ >= 10) {
+        closeQuestionTime_ = now;
+        isClosing_ = Platform::Windows::IsCloseWaiting(GetHandle());
+    }
     return isClosing_;
 }
 

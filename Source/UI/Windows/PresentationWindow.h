@@ -62,6 +62,7 @@ private:
     std::unique_ptr<Model::Base::Project> project_;
     std::unique_ptr<Support::SnapshotPlayback> playback_; ///< There when the project is.
     bool isClosing_ = false;
+    uint32_t closeQuestionTime_ = 0;       ///< in milliseconds
     int exitCode_ = ExitCode::FailedStart; ///< until the window is there
 };
 
