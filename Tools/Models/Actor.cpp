@@ -120,7 +120,7 @@ Solid CreateEyes() {
 }
 
 Solid CreateLips() {
-    return Paint(0.0007f, Grow(CreateMouth(), 0.0008f));
+    return Paint(0.0013f, Grow(CreateMouth(), 0.0008f));
 }
 
 Solid CreateBrows() {

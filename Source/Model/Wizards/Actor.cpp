@@ -169,10 +169,10 @@ public:
         return 6 * rise / GetLength(i) * t * (1 - t) + slopes_[i] * (1 - t) * (1 - 3 * t) -
                slopes_[i + 1] * t * (2 - 3 * t);
     }
-
-private:
+    /// To the next ring.
     float GetLength(size_t i) const { return (rings_[i + 1].centre - rings_[i].centre).GetLength(); }
 
+private:
     std::span<const Ring> rings_;
     std::vector<float> slopes_;
 };
@@ -191,34 +191,39 @@ void SmoothNormals(BodyModel& model, uint32_t firstCorner, const Vector3f& middl
     }
 }
 
-/// A smooth tube through rings, from short tapered cylinders.
+/// A smooth tube through rings, from tapered cylinders.
 void AddTube(BodyModelBuilder& builder, std::initializer_list<Ring> rings, const Matrix4f& joint, Caps caps,
              float flattening = 0) {
+    constexpr float Short = 0.021f; // needs no cylinders in between
     const Profile profile({rings.begin(), rings.size()});
-    const uint32_t steps = rings.size() > 2 ? 4 : 1;
-    const auto count = static_cast<uint32_t>(rings.size() - 1) * steps;
-    for (uint32_t i = 0; i < count; ++i) {
-        const float from = static_cast<float>(i % steps) / static_cast<float>(steps);
-        const float to = static_cast<float>(i % steps + 1) / static_cast<float>(steps);
-        const Ring start = profile.GetRing(i / steps, from);
-        const Ring end = profile.GetRing(i / steps, to);
-        const Vector3f startCentre = joint.TransformPoint(start.centre);
-        const Vector3f endCentre = joint.TransformPoint(end.centre);
-        const uint32_t firstCorner = builder.GetModel().normals.GetCount();
-        builder.AddCylinder({.start = startCentre,
-                             .end = endCentre,
-                             .startDiameter = start.diameter,
-                             .endDiameter = end.diameter,
-                             .flattening = flattening,
-                             .noStartCap = i != 0 || !(caps & StartCap),
-                             .noEndCap = i + 1 != count || !(caps & EndCap),
-                             .hideStartRingEdges = i != 0,
-                             .hideEndRingEdges = i + 1 != count,
-                             .segmentCount = 20});
-        SmoothNormals(builder.GetModel(), firstCorner,
-                      builder.pointMatrix.TransformPoint((startCentre + endCentre) / 2),
-                      (endCentre - startCentre).GetNormalized(), profile.GetSlope(i / steps, from),
-                      profile.GetSlope(i / steps, to));
+    const size_t last = rings.size() - 2;
+    for (size_t i = 0; i <= last; ++i) {
+        const int steps = last > 0 && profile.GetLength(i) > Short ? 4 : 1;
+        for (int step = 0; step < steps; ++step) {
+            const float from = static_cast<float>(step) / static_cast<float>(steps);
+            const float to = static_cast<float>(step + 1) / static_cast<float>(steps);
+            const bool isStart = i == 0 && step == 0;
+            const bool isEnd = i == last && step + 1 == steps;
+            const Ring start = profile.GetRing(i, from);
+            const Ring end = profile.GetRing(i, to);
+            const Vector3f startCentre = joint.TransformPoint(start.centre);
+            const Vector3f endCentre = joint.TransformPoint(end.centre);
+            const uint32_t firstCorner = builder.GetModel().normals.GetCount();
+            builder.AddCylinder({.start = startCentre,
+                                 .end = endCentre,
+                                 .startDiameter = start.diameter,
+                                 .endDiameter = end.diameter,
+                                 .flattening = flattening,
+                                 .noStartCap = !isStart || !(caps & StartCap),
+                                 .noEndCap = !isEnd || !(caps & EndCap),
+                                 .hideStartRingEdges = !isStart,
+                                 .hideEndRingEdges = !isEnd,
+                                 .segmentCount = 20});
+            SmoothNormals(builder.GetModel(), firstCorner,
+                          builder.pointMatrix.TransformPoint((startCentre + endCentre) / 2),
+                          (endCentre - startCentre).GetNormalized(), profile.GetSlope(i, from),
+                          profile.GetSlope(i, to));
+        }
     }
 }
 
