@@ -11,8 +11,9 @@ using Model::Base::Object;
 
 class BillboardRenderer::Instance : public ListedInstance<Instance> {
 public:
-    Instance(Object& item, Function function)
-        : ListedInstance(Kind::Billboard, item), object(item), draw(std::move(function)) {}
+    Instance(Object& item, Function function, bool inPlots)
+        : ListedInstance(Kind::Billboard, item), object(item), draw(std::move(function)), isInPlots(inPlots) {
+    }
 
     void OnNodeChanged(DocumentNode&, uint32_t, bool) override {}
     void OnChildChanged(DocumentNode&, uint32_t, bool) override {}
@@ -20,6 +21,7 @@ public:
 
     Object& object;
     const Function draw;
+    const bool isInPlots;
 };
 
 BillboardRenderer::BillboardRenderer(RenderResources& resources)
@@ -27,16 +29,16 @@ BillboardRenderer::BillboardRenderer(RenderResources& resources)
 
 BillboardRenderer::~BillboardRenderer() = default;
 
-void BillboardRenderer::Add(Object& object, Function draw) {
+void BillboardRenderer::Add(Object& object, Function draw, bool isInPlots) {
     if (!object.FindExtension(Model::Base::DocumentNodeExtension::Kind::Billboard))
-        instances_.Add(std::make_unique<Instance>(object, std::move(draw)));
+        instances_.Add(std::make_unique<Instance>(object, std::move(draw), isInPlots));
 }
 
 void BillboardRenderer::Draw(RenderCommandEncoder& encoder, const ViewState& view) {
     Buffers& buffers = view.phase == DrawPhase::Billboards ? drawn_ : picked_;
     BillboardCanvas canvas(view, resources_, buffers.world, buffers.screen);
     for (const auto& instance : instances_)
-        if (canvas.Begin(instance->object))
+        if ((instance->isInPlots || view.style != RenderStyle::Plot) && canvas.Begin(instance->object))
             instance->draw(canvas);
     encoder.ResetDrawState();
     renderer_.Draw(encoder, buffers.world, view);

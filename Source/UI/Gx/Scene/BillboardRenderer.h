@@ -19,10 +19,11 @@ public:
     ~BillboardRenderer();
 
     /// Unless the object has a billboard already. It keeps it until it leaves the document. The function is
-    /// called for each view that shows the object.
+    /// called for each view that shows the object; for plots only if they may have something of it.
     template <typename T>
-    void AddInstance(T& object, DrawFunction<T> draw) {
-        Add(object, [&object, draw](BillboardCanvas& canvas) { draw(canvas, object); });
+    void AddInstance(T& object, DrawFunction<T> draw, bool isInPlots = true) {
+        Add(
+            object, [&object, draw](BillboardCanvas& canvas) { draw(canvas, object); }, isInPlots);
     }
 
     /// In the phase `Billboards` and for picking. The encoder loses its views.
@@ -40,7 +41,7 @@ private:
         Support::PrimitiveBuffer screen;
     };
 
-    void Add(Model::Base::Object& object, Function draw);
+    void Add(Model::Base::Object& object, Function draw, bool isInPlots);
 
     RenderResources& resources_;
     PrimitiveRenderer renderer_;

@@ -102,7 +102,7 @@ public:
     }
 
     void VisitLightingFixture(Model::Base::LightingFixture& fixture) override {
-        renderer_.billboards_.AddInstance(fixture, DrawLamp);
+        renderer_.billboards_.AddInstance(fixture, DrawLamp, false);
         renderer_.symbols_.AddInstance(fixture);
         if (!fixture.FindExtension(Kind::LightSources))
             renderer_.lights_.AddLightingFixture(fixture, fixture.GetBeams().Get());
