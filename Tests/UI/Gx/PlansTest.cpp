@@ -121,14 +121,14 @@ protected:
 
 // What is drawn is what can be clicked, and what frames make room for.
 TEST_F(GxPlans, LabelsFillTheirBounds) {
-    ForEachView([this](ViewState& view) {
+    AnnotationRenderer scene(*resources); // with one label at a time
+    ForEachView([&](ViewState& view) {
         Model::Base::Selection::ObjectVisitor([&](Object& object) {
             if (object.GetKind() != Object::Kind::Annotation)
                 return;
             auto& label = static_cast<Annotation&>(object);
             SCOPED_TRACE(testing::Message() << "label " << int{label.GetLayout().index} << " of "
                                             << label.GetAnnotated().unit.Get().ToStdString());
-            AnnotationRenderer scene(*resources);
             scene.AddInstance(label);
             ExpectFilled(label, view, Draw(scene, view, DrawPhase::PointPick));
             const auto drawing = label.GetDrawing({.view = view.GetPlotView(), .metrics = metrics.Get()});
@@ -136,6 +136,7 @@ TEST_F(GxPlans, LabelsFillTheirBounds) {
                 !drawing.boxes.empty() && drawing.boxes[0].frame != Model::Base::LabelDrawing::Frame::None;
             if (isFramed && !drawing.tail) // which leads out of the bounds
                 ExpectFilled(label, view, Draw(scene, view, DrawPhase::Opaque));
+            label.ReleaseExtensions(Model::Base::DocumentNodeExtension::Kind::Annotation);
         }).VisitProject(*project);
     });
     EXPECT_GT(count, 60);
