@@ -136,7 +136,7 @@ TEST_F(GxFillLight, ComesFromPanelsByTheirPicture) {
         static_cast<Panel&>(*project->objects.AppendWithoutUndo(std::make_unique<Panel>(project.get())));
     panel.width.Set(1, false);
     panel.height.Set(2, false);
-    panel.luminance.Set(5000 / std::numbers::pi_v<float>, false); // 10,000 lumen
+    panel.luminance.Set(1250 / std::numbers::pi_v<float>, false); // 2,500 lumen
     panel.transformation.Set(Matrix4f::CreateTranslation(0, 5, -5), true);
     Model::Wizards::WizardPart& face = *panel.screenPart.Get();
     bodies->AddInstance({.object = &panel, .body = &face.body, .panel = &panel, .material = &face.material});
@@ -160,6 +160,6 @@ TEST_F(GxFillLight, ComesFromPanelsByTheirPicture) {
         fill.Update();
         return Light(fill)[1] * std::numbers::pi_v<float>;
     };
-    EXPECT_NEAR(show(32), 20.5f, 0.4f); // as much as a lamp's
+    EXPECT_NEAR(show(32), 20.5f, 0.4f); // as much as a lamp's of 10,000
     EXPECT_NEAR(show(16), 10.25f, 0.4f);
 }

@@ -154,8 +154,10 @@ void FillLightingRenderer::AddPanel(const BodyRenderInstance& face, int32_t plac
     const CachedMaterial& material = *face.GetMaterial();
     const float flux = std::numbers::pi_v<float> * panel.width.Get() * panel.height.Get() *
                        panel.luminance.Get() * panel.intensity.Get();
-    pictures_.push_back({Model::Base::MaterialColor(0xFFFFFFFF).ToAcesCg() * (flux * FromFlux), NoSlot, place,
-                         PanelRenderer::GetPicture(material)->texture});
+    // Nothing else brings the light of panels onto surfaces: it counts more than that of lamps.
+    constexpr float Emphasis = 4;
+    pictures_.push_back({Model::Base::MaterialColor(0xFFFFFFFF).ToAcesCg() * (flux * FromFlux * Emphasis),
+                         NoSlot, place, PanelRenderer::GetPicture(material)->texture});
     hasLivePicture_ |= !material.liveSource.IsNil();
 }
 
