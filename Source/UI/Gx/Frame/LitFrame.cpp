@@ -51,6 +51,7 @@ void LitFrame::Render(CommandBuffer& buffer, const Ref<TextureHandle>& target, V
 
     // The light on it
     RenderDeferredLighting(buffer, view, camera);
+    objects_.PrepareJets(buffer, view, camera.ambientColor * (camera.ambientStrength * 100));
     RenderEmitters(buffer, view);
     if (view.mainLit)
         buffer.Add(InsertTimestampCommand{3});

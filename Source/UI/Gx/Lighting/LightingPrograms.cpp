@@ -85,6 +85,12 @@ Ref<ProgramHandle> GetFillHazeProgram(ShaderProgramCache& cache, const HazePass&
     return GetProgram(cache, "VolumetricFillLightingFS", {GetPanesDefine(pass), GetVolumesDefine(pass)});
 }
 
+Ref<ProgramHandle> GetJetLightProgram(ShaderProgramCache& cache, const LightSourceCategory& lights,
+                                      ShadowTechnique technique) {
+    return GetProgram(cache, lights.kind == LightListKind::Omni ? "JetOmniLightFS" : "JetBeamLightFS",
+                      GetLightDefines(lights, technique));
+}
+
 std::vector<const char*> GetLightDefines(const LightSourceCategory& lights, ShadowTechnique technique) {
     if (lights.kind == LightListKind::Omni)
         return {GetDefine(technique), lights.hasTubes ? "OMNI_PIXEL_TUBE" : "OMNI_STANDARD"};

@@ -23,6 +23,9 @@ Ref<ProgramHandle> GetHazeProgram(ShaderProgramCache& cache, const LightSourceCa
                                   const HazePass& pass);
 Ref<ProgramHandle> GetLaserHazeProgram(ShaderProgramCache& cache, const HazePass& pass);
 Ref<ProgramHandle> GetFillHazeProgram(ShaderProgramCache& cache, const HazePass& pass);
+/// For the particles of jets.
+Ref<ProgramHandle> GetJetLightProgram(ShaderProgramCache& cache, const LightSourceCategory& lights,
+                                      ShadowTechnique technique);
 
 /// The defines of programs that know only apertures or tubes, and shadows.
 std::vector<const char*> GetLightDefines(const LightSourceCategory& lights, ShadowTechnique technique);

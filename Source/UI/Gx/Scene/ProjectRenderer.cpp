@@ -86,9 +86,8 @@ public:
     void VisitEffectFixture(Model::Base::EffectFixture& fixture) override {
         renderer_.symbols_.AddInstance(fixture);
         renderer_.billboards_.AddInstance(fixture, DrawEffectFixture);
-        const bool burns = fixture.effectKind == Model::Base::EffectFixture::EffectKind::Fire;
-        if (burns && !fixture.FindExtension(Kind::Body))
-            renderer_.flames_.AddInstance(fixture);
+        if (!fixture.FindExtension(Kind::Body))
+            renderer_.jets_.AddInstance(fixture);
     }
 
     void VisitEnvironmentImage(Model::Base::EnvironmentImage& image) override {
@@ -233,7 +232,7 @@ ProjectRenderer::ProjectRenderer(Model::Base::Project& project, RenderResources&
       textures_(resources.GetRenderer(), "Shared Texture Cache"),
       materials_(resources.GetRenderer(), textures_), bodies_(resources, materials_), environment_(resources),
       lights_(resources, textures_, bodies_), fillLighting_(resources, lights_, bodies_),
-      gridRenderer_(resources, PrimitiveRenderer::DepthRange::Positive), flames_(resources, materials_),
+      gridRenderer_(resources, PrimitiveRenderer::DepthRange::Positive), jets_(resources, materials_),
       billboards_(resources), symbols_(resources), annotations_(resources), startTime_(GetTime()) {
     if (Model::RealTime::RealTimeManager* const manager = Model::Base::GetServices().realTimeManager)
         manager->AddRealTimeRenderer(this);
@@ -375,7 +374,7 @@ void ProjectRenderer::Draw(RenderCommandEncoder& encoder, const ViewState& view)
         break;
     case DrawPhase::Emissive:
         RenderApertureEmitters(encoder, view, resources_, lights_);
-        flames_.Draw(encoder, view);
+        jets_.Draw(encoder, view);
         break;
     case DrawPhase::PointPick:
     case DrawPhase::RectanglePick:

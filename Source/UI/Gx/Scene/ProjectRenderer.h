@@ -9,7 +9,7 @@
 #include "UI/Gx/Scene/AnnotationRenderer.h"
 #include "UI/Gx/Scene/BillboardRenderer.h"
 #include "UI/Gx/Scene/BodyRenderer.h"
-#include "UI/Gx/Scene/FlameRenderer.h"
+#include "UI/Gx/Scene/JetRenderer.h"
 #include "UI/Gx/Scene/MaterialCache.h"
 #include "UI/Gx/Scene/PlotSymbolRenderer.h"
 #include "UI/Gx/Scene/PrimitiveRenderer.h"
@@ -45,6 +45,12 @@ public:
     /// What the phase of the view asks for. The encoder may lose its views with what is drawn last: the phase
     /// `Billboards`, and those for picking.
     void Draw(RenderCommandEncoder& encoder, const ViewState& view);
+    /// For each view with light, before its phase `Emissive`. `ambient` is the luminance that ambient light
+    /// gives to what is white.
+    void PrepareJets(CommandBuffer& buffer, const ViewState& view,
+                     const Core::Types::Composite::Vector3f& ambient) {
+        jets_.Prepare(buffer, view, lights_, ambient);
+    }
     /// Of orthographic views. The encoder has no view yet.
     void DrawGrid(RenderCommandEncoder& encoder, const ViewState& view);
 
@@ -113,7 +119,7 @@ private:
     bool haveShadowsChanged_ = true; ///< since the lights were brought up to date
     Support::PrimitiveBuffer gridLines_{true};
     PrimitiveRenderer gridRenderer_;
-    FlameRenderer flames_;
+    JetRenderer jets_;
     BillboardRenderer billboards_;
     PlotSymbolRenderer symbols_;
     AnnotationRenderer annotations_;

@@ -1,4 +1,4 @@
-#include "UI/Gx/Scene/FlameRenderer.h"
+#include "UI/Gx/Scene/JetRenderer.h"
 
 #include "Model/Base/Fixtures/EffectFixture.h"
 #include "UI/Gx/StageFixture.h"
@@ -8,9 +8,9 @@ using Model::Base::EffectFixture;
 
 namespace {
 
-class GxFlames : public StageFixture {
+class GxJets : public StageFixture {
 protected:
-    EffectFixture& AddBurningJet(EffectFixture::EffectKind kind) {
+    EffectFixture& AddOpenJet(EffectFixture::EffectKind kind) {
         auto& jet = static_cast<EffectFixture&>(
             *builder.project->objects.Append(std::make_unique<EffectFixture>(builder.project.get(), kind)));
         manager.Run(16);
@@ -31,10 +31,10 @@ protected:
 
 } // namespace
 
-TEST_F(GxFlames, ShineByThemselves) {
-    AddBurningJet(EffectFixture::EffectKind::Water);
+TEST_F(GxJets, ShineWhenTheyBurn) {
+    AddOpenJet(EffectFixture::EffectKind::Water);
     EXPECT_EQ(MeasureLight().x, 0) << "water doesn't";
-    EffectFixture& fire = AddBurningJet(EffectFixture::EffectKind::Fire);
+    EffectFixture& fire = AddOpenJet(EffectFixture::EffectKind::Fire);
     const Vector3f light = MeasureLight();
     EXPECT_GT(light.x, 1.5f * light.y);
     EXPECT_GT(light.y, 2 * light.z);
@@ -49,4 +49,24 @@ TEST_F(GxFlames, ShineByThemselves) {
     fire.hidden.Set(false, false);
     builder.project->objects.RemoveAt(1);
     EXPECT_EQ(MeasureLight().x, 0);
+}
+
+TEST_F(GxJets, OfWaterAndGasShowTheLightOfLamps) {
+    using Kind = EffectFixture::EffectKind;
+    for (const Kind kind : {Kind::Water, Kind::Gas}) {
+        AddOpenJet(kind);
+        EXPECT_EQ(MeasureLight().x, 0);
+        Model::Base::LightBeam& lamp = AddLamp(Matrix4f::CreateTranslation(0, 10, 0), 30);
+        const Vector3f white = MeasureLight();
+        EXPECT_GT(white.x, 1000);
+        lamp.UpdateState([](auto& state) { state.parameters.cellColors[0] = {1, 0, 0}; });
+        const Vector3f red = MeasureLight();
+        EXPECT_NEAR(red.x / white.x, 1, 0.1f);
+        EXPECT_LT(red.y, red.x / 10);
+
+        // A roof keeps the light away.
+        AddBox({0, 8, 0}, {4, 0.5f, 4}).affectsLight.Set(true, true);
+        EXPECT_LT(MeasureLight().x, red.x / 20);
+        builder.project->objects.Clear();
+    }
 }

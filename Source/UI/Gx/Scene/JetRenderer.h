@@ -1,0 +1,52 @@
+#pragma once
+
+#include "Core/Types/Composite/Vector3f.h"
+#include "UI/Gx/Scene/MaterialCache.h"
+
+#include <memory>
+#include <vector>
+
+namespace Model::Base {
+class EffectFixture;
+}
+
+namespace UI::Gx {
+
+class CommandBuffer;
+class LightSources;
+class RenderCommandEncoder;
+class RenderResources;
+struct ViewState;
+
+/// Draws what leaves the jets of a project. Fire shines by itself, water and gas in the light of lamps.
+class JetRenderer {
+public:
+    JetRenderer(RenderResources& resources, MaterialCache& materials);
+    /// Jets that are still there lose all of their extensions.
+    ~JetRenderer();
+
+    /// It is drawn until it leaves the document.
+    void AddInstance(Model::Base::EffectFixture& fixture);
+
+    // For each view
+
+    /// Takes what flies now, and finds the light on it. The light lists are those of the view. `ambient` is
+    /// the luminance that it gives to what is white.
+    void Prepare(CommandBuffer& buffer, const ViewState& view, const LightSources& lights,
+                 const Core::Types::Composite::Vector3f& ambient);
+    /// Into the lit picture.
+    void Draw(RenderCommandEncoder& encoder, const ViewState& view);
+
+private:
+    class Jet;
+
+    void DrawLight(CommandBuffer& buffer, const ViewState& view, const LightSources& lights,
+                   const Core::Types::Composite::Vector3f& ambient, Jet& jet);
+
+    RenderResources& resources_;
+    MaterialCache& materials_;
+    const Ref<VertexLayoutHandle> layout_;
+    std::vector<std::unique_ptr<Jet>> jets_;
+};
+
+} // namespace UI::Gx
