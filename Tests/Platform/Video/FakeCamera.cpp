@@ -4,9 +4,9 @@
 #include "Platform/Threads.h"
 
 #include <algorithm>
-#include <atomic>
 #include <cerrno>
 #include <cstdarg>
+#include <optional>
 
 #include <dlfcn.h>
 #include <fcntl.h>
@@ -18,7 +18,16 @@ namespace {
 
 constexpr uint32_t BufferSize = 1 << 16;
 
-std::atomic<FakeCamera*> camera = nullptr;
+std::mutex cameraLock; ///< The thread that reads from it may outlive it.
+FakeCamera* camera = nullptr;
+
+/// None when it is for somebody else.
+std::optional<int> AskCamera(unsigned long request, void* argument) {
+    if (_IOC_TYPE(request) != 'V')
+        return {};
+    const std::lock_guard lock(cameraLock);
+    return camera ? std::optional(camera->Control(request, argument)) : std::nullopt;
+}
 
 } // namespace
 
@@ -28,25 +37,27 @@ extern "C" int ioctl(int file, unsigned long request, ...) noexcept {
     va_start(arguments, request);
     void* const argument = va_arg(arguments, void*);
     va_end(arguments);
-    if (_IOC_TYPE(request) != 'V' || !camera) {
+    const std::optional<int> error = AskCamera(request, argument);
+    if (!error) {
         static const auto next =
             reinterpret_cast<int (*)(int, unsigned long, ...)>(dlsym(RTLD_NEXT, "ioctl"));
         return next(file, request, argument);
     }
-    const int error = camera.load()->Control(request, argument);
     // Its file always looks as if there were something to read.
     if (error == EAGAIN)
         Platform::SleepUntil(Platform::Nanoseconds() + 1'000'000);
-    errno = error;
-    return error ? -1 : 0;
+    errno = *error;
+    return *error ? -1 : 0;
 }
 
 FakeCamera::FakeCamera(std::vector<Format> formats)
     : path_(folder_.Write("camera", std::string(8 * BufferSize, 0))), formats_(std::move(formats)) {
+    const std::lock_guard lock(cameraLock);
     camera = this;
 }
 
 FakeCamera::~FakeCamera() {
+    const std::lock_guard lock(cameraLock);
     camera = nullptr;
 }
 

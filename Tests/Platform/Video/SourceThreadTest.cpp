@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 namespace Platform::Video {
 
 namespace {
@@ -33,6 +35,7 @@ struct NoReceiver : Receiver {
 } // namespace
 
 TEST(VideoSource, NobodyWaitsForAStalledDisk) {
+    std::thread([] {}).join(); // With the first one, the thread sanitizer starts another for itself.
     const size_t threads = CountThreads();
     NoReceiver receiver;
     std::atomic<bool> isOpening = false;
