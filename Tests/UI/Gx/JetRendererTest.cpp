@@ -69,4 +69,8 @@ TEST_F(GxJets, OfWaterAndGasShowTheLightOfLamps) {
         EXPECT_LT(MeasureLight().x, red.x / 20);
         builder.project->objects.Clear();
     }
+    AddLamp(Matrix4f::CreateTranslation(0, 10, 0), 30);
+    builder.project->objects.Append(
+        std::make_unique<EffectFixture>(builder.project.get(), EffectFixture::EffectKind::Water));
+    EXPECT_EQ(MeasureLight().x, 0) << "it is closed";
 }

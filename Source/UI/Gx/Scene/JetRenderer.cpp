@@ -9,6 +9,7 @@
 #include "UI/Gx/Lighting/LightingPrograms.h"
 #include "UI/Gx/Scene/ParticleBody.h"
 
+#include <algorithm>
 #include <bit>
 
 namespace UI::Gx {
@@ -103,13 +104,13 @@ void JetRenderer::Prepare(CommandBuffer& buffer, const ViewState& view, const Li
         const Model::RealTime::ParticleSystem* const particles = jet->fixture.GetParticles();
         jet->isSeen = particles && !particles->GetParticles().empty() && jet->material->material &&
                       IsVisible(jet->fixture, view);
-        if (!jet->isSeen)
-            continue;
-        {
+        if (jet->isSeen) {
             RenderCommandEncoder encoder(buffer, {});
             jet->body.Update(resources_.GetRenderer(), encoder, particles->GetParticles(), view);
         }
-        if (!jet->IsBurning())
+        // The first draw of a program takes long, and must not be in the show: so it comes before the jet
+        // opens.
+        if (!jet->IsBurning() && (jet->isSeen || !jet->light))
             DrawLight(buffer, view, lights, ambient, *jet);
     }
 }
@@ -117,7 +118,7 @@ void JetRenderer::Prepare(CommandBuffer& buffer, const ViewState& view, const Li
 void JetRenderer::DrawLight(CommandBuffer& buffer, const ViewState& view, const LightSources& lights,
                             const Vector3f& ambient, Jet& jet) {
     constexpr uint32_t Width = 64;
-    const auto vertices = static_cast<uint32_t>(jet.body.GetVertices().size());
+    const uint32_t vertices = std::max(static_cast<uint32_t>(jet.body.GetVertices().size()), 3u);
     const uint32_t height = std::bit_ceil(vertices / 6 / Width + 1);
     if (!jet.light || jet.light->GetDescriptor().height < height)
         jet.light = resources_.GetRenderer().CreateTexture(
@@ -141,7 +142,7 @@ void JetRenderer::DrawLight(CommandBuffer& buffer, const ViewState& view, const 
     encoder.state.vertexLayout = layout_;
     encoder.state.vertexBuffers[0] = jet.body.GetBuffer();
     for (const std::unique_ptr<LightSourceGroup>& group : lights.GetGroups()) {
-        // Dark ones are drawn, too: the first draw of a program takes long, and must not be in the show.
+        // Dark ones are drawn, too, for the same reason.
         if (group->category.kind == LightListKind::Glows)
             continue;
         encoder.SetLights(group->lightList);
