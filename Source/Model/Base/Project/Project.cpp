@@ -81,8 +81,9 @@ Project::~Project() {
 namespace {
 
 /// The objects of a large project are in no cache, and a walk would wait for each. So it sends for what
-/// nearly every visitor looks at, well before it gets there.
-void Prefetch(const Object* object) {
+/// nearly every visitor looks at, well before it gets there. (Unless it is inlined early, the compiler takes
+/// it for a function that does nothing.)
+[[gnu::always_inline]] inline void Prefetch(const Object* object) {
     constexpr size_t Wanted = 320; // with flags and layer
     const auto* const bytes = reinterpret_cast<const char*>(object);
     for (size_t i = 0; object && i < Wanted; i += 64)

@@ -52,8 +52,7 @@ void AnnotationRenderer::AddInstance(Annotation& annotation) {
 void AnnotationRenderer::Draw(RenderCommandEncoder& encoder, const ViewState& view) {
     if (view.style != RenderStyle::Plot || view.GetPlotView() == PlotView::None)
         return;
-    for (const auto& instance : instances_)
-        DrawInstance(*instance, view);
+    instances_.ForEachWithNode([&](Instance& instance) { DrawInstance(instance, view); });
     painter_.Draw(encoder, view);
 }
 

@@ -49,8 +49,31 @@ public:
     auto begin() const { return instances_.begin(); }
     auto end() const { return instances_.end(); }
 
+    /// For walks that look at the nodes, too. Those of a large project are in no cache, and the walk would
+    /// wait for each. So it sends for them a few steps ahead.
+    template <typename Function>
+    void ForEachWithNode(Function function) const {
+        for (size_t i = 0; i < instances_.size(); ++i) {
+            SendFor(
+                i + 8, [](const Instance& instance) { return &instance; }, 128);
+            SendFor(
+                i + 4, [](const Instance& instance) { return &instance.node_; }, 512);
+            function(*instances_[i]);
+        }
+    }
+
 private:
     friend class ListedInstance<Instance>;
+
+    /// Unless it is inlined early, the compiler takes it for a function that does nothing.
+    template <typename GetPlace>
+    [[gnu::always_inline]] void SendFor(size_t index, GetPlace getPlace, size_t length) const {
+        if (index >= instances_.size())
+            return;
+        const auto* const bytes = reinterpret_cast<const char*>(getPlace(*instances_[index]));
+        for (size_t i = 0; i < length; i += 64)
+            __builtin_prefetch(bytes + i);
+    }
 
     void Remove(Instance& instance) {
         const size_t index = instance.index_;
