@@ -37,6 +37,7 @@ void LitFrame::Render(CommandBuffer& buffer, const Ref<TextureHandle>& target, V
                       const CameraViewParameters& camera, const Size& used, float seconds,
                       const DrawOverlay& drawOverlay) {
     used_ = used;
+    view.lines = view.options.quality == RenderOptions::StillQuality ? 0 : used.height;
     eye_ = {view.view, view.projection};
 
     for (const std::unique_ptr<LightSourceGroup>& group : objects_.GetLights().GetGroups())

@@ -41,7 +41,9 @@ struct CameraViewParameters;
 struct Mirror;
 
 struct RenderOptions {
-    int quality = 2;         ///< from 0, the frame rate, to 4, detail; 5 for stills
+    static constexpr int StillQuality = 5;
+
+    int quality = 2;         ///< from 0, the frame rate, to 4, detail; or `StillQuality`
     bool adaptive = true;    ///< the resolution follows the frame rate
     int resolutionLimit = 0; ///< lines; 0 is none
     bool simpleApertures = false;
@@ -229,6 +231,7 @@ struct ViewState {
 
     DrawPhase phase = DrawPhase::Opaque;
     float resolutionScale = 1;
+    uint32_t lines = 0;              ///< Of a live picture. 0: every detail is wanted.
     bool mainLit = true;             ///< It is the main picture, and no reflection.
     bool hasPanes = false;           ///< There are bodies to be seen through.
     std::span<const Mirror> mirrors; ///< What they show is in the target `Reflections`.

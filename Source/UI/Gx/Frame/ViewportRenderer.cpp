@@ -32,8 +32,6 @@ ViewportRenderer::ViewportRenderer(Model::Base::Project& project, RenderResource
 
 namespace {
 
-constexpr int StillQuality = 5;
-
 /// The better the picture, the finer the edges of shadows.
 void ChooseShadows(ProjectRenderer& objects, int quality, bool isReduced) {
     if (quality < 2)
@@ -59,7 +57,7 @@ void ViewportRenderer::Render(const Ref<TextureHandle>& target, ViewState& view,
         if (isLit)
             ChooseShadows(objects_, quality, renderer.GetAdapter().reducedShadowSampling);
         objects_.Prepare(buffer, view.style == RenderStyle::Live,
-                         quality == StillQuality && view.options.stillTiling != Untiled);
+                         quality == RenderOptions::StillQuality && view.options.stillTiling != Untiled);
         view.SetUpView(camera);
         if (renderer.isAbandoned()) { // The targets alone take a while.
             buffer->Discard();
@@ -142,7 +140,7 @@ void ViewportRenderer::PrepareLitFrame(CommandBuffer& buffer, ViewState& view) {
     targets_.EnsureFrameTargets(buffer, view,
                                 !objects_.GetReflectionPlanes().empty() ||
                                     view.focusPlanes == FocusPlaneDisplay::Heatmap);
-    targets_.EnsureTransparencyTargets(buffer, view, view.options.quality == StillQuality);
+    targets_.EnsureTransparencyTargets(buffer, view, view.options.quality == RenderOptions::StillQuality);
     size_ = ChooseSize(view);
 }
 

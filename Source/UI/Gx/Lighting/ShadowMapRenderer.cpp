@@ -1,7 +1,6 @@
 #include "UI/Gx/Lighting/ShadowMapRenderer.h"
 
 #include "Core/Log.h"
-#include "Core/Types/Composite/Frustum.h"
 #include "Core/Types/StringFormatter.h"
 #include "Core/Windows/Direct3D11/Adapter.h"
 #include "UI/Gx/Device/GaussianBlur.h"
@@ -13,7 +12,6 @@
 namespace UI::Gx {
 
 using Core::LogLevel;
-using Core::Types::Composite::Frustum;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 
@@ -266,12 +264,8 @@ void ShadowMapRenderer::RenderCasters(CommandBuffer& buffer, const RenderPassDes
                                       const Model::Base::Object& lamp,
                                       std::span<const RenderCommandEncoder::View> views) {
     RenderCommandEncoder encoder(buffer, pass);
-    encoder.SetViews(views);
     encoder.state.fragmentProgram = program_;
-    std::vector<Frustum> frusta;
-    for (const RenderCommandEncoder::View& view : views)
-        frusta.push_back(Frustum::FromMatrix(view.view * view.projection));
-    bodies_.DrawShadowCasters(encoder, lamp, frusta);
+    bodies_.DrawShadowCasters(encoder, lamp, views, pass.depth.texture->GetDescriptor().width);
 }
 
 } // namespace UI::Gx

@@ -1,6 +1,7 @@
 #include "UI/Gx/Scene/BodyGpuData.h"
 
 #include "Core/Concurrency/WorkerPool.h"
+#include "UI/Gx/Scene/BodySketches.h"
 #include "UI/Gx/Scene/BodyVertices.h"
 
 #include <algorithm>
@@ -69,6 +70,7 @@ struct BodyArrays {
     std::vector<uint8_t> vertices;
     std::vector<uint32_t> indices;
     std::vector<uint32_t> shadowIndices;
+    std::vector<BodySketch> sketches;
     std::vector<LineVertex> lines;
     std::vector<EdgeJoints> edgeJoints;
 };
@@ -106,6 +108,7 @@ void AddSurface(BodyArrays& arrays, const BodyModel& mesh, const VertexLayoutDes
                                       vertices.data(), vertices.size(), comparedSize, sizeof(BodyVertex));
     meshopt_optimizeVertexCache(arrays.shadowIndices.data(), arrays.shadowIndices.data(), indices.size(),
                                 vertices.size());
+    arrays.sketches = MakeBodySketches(vertices, indices);
     arrays.indices = std::move(indices);
 }
 
@@ -124,6 +127,15 @@ void AddLines(BodyArrays& arrays, const BodyModel& mesh) {
 }
 
 } // namespace
+
+const BodyGpuData::Sketch* BodyGpuData::FindSketch(float deviation) const {
+    const Sketch* found = nullptr;
+    for (const Sketch& sketch : sketches) {
+        if (sketch.deviation <= deviation)
+            found = &sketch;
+    }
+    return found;
+}
 
 BodyGpuDataCache::Entry BodyGpuDataCache::RequestBody(const BodyModel& mesh, bool needsTangents) {
     const bool hasTangents = needsTangents || !mesh.tangents.IsEmpty();
@@ -166,6 +178,9 @@ void BodyGpuDataCache::CreateBuffers(BodyGpuData& body, const BodyArrays& arrays
     body.lines = CreateBuffer(arrays.lines, BufferBindings::Vertex);
     body.edgeJoints = CreateBuffer(arrays.edgeJoints, BufferBindings::Vertex);
     body.indexCount = static_cast<uint32_t>(arrays.indices.size());
+    for (const auto& [indices, deviation] : arrays.sketches)
+        body.sketches.push_back(
+            {CreateBuffer(indices, BufferBindings::Index), static_cast<uint32_t>(indices.size()), deviation});
     body.edgeCount = body.mesh->edgeIndices.GetCount() / 2;
     body.lineCount = body.mesh->lines.GetCount();
 

@@ -23,6 +23,16 @@ struct BodyGpuData {
     /// As a list of lines, the same vertices draw the line itself, and two that have no length.
     static constexpr uint32_t LineVertices = 6;
 
+    /// Fewer triangles between the same vertices, for where the difference is too small to be seen.
+    struct Sketch {
+        Ref<BufferHandle> indices;
+        uint32_t indexCount = 0;
+        float deviation = 0; ///< from the mesh, in its own units
+    };
+
+    /// The one with the fewest triangles that deviates no more than this. Null: only the whole mesh will do.
+    const Sketch* FindSketch(float deviation) const;
+
     bool HasSurface() const { return indexCount != 0; }
     bool HasLines() const { return edgeCount + lineCount != 0; }
 
@@ -38,6 +48,7 @@ struct BodyGpuData {
     Ref<BufferHandle> indices;
     Ref<BufferHandle> shadowIndices; ///< equally many; they need nothing but positions and joints
     uint32_t indexCount = 0;
+    std::vector<Sketch> sketches; ///< from fine to coarse
 
     Ref<BufferHandle> lines;      ///< The outlines of the faces come first.
     Ref<BufferHandle> edgeJoints; ///< For each vertex of an outline: joints of its own end, and of the other.

@@ -99,6 +99,19 @@ Sphere GetBounds(const BodyGpuData& body, const Matrix4f& place) {
     return {place.TransformPoint(centre), place.TransformDirection({radius, 0, 0}).GetLength()};
 }
 
+/// What will do for a picture with so many lines when nothing may be off by more than `tolerance` lines. 0
+/// lines: only the whole mesh. `matrix` is view * projection.
+const BodyGpuData::Sketch* FindSketch(const BodyGpuData& body, const Sphere& bounds, const Matrix4f& matrix,
+                                      uint32_t lines, float tolerance) {
+    if (body.sketches.empty() || lines == 0)
+        return nullptr;
+    const Vector3f toHeight{matrix.m[1], matrix.m[5], matrix.m[9]};
+    const Vector3f toDepth{matrix.m[3], matrix.m[7], matrix.m[11]}; // 0 where distance makes nothing smaller
+    const float nearest = toDepth.Dot(bounds.centre) + matrix.m[15] - toDepth.GetLength() * bounds.radius;
+    const float line = 2 * nearest / (toHeight.GetLength() * static_cast<float>(lines));
+    return body.FindSketch(tolerance * line * body.mesh->boundingSphere.radius / bounds.radius);
+}
+
 /// Shadow maps know no half shadows: clear glass has none. Panels have a frame.
 bool BlocksLight(const BodyRenderInstance& instance) {
     return !instance.GetPanel() && instance.GetMaterial()->descriptor.transparency <= 0.5f;
@@ -229,7 +242,8 @@ namespace {
 
 /// The faces of a body, for an encoder that has its matrix. A mirror, or an object that is mirrored, turns
 /// them round.
-void DrawSurface(RenderCommandEncoder& encoder, const BodyRenderInstance& instance, const ViewState& view) {
+void DrawSurface(RenderCommandEncoder& encoder, const BodyRenderInstance& instance, const ViewState& view,
+                 const BodyGpuData::Sketch* sketch = nullptr) {
     const BodyGpuData& body = *instance.GetBody();
     if (body.indexCount == 0)
         return;
@@ -243,7 +257,10 @@ void DrawSurface(RenderCommandEncoder& encoder, const BodyRenderInstance& instan
         encoder.state.frontIsCounterClockwise = isTurned == isMirror;
         encoder.state.cull = Cull::Back;
     }
-    encoder.DrawIndexed(body.indices, body.indexCount);
+    if (sketch)
+        encoder.DrawIndexed(sketch->indices, sketch->indexCount);
+    else
+        encoder.DrawIndexed(body.indices, body.indexCount);
     encoder.state.cull = Cull::None;
 }
 
@@ -348,6 +365,7 @@ void BodyRenderer::CollectVisible(const ViewState& view) {
 void BodyRenderer::DrawGBuffer(RenderCommandEncoder& encoder, const ViewState& view) {
     const bool isShining = view.phase == DrawPhase::ShiningGBuffer;
     const bool isMirror = view.pass == PassKind::Reflection;
+    const Matrix4f viewProjection = view.view * view.projection;
     encoder.SetListOptions(true, true, 0);
     encoder.state.depthTest = DepthTest::Less;
     encoder.state.depthWrite = true;
@@ -364,7 +382,11 @@ void BodyRenderer::DrawGBuffer(RenderCommandEncoder& encoder, const ViewState& v
         encoder.state.fragmentProgram = programs.fragment[isShining + 2 * isMirror];
         encoder.state.material = material.material;
         encoder.state.modelMatrix = visible.matrix;
-        DrawSurface(encoder, instance, view);
+        // A picture may lie on the mesh in folds that only its own corners know.
+        const BodyGpuData& body = *instance.GetBody();
+        const uint32_t lines = material.HasPictures() ? 0 : view.lines;
+        DrawSurface(encoder, instance, view,
+                    FindSketch(body, GetBounds(body, visible.matrix), viewProjection, lines, 0.5f));
     }
     encoder.SetListOptions(false, false, 0);
 }
@@ -443,8 +465,15 @@ void BodyRenderer::DrawHeatmap(RenderCommandEncoder& encoder, const ViewState& v
 }
 
 void BodyRenderer::DrawShadowCasters(RenderCommandEncoder& encoder, const Object& lamp,
-                                     std::span<const Frustum> views) {
+                                     std::span<const RenderCommandEncoder::View> views, uint32_t mapSize) {
     const BodyPrograms::ByJoints& programs = programs_.GetShadow(views.size() > 1);
+    std::vector<Matrix4f> matrices;
+    std::vector<Frustum> frusta;
+    for (const auto& view : views) {
+        matrices.push_back(view.view * view.projection);
+        frusta.push_back(Frustum::FromMatrix(matrices.back()));
+    }
+    encoder.SetViews(views);
     encoder.SetListOptions(true, true, sizeof(uint32_t));
     encoder.state.depthTest = DepthTest::Less;
     encoder.state.depthWrite = true;
@@ -459,10 +488,13 @@ void BodyRenderer::DrawShadowCasters(RenderCommandEncoder& encoder, const Object
         encoder.state.vertexProgram = programs[instance->HasJoints()];
         encoder.state.modelMatrix = instance->GetLitTransformation();
         for (uint32_t i = 0; i < views.size(); ++i) {
-            if (TestSphereAgainstPlanes(views[i].planes, bounds.centre, bounds.radius) == PlaneTest::Outside)
+            if (TestSphereAgainstPlanes(frusta[i].planes, bounds.centre, bounds.radius) == PlaneTest::Outside)
                 continue;
             std::memcpy(encoder.perDrawData.data(), &i, sizeof(i));
-            encoder.DrawIndexed(body.shadowIndices, body.indexCount);
+            if (const BodyGpuData::Sketch* const sketch = FindSketch(body, bounds, matrices[i], mapSize, 1))
+                encoder.DrawIndexed(sketch->indices, sketch->indexCount);
+            else
+                encoder.DrawIndexed(body.shadowIndices, body.indexCount);
         }
     }
 }

@@ -57,9 +57,9 @@ public:
     // Shadows. What is mounted on a lamp, and what it is mounted on, casts none into its light.
 
     /// What stands in the light, into one view of the lamp or into the six of a cube at once. The encoder has
-    /// the views and the fragment program.
+    /// the fragment program; the map has so many texels on each side.
     void DrawShadowCasters(RenderCommandEncoder& encoder, const Model::Base::Object& lamp,
-                           std::span<const Core::Types::Composite::Frustum> views);
+                           std::span<const RenderCommandEncoder::View> views, uint32_t mapSize);
     /// Another number when the shadows in there are others. Any thread may ask while nothing changes.
     uint32_t HashShadowCastersInCone(const Core::Types::Composite::Cone& cone,
                                      const Model::Base::Object& lamp) const;
