@@ -7,9 +7,10 @@ const float Largest = 65504; // of half floats
 
 void main() {
     vec3 sum = vec3(0);
-    for (int i = 0; i < blur.count; ++i) {
+    int i = 0;
+    do {
         vec3 value = GetTap(i).rgb;
         sum += mix(clamp(value, 0, Largest), vec3(0), isnan(value)) * blur.taps[i].weight;
-    }
+    } while (++i < blur.count);
     color = vec4(sum, 1);
 }

@@ -5,6 +5,8 @@ layout(location = 0) out vec4 color;
 
 void main() {
     color = vec4(0);
-    for (int i = 0; i < blur.count; ++i)
+    int i = 0;
+    do
         color += GetTap(i) * blur.taps[i].weight;
+    while (++i < blur.count);
 }

@@ -1,13 +1,12 @@
-// Joins 4 x 4 cells whose luminance was measured.
+// Joins 64 cells whose luminance was measured.
 uniform sampler2D t6;
 
-float JoinCells() {
-    ivec2 first = ivec2(gl_FragCoord.xy) * 4;
+float JoinCells(ivec2 first, ivec2 size) {
     float sum = 0;
-    for (int y = 0; y < 4; ++y)
-        for (int x = 0; x < 4; ++x) {
-            float value = texelFetch(t6, first + ivec2(x, y), 0).r;
-            sum += value * value;
-        }
-    return sqrt(sum / 16);
+    int i = 0;
+    do {
+        float value = texelFetch(t6, first + ivec2(i % size.x, i / size.x), 0).r;
+        sum += value * value;
+    } while (++i < size.x * size.y);
+    return sqrt(sum / float(size.x * size.y));
 }

@@ -3,5 +3,5 @@
 layout(location = 0) out float luminance;
 
 void main() {
-    luminance = JoinCells();
+    luminance = JoinCells(ivec2(gl_FragCoord.x, 0) * 8, ivec2(8));
 }

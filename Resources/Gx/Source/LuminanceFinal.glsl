@@ -1,8 +1,18 @@
-// The luminance of the whole picture, within limits: a blackout stays dark.
+// The luminance that the eye is used to. It follows that of the whole picture, equally fast from dark to bright and back.
 #include "Gx/Source/LuminanceCells.glsl"
+
+uniform fcb3 {
+    float seconds;
+    int isFirst;
+} frame;
+uniform sampler2D t7; // what the eye was used to
 
 layout(location = 0) out float luminance;
 
+const float TimeConstant = 0.5; // seconds
+
 void main() {
-    luminance = clamp(JoinCells(), 10, 1000);
+    float now = clamp(JoinCells(ivec2(0), ivec2(64, 1)), 10, 1000); // a blackout stays dark
+    float before = frame.isFirst != 0 ? now : texelFetch(t7, ivec2(0), 0).r;
+    luminance = before * pow(now / before, 1 - exp(-frame.seconds / TimeConstant));
 }

@@ -7,11 +7,13 @@ uniform sampler2D t6;
 
 layout(location = 0) out float luminance;
 
-const uint Cells = 64;
+const uint Cells = 64; // in each direction
+const uint Rows = 8;   // Eight of them lie side by side: processors share pictures by their width.
 const float Largest = 1000; // a lens that looks at the camera
 
 void main() {
     uvec2 cell = uvec2(gl_FragCoord.xy);
+    cell = uvec2(cell.x % Cells, cell.y + cell.x / Cells * Rows);
     uvec2 first = cell * picture.size / Cells;
     uvec2 end = (cell + 1) * picture.size / Cells;
     float sum = 0;

@@ -11,8 +11,9 @@ uniform fcb3 {
 
 uniform sampler2D t6_s0;
 
-layout(location = 0) in vec2 texCoord;
-
+// Without a filter: software renderers would read four texels for it.
 vec4 GetTap(int index) {
-    return textureLod(t6_s0, texCoord + blur.texel * blur.taps[index].offset, 0);
+    ivec2 direction = ivec2(greaterThan(blur.texel, vec2(0)));
+    ivec2 texel = ivec2(gl_FragCoord.xy) + direction * int(blur.taps[index].offset);
+    return texelFetch(t6_s0, clamp(texel, ivec2(0), textureSize(t6_s0, 0) - 1), 0);
 }

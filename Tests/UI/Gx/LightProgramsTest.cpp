@@ -51,14 +51,10 @@ TEST_F(GxLightPrograms, MeterWhatIsLit) {
     constexpr uint32_t Width = 130; // cells of two and three pixels
     constexpr uint32_t Height = 70;
     const auto measure = [&](const std::vector<Texel>& light) {
-        const auto toPicture = [&](uint32_t side, const std::vector<Texel>& texels) {
-            return std::array<Ref<TextureHandle>, 8>{MakePicture(side, side, texels)};
-        };
-        auto cells =
-            Draw(64, 64, programs.luminanceInitialFS, {MakePicture(Width, Height, light)}, {Width, Height});
-        cells = Draw(16, 16, programs.luminanceDownscaleFS, toPicture(64, cells));
-        cells = Draw(4, 4, programs.luminanceDownscaleFS, toPicture(16, cells));
-        return Draw(1, 1, programs.luminanceFinalFS, toPicture(4, cells))[0][0];
+        const auto cells =
+            Draw(512, 8, programs.luminanceInitialFS, {MakePicture(Width, Height, light)}, {Width, Height});
+        const auto parts = Draw(64, 1, programs.luminanceDownscaleFS, {MakePicture(512, 8, cells)});
+        return Draw(1, 1, programs.luminanceFinalFS, {MakePicture(64, 1, parts)}, {0, true})[0][0];
     };
     std::vector<Texel> light(Width * Height);
     EXPECT_EQ(measure(light), 10) << "a blackout stays dark";
@@ -78,9 +74,9 @@ TEST_F(GxLightPrograms, MeterWhatIsLit) {
 
 TEST_F(GxLightPrograms, TheEyeAdaptsEquallyFastBothWays) {
     const auto adapt = [&](float now, float before, float seconds) {
-        return Draw(1, 1, resources->programs.luminanceAdaptationFS,
-                    {MakePicture(1, 1, {{now}}), MakePicture(1, 1, {{before}})},
-                    {std::bit_cast<uint32_t>(seconds)})[0][0];
+        return Draw(1, 1, resources->programs.luminanceFinalFS,
+                    {MakePicture(64, 1, std::vector<Texel>(64, {now})), MakePicture(1, 1, {{before}})},
+                    {std::bit_cast<uint32_t>(seconds), false})[0][0];
     };
     EXPECT_NEAR(adapt(1000, 10, 0.5f), 10 * std::pow(100, 1 - 1 / std::numbers::e), 0.5);
     EXPECT_NEAR(adapt(10, 1000, 0.5f), 1000 * std::pow(0.01, 1 - 1 / std::numbers::e), 0.1);

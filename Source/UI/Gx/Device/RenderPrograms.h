@@ -27,7 +27,6 @@ struct RenderPrograms : ProgramTable {
     const Ref<ProgramHandle> screenspaceVS = Get("ScreenspaceVS");
     const Ref<ProgramHandle> pointInterpolationFS = Get("PointInterpolationFS");
     const Ref<ProgramHandle> bilinearInterpolationFS = Get("BilinearInterpolationFS");
-    const Ref<ProgramHandle> bilinearInterpolationMADFS = Get("BilinearInterpolationMADFS");
     const Ref<ProgramHandle> bilinearDepthInterpolationFS = Get("BilinearDepthInterpolationFS");
     const Ref<ProgramHandle> bilinearScalingFS = Get("BilinearScalingFS");
     const Ref<ProgramHandle> gaussianBlurFS = Get("GaussianBlurFS");
@@ -47,10 +46,12 @@ struct RenderPrograms : ProgramTable {
     const Ref<ProgramHandle> deferredAmbientShadingSSAOFS = Get("DeferredAmbientShadingSSAOFS");
 
     const Ref<ProgramHandle> postBloomDownscaleFS = Get("PostBloomDownscaleFS");
+    const Ref<ProgramHandle> glareBlurFS = Get("GlareBlurFS", "KEEP_SIZE");
+    const Ref<ProgramHandle> glareBlurHalveFS = Get("GlareBlurFS", "HALVE");
+    const Ref<ProgramHandle> glareFS = Get("GlareFS");
     const Ref<ProgramHandle> luminanceInitialFS = Get("LuminanceInitialFS");
     const Ref<ProgramHandle> luminanceDownscaleFS = Get("LuminanceDownscaleFS");
     const Ref<ProgramHandle> luminanceFinalFS = Get("LuminanceFinalFS");
-    const Ref<ProgramHandle> luminanceAdaptationFS = Get("LuminanceAdaptationFS");
     const Ref<ProgramHandle> postExposureFS = Get("PostExposureFS");
     const Ref<ProgramHandle> hdrOutputFS = Get("HDROutputFS");
     const Ref<ProgramHandle> heatmapProcessingFS = Get("HeatmapProcessingFS");

@@ -26,7 +26,7 @@ void BlurPicture(CommandBuffer& buffer, const RenderResources& resources, const 
     GaussianBlurPass(buffer, resources,
                      {.kind = GaussianBlur::Kind::ClampedColor,
                       .source = blurred,
-                      .between = targets[Target::Bloom4Processing],
+                      .between = targets[Target::GlareProcessing],
                       .destination = blurred,
                       .width = blurred->GetDescriptor().width,
                       .height = blurred->GetDescriptor().height,

@@ -1,7 +1,6 @@
 #include "UI/Gx/Frame/PostProcessing.h"
 
 #include "Core/Types/ColorMatrix.h"
-#include "UI/Gx/Device/GaussianBlur.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Frame/CameraViewParameters.h"
 #include "UI/Gx/Frame/FullScreenDraw.h"
@@ -94,7 +93,7 @@ void PostProcessing::Render(CommandBuffer& buffer, const ViewState& view, const 
                             const Size& used, float seconds, const Ref<TextureHandle>& output) {
     used_ = used;
     if (camera.bloom > 0)
-        RenderBloom(buffer, view, camera.bloom * 0.25f);
+        RenderGlare(buffer, view, camera.bloom * 0.25f);
     if (camera.automaticExposure)
         MeasureLuminance(buffer, seconds);
     else
@@ -105,81 +104,85 @@ void PostProcessing::Render(CommandBuffer& buffer, const ViewState& view, const 
 
 // Glare
 
-void PostProcessing::RenderBloom(CommandBuffer& buffer, const ViewState& view, float strength) {
-    const RenderPrograms& programs = resources_.programs;
-    const Size quarter = Divide(used_, 4);
-    const Size eighth = Divide(quarter, 2);
+/// In a quarter and in an eighth of the size. Both pictures lie side by side in one target, so that they are
+/// blurred in the same passes.
+void PostProcessing::RenderGlare(CommandBuffer& buffer, const ViewState& view, float strength) {
+    const Ref<TextureHandle>& glare = targets_[Target::Glare];
+    if (!glare)
+        return;
+    const auto quarter = Divide(used_, 4);
     const auto height = static_cast<float>(view.pixels.height);
-    const float first[4] = {strength};
+    const float factor[4] = {strength};
     DrawFullScreen(buffer, resources_,
-                   {.target = targets_[Target::Bloom4],
-                    .program = programs.postBloomDownscaleFS,
+                   {.target = glare,
+                    .program = resources_.programs.postBloomDownscaleFS,
                     .textures = {targets_[Target::Main]},
                     .size = quarter},
-                   first);
-    DrawFullScreen(buffer, resources_,
-                   {.target = targets_[Target::Bloom8],
-                    .program = programs.bilinearInterpolationFS,
-                    .textures = {targets_[Target::Bloom4]},
-                    .size = eighth});
-    Blur(buffer, Target::Bloom4, Target::Bloom4Processing, quarter, height * 0.025f);
-    Blur(buffer, Target::Bloom8, Target::Bloom8Processing, eighth, height * 0.0225f);
+                   factor);
+    const auto left = static_cast<int32_t>(targets_.GetFrameSize().width / 4);
+    const GlarePicture pictures[] = {{0, quarter, height * 0.025f},
+                                     {left, Divide(quarter, 2), height * 0.0225f}};
+    BlurGlare(buffer, pictures, false);
+    BlurGlare(buffer, pictures, true);
 
+    const float block[4] = {static_cast<float>(quarter.width), static_cast<float>(quarter.height),
+                            static_cast<float>(left)};
     DrawFullScreen(buffer, resources_,
                    {.target = targets_[Target::Main],
-                    .program = programs.bilinearInterpolationFS,
-                    .textures = {targets_[Target::Bloom4]},
-                    .size = used_,
-                    .adds = true});
-    const float second[8] = {0.9f, 0.9f, 0.9f, 0.9f};
-    DrawFullScreen(buffer, resources_,
-                   {.target = targets_[Target::Main],
-                    .program = programs.bilinearInterpolationMADFS,
-                    .textures = {targets_[Target::Bloom8]},
+                    .program = resources_.programs.glareFS,
+                    .textures = {glare},
                     .size = used_,
                     .adds = true},
-                   second);
+                   block);
 }
 
-void PostProcessing::Blur(CommandBuffer& buffer, Target target, Target between, const Size& used,
-                          float radius) {
-    const Ref<TextureHandle>& texture = targets_[target];
-    if (!texture)
-        return;
-    GaussianBlurPass(buffer, resources_,
-                     {.kind = GaussianBlur::Kind::ClampedColor,
-                      .source = texture,
-                      .between = targets_[between],
-                      .destination = texture,
-                      .width = texture->GetDescriptor().width,
-                      .height = texture->GetDescriptor().height,
-                      .radius = static_cast<uint32_t>(std::min(radius, 10.0f)),
-                      .usedWidth = used.width,
-                      .usedHeight = used.height});
+/// The first direction makes the second picture out of the first.
+void PostProcessing::BlurGlare(CommandBuffer& buffer, std::span<const GlarePicture, 2> pictures,
+                               bool vertical) {
+    const RenderPrograms& programs = resources_.programs;
+    RenderPassDescriptor pass;
+    pass.colors[0].texture = targets_[vertical ? Target::Glare : Target::GlareProcessing];
+    pass.colors[0].loadAction = LoadAction::DontCare;
+    RenderCommandEncoder encoder(buffer, pass);
+    encoder.state.vertexProgram = programs.screenspaceVS;
+    encoder.state.textures = {targets_[vertical ? Target::GlareProcessing : Target::Glare]};
+    for (const auto& [left, size, radius] : pictures) {
+        const auto width = static_cast<int32_t>(size.width);
+        const auto height = static_cast<int32_t>(size.height);
+        const int32_t part[4] = {left, 0, left + width - 1, height - 1};
+        encoder.SetGaussianBlurParameters(size.width, size.height, vertical,
+                                          static_cast<uint32_t>(std::min(radius, 10.0f)));
+        encoder.state.fragmentParametersB = encoder.AddParameters(part, sizeof(part));
+        encoder.state.fragmentProgram =
+            left != 0 && !vertical ? programs.glareBlurHalveFS : programs.glareBlurFS;
+        encoder.state.scissor = {true, left, 0, width, height};
+        encoder.Draw(Primitive::TriangleList, 3, 0);
+    }
 }
 
 // Exposure
 
 void PostProcessing::MeasureLuminance(CommandBuffer& buffer, float seconds) {
     const RenderPrograms& programs = resources_.programs;
-    const auto measure = [&](Target target, const Ref<ProgramHandle>& program, Target source) {
-        DrawFullScreen(buffer, resources_,
-                       {.target = targets_[target], .program = program, .textures = {targets_[source]}},
-                       used_);
-    };
-    measure(Target::Luminance64, programs.luminanceInitialFS, Target::Main);
-    measure(Target::Luminance16, programs.luminanceDownscaleFS, Target::Luminance64);
-    measure(Target::Luminance4, programs.luminanceDownscaleFS, Target::Luminance16);
-    measure(Target::Luminance1, programs.luminanceFinalFS, Target::Luminance4);
-
-    if (!std::exchange(isAdapted_, true))
-        buffer.Add(CopyTextureCommand{targets_[Target::Luminance1], targets_[adaptation_]});
+    DrawFullScreen(buffer, resources_,
+                   {.target = targets_[Target::LuminanceCells],
+                    .program = programs.luminanceInitialFS,
+                    .textures = {targets_[Target::Main]}},
+                   used_);
+    DrawFullScreen(buffer, resources_,
+                   {.target = targets_[Target::LuminanceParts],
+                    .program = programs.luminanceDownscaleFS,
+                    .textures = {targets_[Target::LuminanceCells]}});
     std::swap(adaptation_, previousAdaptation_);
-    const float time[4] = {seconds};
+    const struct {
+        float seconds;
+        int32_t isFirst;
+        int32_t unused[2] = {};
+    } time{seconds, !std::exchange(isAdapted_, true)};
     DrawFullScreen(buffer, resources_,
                    {.target = targets_[adaptation_],
-                    .program = programs.luminanceAdaptationFS,
-                    .textures = {targets_[Target::Luminance1], targets_[previousAdaptation_]}},
+                    .program = programs.luminanceFinalFS,
+                    .textures = {targets_[Target::LuminanceParts], targets_[previousAdaptation_]}},
                    time);
 }
 

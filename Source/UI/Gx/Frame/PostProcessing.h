@@ -3,6 +3,7 @@
 #include "UI/Gx/Device/CommandBuffer.h"
 #include "UI/Gx/Frame/RenderTargets.h"
 
+#include <span>
 #include <utility>
 
 namespace UI::Gx {
@@ -28,8 +29,15 @@ public:
     void ForgetAdaptation() { isAdapted_ = false; }
 
 private:
-    void RenderBloom(CommandBuffer& buffer, const ViewState& view, float strength);
-    void Blur(CommandBuffer& buffer, Target target, Target between, const Size& used, float radius);
+    /// Of the light that glares, in a smaller size.
+    struct GlarePicture {
+        int32_t left; ///< in its target
+        Size size;
+        float radius;
+    };
+
+    void RenderGlare(CommandBuffer& buffer, const ViewState& view, float strength);
+    void BlurGlare(CommandBuffer& buffer, std::span<const GlarePicture, 2> pictures, bool vertical);
     void MeasureLuminance(CommandBuffer& buffer, float seconds);
     void ApplyExposure(CommandBuffer& buffer, const ViewState& view, const CameraViewParameters& camera);
     void ApplyAntialiasing(CommandBuffer& buffer, const ViewState& view, const Ref<TextureHandle>& output);

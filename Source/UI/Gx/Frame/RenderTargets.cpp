@@ -32,6 +32,7 @@ struct RenderTargets::Row {
     Size size = {};          ///< unless it has its own
     uint32_t needs = Always; ///< Without these facts there is no such target.
     uint32_t flags = TextureFlags::ShaderReadable | TextureFlags::Target;
+    bool isWide = false; ///< There is room for a second picture of half the size beside the first.
 };
 
 std::span<const RenderTargets::Row> RenderTargets::GetRows() {
@@ -61,19 +62,25 @@ std::span<const RenderTargets::Row> RenderTargets::GetRows() {
         {Target::QuarterColor, Set::Frame, "Quarter Resolution Color", Light, 4},
         {Target::QuarterColor2, Set::Frame, "Quarter Resolution Color 2", Light, 4},
         {Target::QuarterProcessing, Set::Frame, "Quarter Resolution Processing", Light, 4},
-        {Target::Bloom4, Set::Frame, "Bloom 1/4", Light, 4},
-        {Target::Bloom4Processing, Set::Frame, "Bloom 1/4 Processing", Light, 4},
-        {Target::Bloom8, Set::Frame, "Bloom 1/8", Light, 8},
-        {Target::Bloom8Processing, Set::Frame, "Bloom 1/8 Processing", Light, 8},
+        {.target = Target::Glare,
+         .set = Set::Frame,
+         .name = "Glare",
+         .format = Light,
+         .divisor = 4,
+         .isWide = true},
+        {.target = Target::GlareProcessing,
+         .set = Set::Frame,
+         .name = "Glare Processing",
+         .format = Light,
+         .divisor = 4,
+         .isWide = true},
         {Target::FxaaInput, Set::Frame, "FXAA Input Buffer", Picture},
         {Target::FxaaOutput, Set::Frame, "FXAA Output Buffer", Picture},
         {Target::Ssao, Set::Frame, "SSAO Buffer", {R8}, 2},
         {Target::SsaoProcessing, Set::Frame, "SSAO Processing Buffer", {R8}, 2},
         {Target::HalfNormals, Set::Frame, "Half Resolution Normals", {Rg11B10F}, 2},
-        {Target::Luminance1, Set::Frame, "Luminance Buffer 1", {R16F}, 1, {1, 1}},
-        {Target::Luminance4, Set::Frame, "Luminance Buffer 4", {R16F}, 1, {4, 4}},
-        {Target::Luminance16, Set::Frame, "Luminance Buffer 16", {R16F}, 1, {16, 16}},
-        {Target::Luminance64, Set::Frame, "Luminance Buffer 64", {R16F}, 1, {64, 64}},
+        {Target::LuminanceCells, Set::Frame, "Luminance Cells", {R16F}, 1, {512, 8}},
+        {Target::LuminanceParts, Set::Frame, "Luminance Parts", {R16F}, 1, {64, 1}},
 
         {Target::VolumetricFull, Set::Transparency, "Volumetric Full Res 2", Light, 1, {}, FullVolumetrics},
         {Target::TransparentDepth,
@@ -227,9 +234,11 @@ bool RenderTargets::Make(CommandBuffer& buffer, Set set, const Purpose& purpose)
     for (const Row& row : GetRows()) {
         if (row.set != set || (row.needs & purpose.facts) != row.needs)
             continue;
-        const Size size = row.size.width != 0
-                              ? row.size
-                              : Size{purpose.size.width / row.divisor, purpose.size.height / row.divisor};
+        Size size = row.size.width != 0
+                        ? row.size
+                        : Size{purpose.size.width / row.divisor, purpose.size.height / row.divisor};
+        if (row.isWide)
+            size.width += size.width / 2;
         const bool isSpecial = purpose.facts & row.format.when;
         Ref<TextureHandle>& texture = Get(row.target);
         texture = renderer_.CreateTexture({.flags = row.flags,

@@ -41,19 +41,15 @@ enum class Target : uint32_t {
     QuarterColor,
     QuarterColor2,
     QuarterProcessing,
-    Bloom4,
-    Bloom4Processing,
-    Bloom8,
-    Bloom8Processing,
+    Glare, ///< in a quarter of the size, and beside it in an eighth
+    GlareProcessing,
     FxaaInput,
     FxaaOutput,
     Ssao,
     SsaoProcessing,
     HalfNormals,
-    Luminance1, ///< 1 x 1
-    Luminance4,
-    Luminance16,
-    Luminance64,
+    LuminanceCells, ///< 64 x 64, in another order
+    LuminanceParts, ///< 64 of them joined
 
     // Of the frame's size, for things that light passes through
 
