@@ -123,11 +123,6 @@ void LitFrame::RenderDeferredLighting(CommandBuffer& buffer, const ViewState& vi
     if (view.mainLit)
         objects_.GetEnvironment().DrawBackground(encoder, view);
     ShadeDeferredLights(encoder, view, camera);
-    if (objects_.GetBodies().HasShiningBodies()) {
-        encoder.state.fragmentProgram = resources_.programs.pointInterpolationFS;
-        encoder.state.textures = {targets_[Target::Emissive]};
-        encoder.Draw(Primitive::TriangleList, 3, 0);
-    }
 }
 
 void LitFrame::ShadeDeferredLights(RenderCommandEncoder& encoder, const ViewState& view,
@@ -137,7 +132,6 @@ void LitFrame::ShadeDeferredLights(RenderCommandEncoder& encoder, const ViewStat
                               targets_[Target::Surface]};
     objects_.GetEnvironment().DrawLighting(encoder, view);
     encoder.SetBlendFunction(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
-    ShadeLamps(encoder);
     if (HasAmbientLight(camera)) {
         const Core::Types::Composite::Vector3f light = camera.ambientColor * (camera.ambientStrength * 100);
         const float block[4] = {light.x, light.y, light.z};
@@ -151,6 +145,14 @@ void LitFrame::ShadeDeferredLights(RenderCommandEncoder& encoder, const ViewStat
         objects_.GetFillLighting().DrawLighting(encoder, targets_[Target::Ssao], camera.fillStrength);
         isFillDrawn_ = true;
     }
+    const DrawRecord state = encoder.state;
+    if (objects_.GetBodies().HasShiningBodies()) {
+        encoder.state.fragmentProgram = resources_.programs.pointInterpolationFS;
+        encoder.state.textures = {targets_[Target::Emissive]};
+        encoder.Draw(Primitive::TriangleList, 3, 0);
+        encoder.state = state;
+    }
+    ShadeLamps(encoder);
 }
 
 /// What shines by itself, on top of the lit picture.
