@@ -1,4 +1,5 @@
-// A blur of all four channels.
+// A blur of all four channels, for a layer of a texture.
+#define LAYERED
 #include "Gx/Source/Taps.glsl"
 
 layout(location = 0) out vec4 color;

@@ -5,15 +5,22 @@ struct Tap {
 };
 uniform fcb3 {
     int count;
+    int layer; // of the source, with LAYERED
     layout(offset = 16) vec2 texel; // from one texel to the next, in texture coordinates
     Tap taps[63];
 } blur;
 
+#ifdef LAYERED
+uniform sampler2DArray t6_s0;
+vec4 ReadSource(ivec2 texel) { return texelFetch(t6_s0, ivec3(texel, blur.layer), 0); }
+#else
 uniform sampler2D t6_s0;
+vec4 ReadSource(ivec2 texel) { return texelFetch(t6_s0, texel, 0); }
+#endif
 
 // Without a filter: software renderers would read four texels for it.
 vec4 GetTap(int index) {
     ivec2 direction = ivec2(greaterThan(blur.texel, vec2(0)));
     ivec2 texel = ivec2(gl_FragCoord.xy) + direction * int(blur.taps[index].offset);
-    return texelFetch(t6_s0, clamp(texel, ivec2(0), textureSize(t6_s0, 0) - 1), 0);
+    return ReadSource(clamp(texel, ivec2(0), textureSize(t6_s0, 0).xy - 1));
 }

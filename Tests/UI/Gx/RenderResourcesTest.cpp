@@ -62,12 +62,12 @@ TEST_F(GxRenderResources, Blur) {
     constexpr uint32_t Side = 64;
     std::vector<std::array<float, 4>> texels(Side * Side);
     for (uint32_t i = 0; i < texels.size(); ++i)
-        texels[i] = {static_cast<float>(i % Side), static_cast<float>(i / Side), 5, 0.5F};
+        texels[i] = {static_cast<float>(i % Side), static_cast<float>(i / Side), 5, 1};
     const TextureDescriptor descriptor{.flags = TextureFlags::ShaderReadable | TextureFlags::Target,
                                        .format = TextureFormat::Rgba32F,
                                        .width = Side,
                                        .height = Side};
-    GaussianBlur blur{.kind = GaussianBlur::Kind::AllChannels,
+    GaussianBlur blur{.kind = GaussianBlur::Kind::ClampedColor,
                       .between = renderer->CreateTexture(descriptor, {}),
                       .destination = renderer->CreateTexture(descriptor, {}),
                       .width = Side,
@@ -87,9 +87,9 @@ TEST_F(GxRenderResources, Blur) {
     texels[32 * Side + 32] = {1, 1, 1, 1};
     blur.radius = 40;
     const auto spot = run();
-    const auto at = [&](uint32_t x, uint32_t y) { return spot[y * Side + x][3]; };
+    const auto at = [&](uint32_t x, uint32_t y) { return spot[y * Side + x][0]; };
     EXPECT_NEAR(
-        std::accumulate(spot.begin(), spot.end(), 0.0, [](double sum, auto& t) { return sum + t[3]; }), 1,
+        std::accumulate(spot.begin(), spot.end(), 0.0, [](double sum, auto& t) { return sum + t[0]; }), 1,
         1e-4);
     EXPECT_GT(at(32, 32), at(40, 32));
     EXPECT_NEAR(at(22, 30), at(42, 34), 1e-7);
@@ -98,7 +98,6 @@ TEST_F(GxRenderResources, Blur) {
     EXPECT_EQ(at(0, 32), 0) << "63 taps";
 
     // A part only; and broken texels don't spread.
-    blur.kind = GaussianBlur::Kind::ClampedColor;
     blur.radius = 2;
     blur.usedWidth = blur.usedHeight = 32;
     std::ranges::fill(texels, std::array<float, 4>{2, 2, 2, 2});

@@ -8,14 +8,8 @@ namespace UI::Gx {
 namespace {
 
 const Ref<ProgramHandle>& GetProgram(const RenderPrograms& programs, GaussianBlur::Kind kind, bool isSecond) {
-    switch (kind) {
-    case GaussianBlur::Kind::ClampedColor:
+    if (kind == GaussianBlur::Kind::ClampedColor)
         return programs.gaussianBlurFP16ClampFS;
-    case GaussianBlur::Kind::AllChannels:
-        return programs.gaussianBlurRGBAFS;
-    case GaussianBlur::Kind::Color:
-        break;
-    }
     return isSecond ? programs.gaussianBlurAgainFS : programs.gaussianBlurFS;
 }
 
@@ -26,7 +20,6 @@ void GaussianBlurPass(CommandBuffer& buffer, const RenderResources& resources, c
     for (const bool vertical : {false, true}) {
         RenderPassDescriptor pass;
         pass.colors[0].texture = vertical ? blur.destination : blur.between;
-        pass.colors[0].slice = vertical ? blur.destinationSlice : 0;
         const bool looksBeyond = isPart && !blur.depth;
         pass.colors[0].loadAction = looksBeyond ? LoadAction::Clear : LoadAction::DontCare;
         if (looksBeyond)

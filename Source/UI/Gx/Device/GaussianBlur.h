@@ -13,14 +13,12 @@ struct GaussianBlur {
     enum class Kind {
         Color,        ///< red, green and blue. It stops at edges in the depth; alpha becomes the distance.
         ClampedColor, ///< the same without a depth, and safe from broken texels; alpha becomes 1
-        AllChannels,
     };
 
     Kind kind = Kind::Color;
     Ref<TextureHandle> source = {};
     Ref<TextureHandle> between = {};
     Ref<TextureHandle> destination = {};
-    uint32_t destinationSlice = 0;
     Ref<TextureHandle> depth = {};                    ///< laid out like the source,
     const RenderCommandEncoder::View* view = nullptr; ///< and what it was drawn with
     uint32_t width = 0;                               ///< of the source

@@ -212,14 +212,16 @@ void RenderCommandEncoder::SetPixelProjection(float width, float height, float v
 }
 
 void RenderCommandEncoder::SetGaussianBlurParameters(uint32_t width, uint32_t height, bool vertical,
-                                                     uint32_t radius) {
+                                                     uint32_t radius, uint32_t sourceLayer) {
     const GaussianWeights weights(radius);
     const struct {
         uint32_t count;
-        uint32_t unused[3];
+        uint32_t layer;
+        uint32_t unused[2];
         float stepX, stepY;
         alignas(16) std::array<GaussianTap, 63> taps;
     } block{weights.count,
+            sourceLayer,
             {},
             vertical ? 0 : 1 / static_cast<float>(width),
             vertical ? 1 / static_cast<float>(height) : 0,

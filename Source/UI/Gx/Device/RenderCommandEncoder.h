@@ -64,7 +64,8 @@ public:
     /// size it is the identity. The vertex texture is gone.
     void SetPixelProjection(float width, float height, float value);
     /// Fragment parameters A: the texels that one direction of a blur adds up, of a source of this size.
-    void SetGaussianBlurParameters(uint32_t width, uint32_t height, bool vertical, uint32_t radius);
+    void SetGaussianBlurParameters(uint32_t width, uint32_t height, bool vertical, uint32_t radius,
+                                   uint32_t sourceLayer = 0);
     /// Fragment parameters A.
     void SetIntParameter(int32_t value);
     /// Fragment parameters A: places of `count` cells in rows of `width`. Returns width + count / width.

@@ -168,6 +168,7 @@ void LightSources::UpdateOnDevice() {
     };
     const auto finish = [&](uint32_t mostLights) {
         if (buffer && ++count > mostLights) {
+            shadowMaps_.FinishShadowMaps(*buffer);
             std::exchange(buffer, nullptr)->Commit();
             count = 0;
         }

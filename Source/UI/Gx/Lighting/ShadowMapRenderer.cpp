@@ -3,7 +3,6 @@
 #include "Core/Log.h"
 #include "Core/Types/StringFormatter.h"
 #include "Core/Windows/Direct3D11/Adapter.h"
-#include "UI/Gx/Device/GaussianBlur.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Scene/BodyRenderer.h"
 
@@ -18,6 +17,7 @@ using Core::Types::Composite::Vector3f;
 namespace {
 
 constexpr uint32_t CubeSize = 128;
+constexpr uint32_t BlurredTogether = 1024; ///< texels, side by side
 constexpr float CubeNear = 0.1f;
 
 void Log(LogLevel level, const Core::Types::String& message) {
@@ -74,23 +74,22 @@ void ShadowMapRenderer::ChooseSampleCount() {
 }
 
 ShadowMapRenderer::Set ShadowMapRenderer::CreateSet(uint32_t size) const {
-    const auto create = [&](const char* name, TextureFormat format, uint32_t samples, uint32_t flags) {
-        return resources_.GetRenderer().CreateTexture({.flags = flags,
-                                                       .format = format,
-                                                       .width = size,
-                                                       .height = size,
-                                                       .samples = samples,
-                                                       .name = name},
-                                                      {});
+    const auto create = [&](const char* name, TextureDescriptor descriptor) {
+        descriptor.flags |= TextureFlags::Target;
+        descriptor.width = descriptor.height = size;
+        descriptor.name = name;
+        return resources_.GetRenderer().CreateTexture(descriptor, {});
     };
-    constexpr uint32_t readable = TextureFlags::ShaderReadable | TextureFlags::Target;
-    const bool hasSamples = samples_ > 1;
+    const TextureDescriptor layers{.kind = TextureKind::FlatArray,
+                                   .flags = TextureFlags::ShaderReadable,
+                                   .format = GetFormat(),
+                                   .arraySize = BlurredTogether / size};
     Set set;
-    set.render = create("VSM Render", GetFormat(), samples_, hasSamples ? TextureFlags::Target : readable);
-    if (hasSamples)
-        set.resolve = create("VSM Resolve", GetFormat(), 1, readable);
-    set.processing = create("VSM Processing", GetFormat(), 1, readable);
-    set.depth = create("Shadow Map Depth Buffer", TextureFormat::Depth32F, samples_, TextureFlags::Target);
+    if (samples_ > 1)
+        set.render = create("VSM Render", {.format = GetFormat(), .samples = samples_});
+    set.depth = create("Shadow Map Depth Buffer", {.format = TextureFormat::Depth32F, .samples = samples_});
+    set.sharp = create("VSM Resolve", layers);
+    set.processing = create("VSM Processing", layers);
     return set;
 }
 
@@ -159,7 +158,7 @@ uint32_t ShadowMapRenderer::GetBlurRadius(uint32_t mapSize, float angle, uint32_
 
 // Drawing
 
-const ShadowMapRenderer::Set& ShadowMapRenderer::GetSet(const TextureHandle& maps) const {
+ShadowMapRenderer::Set& ShadowMapRenderer::GetSet(const TextureHandle& maps) {
     switch (maps.GetDescriptor().width) {
     case 128:
         return sets_[0];
@@ -184,32 +183,54 @@ RenderPassDescriptor ShadowMapRenderer::CreatePass(const Set& set) const {
 void ShadowMapRenderer::RenderShadowMap2D(CommandBuffer& buffer, const Model::Base::Object& lamp,
                                           const RenderCommandEncoder::View& view, uint32_t blurRadius,
                                           const Ref<TextureHandle>& maps, uint32_t layer) {
-    const Set& set = GetSet(*maps);
+    Set& set = GetSet(*maps);
     const bool isBlurred = blurRadius != 0;
+    if (isBlurred && set.sharpMaps.size() == set.sharp->GetDescriptor().arraySize)
+        Blur(buffer, set);
+    const Ref<TextureHandle>& destination = isBlurred ? set.sharp : maps;
+    const uint32_t slice = isBlurred ? static_cast<uint32_t>(set.sharpMaps.size()) : layer;
+    if (isBlurred)
+        set.sharpMaps.push_back({blurRadius, maps, layer});
     RenderPassDescriptor pass = CreatePass(set);
     ColorAttachment& color = pass.colors[0];
-    if (isBlurred || samples_ > 1)
-        color.texture = set.render;
-    else {
-        color.texture = maps;
-        color.slice = layer;
-    }
     if (samples_ > 1) {
+        color.texture = set.render;
         color.storeAction = StoreAction::Resolve;
-        color.resolveTexture = isBlurred ? set.resolve : maps;
-        color.resolveSlice = isBlurred ? 0 : layer;
+        color.resolveTexture = destination;
+        color.resolveSlice = slice;
+    } else {
+        color.texture = destination;
+        color.slice = slice;
     }
     RenderCasters(buffer, pass, lamp, {&view, 1});
-    if (isBlurred)
-        GaussianBlurPass(buffer, resources_,
-                         {.kind = GaussianBlur::Kind::AllChannels,
-                          .source = samples_ > 1 ? set.resolve : set.render,
-                          .between = set.processing,
-                          .destination = maps,
-                          .destinationSlice = layer,
-                          .width = maps->GetDescriptor().width,
-                          .height = maps->GetDescriptor().height,
-                          .radius = blurRadius});
+}
+
+void ShadowMapRenderer::FinishShadowMaps(CommandBuffer& buffer) {
+    for (Set& set : sets_) {
+        if (!set.sharpMaps.empty())
+            Blur(buffer, set);
+    }
+}
+
+void ShadowMapRenderer::Blur(CommandBuffer& buffer, Set& set) {
+    const uint32_t size = set.depth->GetDescriptor().width;
+    const auto count = static_cast<uint32_t>(set.sharpMaps.size());
+    for (const bool vertical : {false, true}) {
+        for (uint32_t i = 0; i < count; ++i) {
+            const SharpMap& map = set.sharpMaps[i];
+            RenderPassDescriptor pass;
+            pass.colors[0].texture = vertical ? map.maps : set.processing;
+            pass.colors[0].slice = vertical ? map.layer : i;
+            pass.colors[0].loadAction = LoadAction::DontCare;
+            RenderCommandEncoder encoder(buffer, pass);
+            encoder.SetGaussianBlurParameters(size, size, vertical, map.blurRadius, i);
+            encoder.state.vertexProgram = resources_.programs.screenspaceVS;
+            encoder.state.fragmentProgram = resources_.programs.gaussianBlurRGBAFS;
+            encoder.state.textures = {vertical ? set.processing : set.sharp};
+            encoder.Draw(Primitive::TriangleList, 3, 0);
+        }
+    }
+    set.sharpMaps.clear();
 }
 
 namespace {

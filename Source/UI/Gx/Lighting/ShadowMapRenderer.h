@@ -6,6 +6,7 @@
 
 #include <array>
 #include <cstdint>
+#include <vector>
 
 namespace Model::Base {
 class Object;
@@ -38,10 +39,13 @@ public:
     /// them.
     static uint32_t GetBlurRadius(uint32_t mapSize, float angle, uint32_t apertureType, float diffusion);
 
-    /// Of a beam, into a layer of 128, 256 or 512 texels. The view begins in the apex.
+    /// Of a beam, into a layer of 128, 256 or 512 texels. The view begins in the apex. One that is to be soft
+    /// gets there only with `FinishShadowMaps`.
     void RenderShadowMap2D(CommandBuffer& buffer, const Model::Base::Object& lamp,
                            const RenderCommandEncoder::View& view, uint32_t blurRadius,
                            const Ref<TextureHandle>& maps, uint32_t layer);
+    /// Blurs what was drawn since the last time. Before anybody reads the maps.
+    void FinishShadowMaps(CommandBuffer& buffer);
     /// Of a light that shines in all directions, as far as the sphere. Each cube is six layers of 128 texels.
     void RenderShadowCube(CommandBuffer& buffer, const Model::Base::Object& lamp, const Sphere& light,
                           const Ref<TextureHandle>& maps, uint32_t cube);
@@ -50,18 +54,28 @@ public:
     bool drawsWholeCubes;
 
 private:
-    /// What maps of one size are drawn with.
+    /// A map that is drawn, but not soft yet.
+    struct SharpMap {
+        uint32_t blurRadius;
+        Ref<TextureHandle> maps; ///< where it goes to
+        uint32_t layer;
+    };
+
+    /// What maps of one size are drawn with. Several of them get drawn before they are blurred together: a
+    /// software renderer waits whenever something is read that it has just been told to draw.
     struct Set {
-        Ref<TextureHandle> render;
-        Ref<TextureHandle> resolve; ///< only with several samples
-        Ref<TextureHandle> processing;
+        Ref<TextureHandle> render; ///< only with several samples
         Ref<TextureHandle> depth;
+        Ref<TextureHandle> sharp;      ///< a layer for each map that is to be blurred,
+        Ref<TextureHandle> processing; ///< and for each that is blurred in one direction
+        std::vector<SharpMap> sharpMaps;
     };
 
     void ChooseSampleCount();
     Set CreateSet(uint32_t size) const;
     Set CreateCubeSet() const;
-    const Set& GetSet(const TextureHandle& maps) const;
+    Set& GetSet(const TextureHandle& maps);
+    void Blur(CommandBuffer& buffer, Set& set);
     RenderPassDescriptor CreatePass(const Set& set) const;
     void RenderCasters(CommandBuffer& buffer, const RenderPassDescriptor& pass,
                        const Model::Base::Object& lamp, std::span<const RenderCommandEncoder::View> views);
