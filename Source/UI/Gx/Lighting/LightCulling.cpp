@@ -116,28 +116,36 @@ void CullSpheresForTile(LightGrid& grid, std::span<const Sphere> lights, const M
     }
 }
 
-/// Spheres stand for the clusters. That of a whole tile would touch every lamp, so the tile only keeps what
-/// one of its slices keeps, and four small spheres sort out what one large sphere touches beside its slice.
-void CullConesForTile(LightGrid& grid, std::span<const Cone> lights, const Matrix4f& view,
-                      const Matrix4f& projection, uint32_t column, uint32_t row) {
+LightTileBounds::LightTileBounds(const Matrix4f& view, const Matrix4f& projection, uint32_t column,
+                                 uint32_t row)
+    : areKnown(IsPerspective(projection)) {
+    if (!areKnown)
+        return;
     Matrix4f toWorld = view;
     toWorld.Invert();
-    LightGrid::Tile& tile = grid.tiles[row][column];
     const Area area = GetArea(column, row);
+    for (uint32_t slice = 0; slice < LightGrid::Slices; ++slice) {
+        slices[slice] = GetBounds(toWorld, projection, area, GetDepths(4 * slice, 4));
+        for (uint32_t i = 0; i < 4; ++i)
+            quarters[slice][i] = GetBounds(toWorld, projection, area, GetDepths(4 * slice + i, 1));
+    }
+}
+
+/// Spheres stand for the clusters. That of a whole tile would touch every lamp, so the tile only keeps what
+/// one of its slices keeps, and four small spheres sort out what one large sphere touches beside its slice.
+void CullConesForTile(LightGrid& grid, std::span<const Cone> lights, const LightTileBounds& bounds,
+                      uint32_t column, uint32_t row) {
+    LightGrid::Tile& tile = grid.tiles[row][column];
     std::array<bool, LightGrid::MaximumLights> isInTile{};
     for (uint32_t slice = 0; slice < LightGrid::Slices; ++slice) {
-        const Sphere whole = GetBounds(toWorld, projection, area, GetDepths(4 * slice, 4));
-        std::array<Sphere, 4> quarters;
-        for (uint32_t i = 0; i < quarters.size(); ++i)
-            quarters[i] = GetBounds(toWorld, projection, area, GetDepths(4 * slice + i, 1));
         LightGrid::List& list = tile.slices[slice];
         list.count = 0;
         for (uint32_t light = 0; light < lights.size(); ++light) {
             const auto touches = [&](const Sphere& sphere) {
                 return lights[light].IntersectsSphere(sphere.centre, sphere.radius);
             };
-            if (IsPerspective(projection) &&
-                (!touches(whole) || std::none_of(quarters.begin(), quarters.end(), touches)))
+            if (bounds.areKnown &&
+                (!touches(bounds.slices[slice]) || std::ranges::none_of(bounds.quarters[slice], touches)))
                 continue;
             list.Add(light);
             isInTile[light] = true;

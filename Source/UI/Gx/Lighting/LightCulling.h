@@ -34,14 +34,26 @@ struct LightGrid {
     std::array<std::array<Tile, Columns>, Rows> tiles;
 };
 
+/// Spheres around the parts of a tile, in the world. They stay as long as the view.
+struct LightTileBounds {
+    using Sphere = Core::Types::Composite::Sphere;
+
+    LightTileBounds() = default;
+    LightTileBounds(const Core::Types::Composite::Matrix4f& view,
+                    const Core::Types::Composite::Matrix4f& projection, uint32_t column, uint32_t row);
+
+    std::array<Sphere, LightGrid::Slices> slices;
+    std::array<std::array<Sphere, 4>, LightGrid::Slices> quarters; ///< of the slices
+    bool areKnown = false;                                         ///< Only with perspective there are any.
+};
+
 // Lights are where they are in the world. A tile needs nothing of the others.
 
 void CullSpheresForTile(LightGrid& grid, std::span<const Core::Types::Composite::Sphere> lights,
                         const Core::Types::Composite::Matrix4f& view,
                         const Core::Types::Composite::Matrix4f& projection, uint32_t column, uint32_t row);
 void CullConesForTile(LightGrid& grid, std::span<const Core::Types::Composite::Cone> lights,
-                      const Core::Types::Composite::Matrix4f& view,
-                      const Core::Types::Composite::Matrix4f& projection, uint32_t column, uint32_t row);
+                      const LightTileBounds& bounds, uint32_t column, uint32_t row);
 
 /// The lists one after another: slice by slice and row by row, then those of whole tiles.
 struct CompactedLightGrid {

@@ -162,15 +162,25 @@ void LightListHandle::WriteRecords() {
 }
 
 void LightListHandle::FindLights() {
-    static LightGrid grid; // too large for the stack
+    // Too large for the stack, and the next list has the same view.
+    static LightGrid grid;
+    static std::array<LightTileBounds, CompactedLightGrid::Tiles> bounds;
+    static Matrix4f boundView, boundProjection;
     const bool isOmni = descriptor.kind == LightListKind::Omni;
+    const bool isOtherView = !isOmni && !(IsEqual(view_, boundView) && IsEqual(projection_, boundProjection));
+    if (isOtherView) {
+        boundView = view_;
+        boundProjection = projection_;
+    }
     const auto find = [&](uint32_t tile) {
         const uint32_t column = tile % LightGrid::Columns;
         const uint32_t row = tile / LightGrid::Columns;
+        if (isOtherView)
+            bounds[tile] = {view_, projection_, column, row};
         if (isOmni)
             CullSpheresForTile(grid, spheres_, view_, projection_, column, row);
         else
-            CullConesForTile(grid, cones_, view_, projection_, column, row);
+            CullConesForTile(grid, cones_, bounds[tile], column, row);
     };
     Core::Concurrency::ParallelFor(CompactedLightGrid::Tiles, find);
     CompactLightGrid(grid, grid_);
