@@ -2,6 +2,7 @@
 // Volumes of haze may overlap; then they add up.
 #include "Gx/Source/View.glsl"
 #include "Gx/Source/Light.glsl"
+#include "Gx/Source/Dealt.glsl"
 
 struct Haze {
     float time;        // of the swirls: they are back where they were after 30,000
@@ -12,6 +13,9 @@ struct Haze {
     int omniSamples;
     int leastSamples; // -1 in stills
     int unused;
+    DealtPicture picture;
+    vec2 depthTexels; // for each pixel,
+    vec2 paneTexels;  // and of the nearest panes
     mat4 toBox[4];    // from the world to a box from -1 to 1
     vec4 boxes[4];    // density, calmness, softness of the edge
     mat4 toObject[4]; // from the world to a box of its own size,
@@ -53,21 +57,27 @@ HazePlace GetHazePlace(vec4 point) {
 
 // The part of a view ray that may hold light: from `first` to `end`, in metres.
 struct ViewRay {
+    ivec2 pixel;
     vec3 eye;
     vec3 direction;
     float first, end;
     float pane; // where the nearest pane of glass stands
-    float pixel; // how wide the pixel is 1 m away
+    float width; // of the pixel, 1 m away
+    float depth; // of what ends it: the distance from the plane through the eye
     HazePlace hazeAtEye, hazeStep;
 };
 
-// Where the ray reaches a depth of the picture.
-float GetWay(ViewRay ray, float depth) {
+// The distance from the plane through the eye.
+float GetDepth(float depth) {
     mat4 p = fragment.view.projection;
-    float z = (p[3][2] - depth * p[3][3]) / (depth * p[2][3] - p[2][2]);
+    return (depth * p[3][3] - p[3][2]) / (depth * p[2][3] - p[2][2]);
+}
+
+// Where the ray gets so deep.
+float GetWay(ViewRay ray, float depth) {
     vec3 forwards = vec3(fragment.view.view[0][2], fragment.view.view[1][2], fragment.view.view[2][2]);
     float start = dot(forwards, ray.eye) + fragment.view.view[3][2];
-    return (z - start) / dot(forwards, ray.direction);
+    return -(depth + start) / dot(forwards, ray.direction);
 }
 
 // Cut by a plane that faces the inside.
@@ -104,17 +114,37 @@ void CutRayByHaze(inout ViewRay ray) {
     ray.end = min(ray.end, end);
 }
 
-ViewRay GetViewRay(vec3 eye, vec3 end) {
-    vec3 direction = normalize(end - eye);
-    ViewRay ray =
-        ViewRay(eye, direction, 0, 1e9, 1e9, 0, GetHazePlace(vec4(eye, 1)), GetHazePlace(vec4(direction, 0)));
-    ivec2 texel = ivec2(gl_FragCoord.xy);
-    ray.end = GetWay(ray, texelFetch(t6, texel, 0).r);
+// What stands behind a pixel: in turns, like the squares of a chessboard, the nearest and the farthest of four texels. So
+// both sides of an edge are there for those who enlarge the picture.
+float ReadDepth(ivec2 pixel) {
+    ivec2 last = textureSize(t6, 0) - 1;
+    vec4 depths;
+    for (int i = 0; i < 4; ++i) {
+        vec2 place = (vec2(pixel) + vec2(i & 1, i >> 1) * 0.5 + 0.25) * air.haze.depthTexels;
+        depths[i] = texelFetch(t6, clamp(ivec2(place), ivec2(0), last), 0).r;
+    }
+    vec2 nearest = min(depths.xy, depths.zw);
+    vec2 farthest = max(depths.xy, depths.zw);
+    return (pixel.x + pixel.y) % 2 == 0 ? min(nearest.x, nearest.y) : max(farthest.x, farthest.y);
+}
+
+ViewRay GetViewRay() {
+    ivec2 pixel = GetDealtPixel(air.haze.picture, ivec2(gl_FragCoord.xy));
+    ivec2 size = air.haze.picture.size;
+    vec2 place = (vec2(pixel) + 0.5) / vec2(size) * vec2(2, -2) + vec2(-1, 1);
+    vec4 near = fragment.view.inverseViewProjection * vec4(place, 0, 1);
+    vec4 far = fragment.view.inverseViewProjection * vec4(place, 1, 1);
+    bool isPerspective = fragment.view.projection[2][3] != 0;
+    vec3 eye = isPerspective ? fragment.view.camera : near.xyz / near.w;
+    vec3 direction = normalize(far.xyz / far.w - eye);
+    ViewRay ray = ViewRay(pixel, eye, direction, 0, 1e9, 1e9, 0, GetDepth(ReadDepth(pixel)), GetHazePlace(vec4(eye, 1)),
+                          GetHazePlace(vec4(direction, 0)));
+    ray.end = any(greaterThanEqual(pixel, size)) ? -1 : GetWay(ray, ray.depth);
 #ifdef TRANSP
-    float pane = texelFetch(t8, texel, 0).r;
-    ray.pane = pane < 1 ? GetWay(ray, pane) : 1e9;
+    float pane = texelFetch(t8, ivec2((vec2(pixel) + 0.5) * air.haze.paneTexels), 0).r;
+    ray.pane = pane < 1 ? GetWay(ray, GetDepth(pane)) : 1e9;
 #endif
-    ray.pixel = 2 / (fragment.view.projection[1][1] * fragment.view.viewport.y);
+    ray.width = 2 / (fragment.view.projection[1][1] * float(size.y));
     CutRayByHaze(ray);
     return ray;
 }
@@ -166,7 +196,7 @@ struct Samples {
 };
 
 // All samples of a pixel are moved within their steps by the same part. Stills have enough of them.
-float GetShift() { return air.haze.leastSamples < 0 ? 0.5 : texelFetch(t9, ivec2(gl_FragCoord.xy) & 63, 0).r; }
+float GetShift(ViewRay ray) { return air.haze.leastSamples < 0 ? 0.5 : texelFetch(t9, ray.pixel & 63, 0).r; }
 
 // `count` is for rays that cross all of the lamp's light, which is so wide; live pictures have fewer on shorter ways.
 // `steps` says which samples to take: the first, and how many.
@@ -179,7 +209,7 @@ Samples PlaceSamples(ViewRay ray, vec3 lamp, float width, int count, ivec2 steps
     if (least > 0 && least < count)
         count = int(mix(float(least), float(count), min(angle / width, 1)) + 0.5);
     angle /= float(count);
-    float shift = GetShift();
+    float shift = GetShift(ray);
     float now = firstAngle + angle * (float(steps.x) + shift);
     return Samples(steps.x, min(steps.x + steps.y, count), middle, gap, angle, vec2(cos(angle), sin(angle)),
                    vec2(cos(now), sin(now)), length(lamp - ray.eye) / 3, shift);

@@ -7,9 +7,7 @@
 uniform fcb5 { vec4 plane; } mirror;
 #endif
 
-layout(location = 0) in vec3 eye;
-layout(location = 1) in vec3 end;
-layout(location = 2) flat in ivec2 steps;
+layout(location = 0) flat in ivec2 steps;
 layout(location = 0) out vec4 color;
 #ifdef TRANSP
 layout(location = 1) out vec4 colorBeforePane;
@@ -75,7 +73,7 @@ void AddBeam(inout Scattered scattered, BeamLight beam, ViewRay ray) {
         vec3 projected = start + step * at.way;
         vec2 place = projected.xy / projected.z;
         // Texels half as wide as a step, but not narrower than the pixel.
-        float across = max(0.5 * samples.angle, at.way * ray.pixel / at.distance) / slope;
+        float across = max(0.5 * samples.angle, at.way * ray.width / at.distance) / slope;
         vec3 point = ray.eye + ray.direction * at.way;
         vec3 light = GetBeamIntensity(beam, place, point, ChooseLevel(samples, log2(across)));
         light *= GetScattering(at.cosine) * GetLitPart(t26_s0, beam, place, at.distance);
@@ -84,12 +82,12 @@ void AddBeam(inout Scattered scattered, BeamLight beam, ViewRay ray) {
 }
 
 void main() {
-    ViewRay whole = GetViewRay(eye, end);
+    ViewRay whole = GetViewRay();
 #ifdef REFLECTION
     CutRay(whole, mirror.plane);
 #endif
     Scattered scattered = Scattered(vec3(0), vec3(0));
-    LightRange range = GetTileLights(gl_FragCoord.xy / fragment.view.viewport);
+    LightRange range = GetTileLights((vec2(whole.pixel) + 0.5) / vec2(air.haze.picture.size));
     if (whole.first >= whole.end)
         range.end = range.first;
     int beam;
@@ -100,9 +98,9 @@ void main() {
         while (FindBeam(range, whole, beam, ray));
     }
 #ifdef TRANSP
-    color = vec4(CutLight(scattered.behind), 1);
-    colorBeforePane = vec4(CutLight(scattered.before), 1);
+    color = vec4(CutLight(scattered.behind), whole.depth);
+    colorBeforePane = vec4(CutLight(scattered.before), whole.depth);
 #else
-    color = vec4(CutLight(scattered.behind + scattered.before), 1);
+    color = vec4(CutLight(scattered.behind + scattered.before), whole.depth);
 #endif
 }

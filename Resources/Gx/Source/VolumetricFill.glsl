@@ -2,8 +2,6 @@
 #include "Gx/Source/Haze.glsl"
 #include "Gx/Source/FillLight.glsl"
 
-layout(location = 0) in vec3 eye;
-layout(location = 1) in vec3 end;
 layout(location = 0) out vec4 color;
 #ifdef TRANSP
 layout(location = 1) out vec4 colorBeforePane;
@@ -15,7 +13,7 @@ vec3 GatherLight(ViewRay ray, float first, float end) {
     if (first >= end)
         return vec3(0);
     float density = 0;
-    float shift = GetShift();
+    float shift = GetShift(ray);
     for (int i = 0; i < air.haze.fillSamples; ++i)
         density += GetDensity(ray, mix(first, end, (float(i) + shift) / float(air.haze.fillSamples)));
     vec3 light = vec3(0);
@@ -30,11 +28,11 @@ vec3 GatherLight(ViewRay ray, float first, float end) {
 }
 
 void main() {
-    ViewRay ray = GetViewRay(eye, end);
+    ViewRay ray = GetViewRay();
 #ifdef TRANSP
-    color = vec4(GatherLight(ray, max(ray.first, ray.pane), ray.end), 1);
-    colorBeforePane = vec4(GatherLight(ray, ray.first, min(ray.end, ray.pane)), 1);
+    color = vec4(GatherLight(ray, max(ray.first, ray.pane), ray.end), ray.depth);
+    colorBeforePane = vec4(GatherLight(ray, ray.first, min(ray.end, ray.pane)), ray.depth);
 #else
-    color = vec4(GatherLight(ray, ray.first, ray.end), 1);
+    color = vec4(GatherLight(ray, ray.first, ray.end), ray.depth);
 #endif
 }

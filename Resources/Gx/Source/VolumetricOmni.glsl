@@ -3,9 +3,7 @@
 #include "Gx/Source/Omni.glsl"
 #include "Gx/Source/Shadow.glsl"
 
-layout(location = 0) in vec3 eye;
-layout(location = 1) in vec3 end;
-layout(location = 2) flat in ivec2 steps;
+layout(location = 0) flat in ivec2 steps;
 layout(location = 0) out vec4 color;
 #ifdef TRANSP
 layout(location = 1) out vec4 colorBeforePane;
@@ -33,18 +31,18 @@ void AddLamp(inout Scattered scattered, OmniLight lamp, ViewRay ray) {
 }
 
 void main() {
-    ViewRay ray = GetViewRay(eye, end);
+    ViewRay ray = GetViewRay();
     Scattered scattered = Scattered(vec3(0), vec3(0));
-    LightRange range = GetTileLights(gl_FragCoord.xy / fragment.view.viewport);
+    LightRange range = GetTileLights((vec2(ray.pixel) + 0.5) / vec2(air.haze.picture.size));
     if (range.first < range.end && ray.first < ray.end) {
         do
             AddLamp(scattered, omnis.lights[GetLight(range.first)], ray);
         while (++range.first < range.end);
     }
 #ifdef TRANSP
-    color = vec4(CutLight(scattered.behind), 1);
-    colorBeforePane = vec4(CutLight(scattered.before), 1);
+    color = vec4(CutLight(scattered.behind), ray.depth);
+    colorBeforePane = vec4(CutLight(scattered.before), ray.depth);
 #else
-    color = vec4(CutLight(scattered.behind + scattered.before), 1);
+    color = vec4(CutLight(scattered.behind + scattered.before), ray.depth);
 #endif
 }

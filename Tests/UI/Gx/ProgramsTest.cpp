@@ -70,6 +70,7 @@ TEST(GxManifest, KnowsEveryVariantThatIsAskedFor) {
                                                 {"VolumetricOmniLightingFS", 8},
                                                 {"VolumetricLaserLightingFS", 8},
                                                 {"VolumetricFillLightingFS", 8},
+                                                {"VolumetricBlurFS", 2},
                                                 {"TransparentDepthFS", 4},
                                                 {"TransparentObscuringFS", 4},
                                                 {"TransparentShadingBasePassFS", 4},

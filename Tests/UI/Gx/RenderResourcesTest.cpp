@@ -67,8 +67,7 @@ TEST_F(GxRenderResources, Blur) {
                                        .format = TextureFormat::Rgba32F,
                                        .width = Side,
                                        .height = Side};
-    GaussianBlur blur{.kind = GaussianBlur::Kind::ClampedColor,
-                      .between = renderer->CreateTexture(descriptor, {}),
+    GaussianBlur blur{.between = renderer->CreateTexture(descriptor, {}),
                       .destination = renderer->CreateTexture(descriptor, {}),
                       .width = Side,
                       .height = Side};

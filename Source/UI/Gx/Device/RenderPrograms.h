@@ -29,13 +29,12 @@ struct RenderPrograms : ProgramTable {
     const Ref<ProgramHandle> bilinearInterpolationFS = Get("BilinearInterpolationFS");
     const Ref<ProgramHandle> bilinearDepthInterpolationFS = Get("BilinearDepthInterpolationFS");
     const Ref<ProgramHandle> bilinearScalingFS = Get("BilinearScalingFS");
-    const Ref<ProgramHandle> gaussianBlurFS = Get("GaussianBlurFS");
-    const Ref<ProgramHandle> gaussianBlurAgainFS = Get("GaussianBlurAgainFS");
     const Ref<ProgramHandle> gaussianBlurFP16ClampFS = Get("GaussianBlurFP16ClampFS");
     const Ref<ProgramHandle> gaussianBlurRGBAFS = Get("GaussianBlurRGBAFS");
     const Ref<ProgramHandle> depthBufferDownsamplingPointFS = Get("DepthBufferDownsamplingPointFS");
 
-    const Ref<ProgramHandle> depthBufferDownsamplingFS = Get("DepthBufferDownsamplingFS");
+    const Ref<ProgramHandle> volumetricBlurFS = Get("VolumetricBlurFS", "NO_TRANSP");
+    const Ref<ProgramHandle> volumetricBlurWithPanesFS = Get("VolumetricBlurFS", "TRANSP");
     const Ref<ProgramHandle> bilateralUpsamplingFS = Get("BilateralUpsamplingFS");
 
     const Ref<ProgramHandle> ssaoFS = Get("SSAOFS");

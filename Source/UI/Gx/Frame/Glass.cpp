@@ -24,8 +24,7 @@ void BlurPicture(CommandBuffer& buffer, const RenderResources& resources, const 
                     .textures = {targets[Target::Main]},
                     .size = quarter});
     GaussianBlurPass(buffer, resources,
-                     {.kind = GaussianBlur::Kind::ClampedColor,
-                      .source = blurred,
+                     {.source = blurred,
                       .between = targets[Target::GlareProcessing],
                       .destination = blurred,
                       .width = blurred->GetDescriptor().width,

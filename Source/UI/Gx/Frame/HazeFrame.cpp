@@ -2,7 +2,6 @@
 
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/RenderingSettings.h"
-#include "UI/Gx/Device/GaussianBlur.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Frame/CameraViewParameters.h"
 #include "UI/Gx/Frame/FullScreenDraw.h"
@@ -36,6 +35,11 @@ HazeFrame::Size Halve(const HazeFrame::Size& size) {
     return {size.width / 2, size.height / 2};
 }
 
+std::array<float, 2> GetRatio(const HazeFrame::Size& a, const HazeFrame::Size& b) {
+    return {static_cast<float>(a.width) / static_cast<float>(b.width),
+            static_cast<float>(a.height) / static_cast<float>(b.height)};
+}
+
 void SetViewport(RenderCommandEncoder& encoder, const HazeFrame::Size& size,
                  const RenderCommandEncoder::View& view) {
     encoder.SetViewport(0, 0, static_cast<float>(size.width), static_cast<float>(size.height));
@@ -54,23 +58,8 @@ HazeFrame::Size HazeFrame::ChooseSize(const Size& used, float resolutionScale) {
 
 void HazeFrame::Render(CommandBuffer& buffer, ViewState& view, const CameraViewParameters& camera,
                        const Size& used, float seconds) {
-    const Size half = Halve(ChooseSize(used, view.resolutionScale));
-    full_ = {Resolution::Full,        used, Target::Main, Target::VolumetricFull, Target::Main, Target::Depth,
-             Target::TransparentDepth};
-    half_ = {Resolution::Half,
-             half,
-             Target::HalfColor,
-             Target::HalfColor2,
-             Target::HalfProcessing,
-             Target::HalfDepth,
-             Target::HalfTransparentDepth};
-    quarter_ = {Resolution::Quarter,
-                Halve(half),
-                Target::QuarterColor,
-                Target::QuarterColor2,
-                Target::QuarterProcessing,
-                Target::QuarterDepth,
-                Target::QuarterTransparentDepth};
+    full_ = used;
+    half_ = Halve(ChooseSize(used, view.resolutionScale));
     eye_ = {view.view, view.projection};
     quality_ = view.options.quality;
     fillStrength_ = camera.fillStrength;
@@ -82,27 +71,26 @@ void HazeFrame::Render(CommandBuffer& buffer, ViewState& view, const CameraViewP
 
     if (hasPanes_)
         RenderPaneDepth(buffer, view);
-    const bool isStill = quality_ == StillQuality;
-    const bool isHazy = !objects_.GetHazeVolumes().empty() &&
-                        (IsLit(Resolution::Full) || IsLit(Resolution::Half) || IsLit(Resolution::Quarter));
-    if (isHazy && !isStill)
+    const bool isHazy = !objects_.GetHazeVolumes().empty();
+    const bool isLive = isHazy && (IsLit(Resolution::Half) || IsLit(Resolution::Quarter));
+    const bool isFull = isHazy && IsLit(Resolution::Full);
+    if (isLive)
         RenderLive(buffer, view);
-    if (isHazy && IsLit(Resolution::Full))
+    if (isFull)
         RenderFull(buffer, view);
-
-    if (hasPanes_)
-        RenderGlass(buffer, resources_, objects_, targets_, view, camera, used);
-    if (!isHazy || !hasPanes_)
+    if (!hasPanes_)
         return;
-    if (IsLit(Resolution::Full))
+
+    RenderGlass(buffer, resources_, objects_, targets_, view, camera, used);
+    if (isFull)
         DrawFullScreen(buffer, resources_,
-                       {.target = targets_[full_.color],
+                       {.target = targets_[Target::Main],
                         .program = resources_.programs.pointInterpolationFS,
-                        .textures = {targets_[full_.frontColor]},
+                        .textures = {targets_[Target::VolumetricFull]},
                         .size = used,
                         .adds = true});
-    if (!isStill)
-        Enlarge(buffer, half_.frontColor, half_, full_.color, full_);
+    if (isLive)
+        Enlarge(buffer, Target::HalfColor2);
 }
 
 /// A still shows the haze as it is at its time, however often it is drawn.
@@ -164,76 +152,94 @@ bool HazeFrame::IsLit(Resolution resolution) const {
            });
 }
 
+/// Both sizes in one pass, and in another one the picture that they make together.
 void HazeFrame::RenderLive(CommandBuffer& buffer, const ViewState& view) {
-    ShrinkDepth(buffer, full_.depth, full_.size, half_.depth, half_.size);
-    RenderLayer(buffer, view, half_);
-    if (IsLit(Resolution::Quarter)) {
-        ShrinkDepth(buffer, half_.depth, half_.size, quarter_.depth, quarter_.size);
+    // As VolumetricBlur.glsl reads them.
+    struct {
+        std::array<DealtPicture, 2> pictures;
+        int32_t count = 0;
+        int32_t unused[3] = {};
+    } samples;
+    {
+        RenderPassDescriptor pass;
+        pass.colors[0].texture = targets_[Target::HazeSamples];
         if (hasPanes_)
-            ShrinkDepth(buffer, half_.paneDepth, half_.size, quarter_.paneDepth, quarter_.size);
-        RenderLayer(buffer, view, quarter_);
-        Enlarge(buffer, quarter_.color, quarter_, half_.color, half_);
-        if (hasPanes_)
-            Enlarge(buffer, quarter_.frontColor, quarter_, half_.frontColor, half_);
+            pass.colors[1].texture = targets_[Target::HazeSamples2];
+        const Size drawn = DealtPicture::GetTextureSize(half_);
+        pass.cleared = {drawn.width, drawn.height};
+        RenderCommandEncoder encoder(buffer, pass);
+        uint32_t top = 0;
+        for (const Resolution resolution : {Resolution::Half, Resolution::Quarter}) {
+            if (!IsLit(resolution))
+                continue;
+            const auto picture =
+                DealtPicture::Make(resolution == Resolution::Half ? half_ : Halve(half_), top);
+            const uint32_t bottom = picture.GetBottom();
+            encoder.SetViewport(0, static_cast<float>(top), DealtPicture::TextureWidth,
+                                static_cast<float>(bottom - top));
+            DrawLights(encoder, view, resolution, picture);
+            samples.pictures[static_cast<size_t>(samples.count++)] = picture;
+            top = bottom;
+        }
     }
-    Enlarge(buffer, half_.color, half_, full_.color, full_);
+    live_ = samples.pictures[0].GetSize();
+    RenderPassDescriptor pass;
+    pass.colors[0].texture = targets_[Target::HalfColor];
+    pass.colors[0].loadAction = LoadAction::DontCare;
+    if (hasPanes_) {
+        pass.colors[1].texture = targets_[Target::HalfColor2];
+        pass.colors[1].loadAction = LoadAction::DontCare;
+    }
+    {
+        RenderCommandEncoder encoder(buffer, pass);
+        SetViewport(encoder, live_, eye_);
+        encoder.state.vertexProgram = resources_.programs.screenspaceVS;
+        encoder.state.fragmentProgram =
+            hasPanes_ ? resources_.programs.volumetricBlurWithPanesFS : resources_.programs.volumetricBlurFS;
+        encoder.state.textures = {targets_[Target::HazeSamples], targets_[Target::HazeSamples2]};
+        encoder.state.fragmentParametersA = encoder.AddParameters(&samples, sizeof(samples));
+        encoder.Draw(Primitive::TriangleList, 3, 0);
+    }
+    Enlarge(buffer, Target::HalfColor);
 }
 
 void HazeFrame::RenderFull(CommandBuffer& buffer, const ViewState& view) {
     RenderPassDescriptor pass;
-    pass.colors[0].texture = targets_[full_.color];
+    pass.colors[0].texture = targets_[Target::Main];
     pass.colors[0].loadAction = LoadAction::Load;
     if (hasPanes_)
-        pass.colors[1].texture = targets_[full_.frontColor];
-    pass.ClearOnly(full_.size.width, full_.size.height);
+        pass.colors[1].texture = targets_[Target::VolumetricFull];
+    pass.ClearOnly(full_.width, full_.height);
     RenderCommandEncoder encoder(buffer, pass);
-    DrawLights(encoder, view, full_);
+    SetViewport(encoder, full_, eye_);
+    DrawLights(encoder, view, Resolution::Full, DealtPicture::MakeWhole(full_));
 }
 
-void HazeFrame::RenderLayer(CommandBuffer& buffer, const ViewState& view, const Layer& layer) {
-    {
-        RenderPassDescriptor pass;
-        pass.colors[0].texture = targets_[layer.color];
-        if (hasPanes_)
-            pass.colors[1].texture = targets_[layer.frontColor];
-        pass.ClearOnly(layer.size.width, layer.size.height);
-        RenderCommandEncoder encoder(buffer, pass);
-        DrawLights(encoder, view, layer);
-    }
-    const auto blur = [&](Target color) {
-        GaussianBlurPass(buffer, resources_,
-                         {.source = targets_[color],
-                          .between = targets_[layer.processing],
-                          .destination = targets_[color],
-                          .depth = targets_[layer.depth],
-                          .view = &eye_,
-                          .radius = 3,
-                          .usedWidth = layer.size.width,
-                          .usedHeight = layer.size.height});
-    };
-    blur(layer.color);
-    if (hasPanes_)
-        blur(layer.frontColor);
-}
-
-void HazeFrame::DrawLights(RenderCommandEncoder& encoder, const ViewState& view, const Layer& layer) {
-    SetViewport(encoder, layer.size, eye_);
-    encoder.state.textures = {targets_[layer.depth], resources_.volumetricNoise, targets_[layer.paneDepth],
+void HazeFrame::DrawLights(RenderCommandEncoder& encoder, const ViewState& view, Resolution resolution,
+                           const DealtPicture& picture) {
+    const bool isFull = resolution == Resolution::Full;
+    const Size size = picture.GetSize();
+    constants_.picture = picture;
+    constants_.depthTexels = GetRatio(full_, size);
+    constants_.paneTexels = GetRatio(isFull ? full_ : half_, size);
+    encoder.SetViews({&eye_, 1});
+    encoder.state.textures = {targets_[Target::Depth], resources_.volumetricNoise,
+                              targets_[isFull ? Target::TransparentDepth : Target::HalfTransparentDepth],
                               resources_.blueNoise};
     encoder.state.fragmentParametersB = encoder.AddParameters(&constants_, sizeof(constants_));
     SetClipPlane(encoder, view);
     const HazePass pass{.options = view.options,
-                        .width = layer.size.width,
-                        .height = layer.size.height,
+                        .width = size.width,
+                        .height = size.height,
                         .technique = objects_.GetLights().GetShadowMaps().GetTechnique(),
                         .volumes = static_cast<uint32_t>(objects_.GetHazeVolumes().size()),
                         // Live views have no such target for lasers, which then lie behind the panes.
-                        .hasPanes = hasPanes_ && targets_[layer.frontColor],
+                        .hasPanes = hasPanes_ && (!isFull || targets_[Target::VolumetricFull]),
                         .isReflection = isMirrored_,
                         .beamSamples = constants_.beamSamples,
                         .omniSamples = constants_.omniSamples};
     for (const std::unique_ptr<LightSourceGroup>& group : objects_.GetLights().GetGroups()) {
-        if (GetResolution(*group) != layer.resolution || !IsDrawn(*group))
+        if (GetResolution(*group) != resolution || !IsDrawn(*group))
             continue;
         if (group->category.sourceKind == LightSourceCategory::SourceKind::Laser)
             lasers_.Draw(encoder, *group, pass);
@@ -241,37 +247,20 @@ void HazeFrame::DrawLights(RenderCommandEncoder& encoder, const ViewState& view,
             DrawLightInHaze(encoder, resources_.programCache, *group, pass);
         firstDraws_[isMirrored_].Note(*group);
     }
-    if (HasFillLight(layer.resolution)) {
+    if (HasFillLight(resolution)) {
         objects_.GetFillLighting().DrawHaze(encoder, pass, fillStrength_);
         isFillDrawn_ = true;
     }
 }
 
-// Between the sizes
-
-void HazeFrame::ShrinkDepth(CommandBuffer& buffer, Target source, const Size& from, Target target,
-                            const Size& to) {
-    const float ratio[4] = {static_cast<float>(from.width) / static_cast<float>(to.width),
-                            static_cast<float>(from.height) / static_cast<float>(to.height)};
+void HazeFrame::Enlarge(CommandBuffer& buffer, Target source) {
+    const auto [x, y] = GetRatio(live_, full_);
+    const float block[4] = {x, y, static_cast<float>(live_.width), static_cast<float>(live_.height)};
     DrawFullScreen(buffer, resources_,
-                   {.target = targets_[target],
-                    .program = resources_.programs.depthBufferDownsamplingFS,
-                    .textures = {targets_[source]},
-                    .size = to},
-                   ratio);
-}
-
-void HazeFrame::Enlarge(CommandBuffer& buffer, Target source, const Layer& from, Target target,
-                        const Layer& to) {
-    const auto width = static_cast<float>(from.size.width);
-    const auto height = static_cast<float>(from.size.height);
-    const float block[4] = {width / static_cast<float>(to.size.width),
-                            height / static_cast<float>(to.size.height), width, height};
-    DrawFullScreen(buffer, resources_,
-                   {.target = targets_[target],
+                   {.target = targets_[Target::Main],
                     .program = resources_.programs.bilateralUpsamplingFS,
-                    .textures = {targets_[source], targets_[to.depth]},
-                    .size = to.size,
+                    .textures = {targets_[source], targets_[Target::Depth]},
+                    .size = full_,
                     .adds = true,
                     .view = &eye_},
                    block);
@@ -280,12 +269,13 @@ void HazeFrame::Enlarge(CommandBuffer& buffer, Target source, const Layer& from,
 // Glass
 
 void HazeFrame::RenderPaneDepth(CommandBuffer& buffer, ViewState& view) {
-    const Layer& layer = quality_ == StillQuality ? full_ : half_;
+    const bool isStill = quality_ == StillQuality;
+    const Size& size = isStill ? full_ : half_;
     RenderPassDescriptor pass;
-    pass.depth.texture = targets_[layer.paneDepth];
-    pass.ClearOnly(layer.size.width, layer.size.height);
+    pass.depth.texture = targets_[isStill ? Target::TransparentDepth : Target::HalfTransparentDepth];
+    pass.ClearOnly(size.width, size.height);
     RenderCommandEncoder encoder(buffer, pass);
-    SetViewport(encoder, layer.size, eye_);
+    SetViewport(encoder, size, eye_);
     encoder.SetBlendFunction(BlendFactor::One, BlendFactor::One, BlendFactor::InverseSourceAlpha,
                              BlendFactor::InverseSourceAlpha);
     view.phase = DrawPhase::TransparentDepth;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "UI/Gx/Device/RenderCommandEncoder.h"
+#include "UI/Gx/Frame/DealtPicture.h"
 #include "UI/Gx/Frame/FirstDraws.h"
 #include "UI/Gx/Frame/RenderTargets.h"
 #include "UI/Gx/Lighting/AtmosphericLight.h"
@@ -17,7 +18,8 @@ struct CameraViewParameters;
 struct ViewState;
 
 /// What lies between the eye and the surfaces: light in haze, and glass. Live views draw haze in half and in
-/// quarter size, and enlarge it without smearing it over edges; stills draw each pixel.
+/// quarter size at once, blur it into one picture and enlarge that without smearing it over edges; stills
+/// draw each pixel.
 class HazeFrame {
 public:
     using Size = RenderTargets::Size;
@@ -39,17 +41,6 @@ public:
 private:
     enum class Resolution { Full, Half, Quarter };
 
-    /// What haze is drawn with in one size.
-    struct Layer {
-        Resolution resolution;
-        Size size;
-        Target color;      ///< light behind the nearest pane,
-        Target frontColor; ///< and before it
-        Target processing;
-        Target depth;
-        Target paneDepth;
-    };
-
     /// As Haze.glsl reads it.
     struct Constants {
         float time = 0;
@@ -60,9 +51,12 @@ private:
         int32_t omniSamples = 0;
         int32_t leastSamples = 0;
         int32_t unused = 0;
+        DealtPicture picture = {};
+        std::array<float, 2> depthTexels = {}; ///< for each pixel,
+        std::array<float, 2> paneTexels = {};  ///< and of the nearest panes
         AtmosphericLight::Volumes haze;
     };
-    static_assert(sizeof(Constants) == 672);
+    static_assert(sizeof(Constants) == 704);
 
     void MoveHaze(const ViewState& view, float seconds);
     void SetConstants(const ViewState& view);
@@ -71,8 +65,8 @@ private:
 
     void RenderLive(CommandBuffer& buffer, const ViewState& view);
     void RenderFull(CommandBuffer& buffer, const ViewState& view);
-    void RenderLayer(CommandBuffer& buffer, const ViewState& view, const Layer& layer);
-    void DrawLights(RenderCommandEncoder& encoder, const ViewState& view, const Layer& layer);
+    void DrawLights(RenderCommandEncoder& encoder, const ViewState& view, Resolution resolution,
+                    const DealtPicture& picture);
     Resolution GetResolution(const LightSourceGroup& group) const;
     /// The lamp shines in the haze, or may do so later.
     bool IsDrawn(const LightSourceGroup& group) const;
@@ -80,11 +74,8 @@ private:
     /// Whether there is any such light.
     bool IsLit(Resolution resolution) const;
 
-    // Between the sizes
-
-    void ShrinkDepth(CommandBuffer& buffer, Target source, const Size& from, Target target, const Size& to);
-    /// Adds the picture to a larger one.
-    void Enlarge(CommandBuffer& buffer, Target source, const Layer& from, Target target, const Layer& to);
+    /// Puts the live picture on the full one.
+    void Enlarge(CommandBuffer& buffer, Target source);
 
     // Glass
 
@@ -102,9 +93,9 @@ private:
     // Of the present frame
 
     RenderCommandEncoder::View eye_;
-    Layer full_;
-    Layer half_;
-    Layer quarter_;
+    Size full_;
+    Size half_;
+    Size live_; ///< of haze that isn't drawn in full size
     int quality_ = 0;
     float fillStrength_ = 0;
     bool hasPanes_ = false;

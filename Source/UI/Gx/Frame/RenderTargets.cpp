@@ -4,6 +4,7 @@
 #include "Core/Windows/Direct3D11/Adapter.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
 #include "UI/Gx/Device/Renderer.h"
+#include "UI/Gx/Frame/DealtPicture.h"
 #include "UI/Gx/Frame/ViewState.h"
 
 #include <algorithm>
@@ -13,6 +14,11 @@ namespace UI::Gx {
 namespace {
 
 constexpr uint32_t Samples = 4;
+constexpr uint32_t Dealt = 0;
+
+RenderTargets::Size GetDealtSize(const RenderTargets::Size& frame) {
+    return DealtPicture::GetTextureSize({frame.width / 2, frame.height / 2});
+}
 
 } // namespace
 
@@ -28,7 +34,7 @@ struct RenderTargets::Row {
     Set set;
     const char* name;
     Format format;
-    uint32_t divisor = 1;    ///< of the set's size,
+    uint32_t divisor = 1;    ///< of the set's size; 0: for haze that is dealt to tiles,
     Size size = {};          ///< unless it has its own
     uint32_t needs = Always; ///< Without these facts there is no such target.
     uint32_t flags = TextureFlags::ShaderReadable | TextureFlags::Target;
@@ -54,14 +60,9 @@ std::span<const RenderTargets::Row> RenderTargets::GetRows() {
         {Target::MirrorDepth, Set::Frame, "Mirror Depth", {Depth32F}, 1, {}, ReflectionPlanes},
         {Target::Depth, Set::Frame, "Live Depth Buffer", {Depth32F}},
         {Target::HalfDepth, Set::Frame, "Half Resolution Depth", {Depth32F}, 2},
-        {Target::QuarterDepth, Set::Frame, "Quarter Resolution Depth", {Depth32F}, 4},
         {Target::BlurredOpaque, Set::Frame, "Blurred Opaque", Light, 4},
         {Target::HalfColor, Set::Frame, "Half Resolution Color", Light, 2},
         {Target::HalfColor2, Set::Frame, "Half Resolution Color 2", Light, 2},
-        {Target::HalfProcessing, Set::Frame, "Half Resolution Processing", Light, 2},
-        {Target::QuarterColor, Set::Frame, "Quarter Resolution Color", Light, 4},
-        {Target::QuarterColor2, Set::Frame, "Quarter Resolution Color 2", Light, 4},
-        {Target::QuarterProcessing, Set::Frame, "Quarter Resolution Processing", Light, 4},
         {.target = Target::Glare,
          .set = Set::Frame,
          .name = "Glare",
@@ -81,6 +82,8 @@ std::span<const RenderTargets::Row> RenderTargets::GetRows() {
         {Target::HalfNormals, Set::Frame, "Half Resolution Normals", {Rg11B10F}, 2},
         {Target::LuminanceCells, Set::Frame, "Luminance Cells", {R16F}, 1, {512, 8}},
         {Target::LuminanceParts, Set::Frame, "Luminance Parts", {R16F}, 1, {64, 1}},
+        {Target::HazeSamples, Set::Frame, "Haze Samples", Light, Dealt},
+        {Target::HazeSamples2, Set::Frame, "Haze Samples 2", Light, Dealt},
 
         {Target::VolumetricFull, Set::Transparency, "Volumetric Full Res 2", Light, 1, {}, FullVolumetrics},
         {Target::TransparentDepth,
@@ -91,7 +94,6 @@ std::span<const RenderTargets::Row> RenderTargets::GetRows() {
          {},
          FullVolumetrics},
         {Target::HalfTransparentDepth, Set::Transparency, "Transparent Depth 1/2", {Depth32F}, 2},
-        {Target::QuarterTransparentDepth, Set::Transparency, "Transparent Depth 1/4", {Depth32F}, 4},
 
         {Target::ActiveIds,
          Set::Fixed,
@@ -234,8 +236,9 @@ bool RenderTargets::Make(CommandBuffer& buffer, Set set, const Purpose& purpose)
     for (const Row& row : GetRows()) {
         if (row.set != set || (row.needs & purpose.facts) != row.needs)
             continue;
-        Size size = row.size.width != 0
-                        ? row.size
+        Size size = row.size.width != 0 ? row.size
+                    : row.divisor == Dealt
+                        ? GetDealtSize(purpose.size)
                         : Size{purpose.size.width / row.divisor, purpose.size.height / row.divisor};
         if (row.isWide)
             size.width += size.width / 2;

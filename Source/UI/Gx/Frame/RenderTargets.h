@@ -33,14 +33,9 @@ enum class Target : uint32_t {
     MirrorDepth, ///< and where they are
     Depth,
     HalfDepth,
-    QuarterDepth,
     BlurredOpaque,
     HalfColor,
     HalfColor2,
-    HalfProcessing,
-    QuarterColor,
-    QuarterColor2,
-    QuarterProcessing,
     Glare, ///< in a quarter of the size, and beside it in an eighth
     GlareProcessing,
     FxaaInput,
@@ -50,13 +45,14 @@ enum class Target : uint32_t {
     HalfNormals,
     LuminanceCells, ///< 64 x 64, in another order
     LuminanceParts, ///< 64 of them joined
+    HazeSamples,    ///< dealt pictures in half and in quarter size, see DealtPicture.h
+    HazeSamples2,
 
     // Of the frame's size, for things that light passes through
 
     VolumetricFull,
     TransparentDepth,
     HalfTransparentDepth,
-    QuarterTransparentDepth,
 
     // Of fixed size. They stay as long as the view.
 

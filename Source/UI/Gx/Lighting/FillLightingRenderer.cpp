@@ -214,7 +214,7 @@ void FillLightingRenderer::DrawLighting(RenderCommandEncoder& encoder, const Ref
 
 void FillLightingRenderer::DrawHaze(RenderCommandEncoder& encoder, const HazePass& pass,
                                     float strength) const {
-    encoder.SetBlendFunction(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
+    encoder.SetBlendFunction(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::Zero);
     encoder.state.vertexProgram = resources_.programCache.GetProgram({.name = "VolumetricLightingVS"});
     Draw(encoder, GetFillHazeProgram(resources_.programCache, pass), strength);
 }

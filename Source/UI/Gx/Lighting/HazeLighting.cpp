@@ -44,7 +44,7 @@ void DrawLightInHaze(RenderCommandEncoder& encoder, ShaderProgramCache& programs
     constexpr int Untiled = 2;
     encoder.SetLights(group.lightList);
     encoder.SetListOptions(false, false, 2 * sizeof(int32_t));
-    encoder.SetBlendFunction(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
+    encoder.SetBlendFunction(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::Zero);
     encoder.state.vertexProgram = programs.GetProgram({.name = "VolumetricLightingVS"});
     encoder.state.fragmentProgram = GetHazeProgram(programs, group.category, pass);
     const auto draw = [&](int32_t first, int32_t count) {

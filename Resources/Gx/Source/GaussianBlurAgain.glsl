@@ -1,2 +1,0 @@
-#define HAS_DISTANCE
-#include "Gx/Source/GaussianBlur.glsl"
