@@ -130,6 +130,66 @@ TEST(Document, RemovingANodeClearsReferencesAndUndoRestoresBoth) {
     EXPECT_EQ(referrer.reference.Get(), &target);
 }
 
+TEST(Document, ReferrersAreListedOldestFirst) {
+    TestDocument document;
+    TestNode& target = document.Add();
+    const auto listReferrers = [&target] {
+        std::vector<int> values;
+        target.ForEachReferrer([&values](DocumentNode& node, uint32_t) {
+            values.push_back(static_cast<TestNode&>(node).value.Get());
+        });
+        return values;
+    };
+    for (int i = 1; i <= 4; ++i)
+        document.Add(i).reference.Set(i < 4 ? &target : nullptr, false);
+    const auto setReference = [&](int i, TestNode* node) {
+        document.nodes.At(i)->reference.Set(node, false);
+    };
+    setReference(1, nullptr);
+    setReference(4, &target);
+    setReference(1, &target);
+    EXPECT_EQ(listReferrers(), std::vector<int>({2, 3, 4, 1}));
+
+    for (int i = 1; i <= 4; ++i)
+        setReference(i, nullptr);
+    EXPECT_TRUE(listReferrers().empty());
+    setReference(3, &target);
+    setReference(2, &target);
+    EXPECT_EQ(listReferrers(), std::vector<int>({3, 2}));
+}
+
+TEST(Document, ANodeThatGoesClearsReferencesThatComeMeanwhile) {
+    for (const int referrerCount : {1, 2, 3}) {
+        TestDocument document;
+        TestNode& late = document.Add();
+        auto target = std::make_unique<TestNode>(&document);
+        for (int i = 0; i < referrerCount; ++i) {
+            TestNode& referrer = document.Add();
+            referrer.reference.Set(target.get(), false);
+            referrer.onChange = [&late, going = target.get()](uint32_t propertyId, ChangeFlags) {
+                if (propertyId == TestNode::ReferenceId)
+                    late.reference.Set(going, false);
+            };
+        }
+        target = nullptr;
+        for (const TestNode* const node : document.nodes)
+            EXPECT_EQ(node->reference.Get(), nullptr) << referrerCount;
+    }
+}
+
+TEST(Document, ANodeMayReferToItself) {
+    TestDocument document;
+    TestNode& node = document.Add();
+    node.reference.Set(&node, true);
+    node.value.Set(1, true);
+    document.nodes.RemoveAt(0);
+    EXPECT_EQ(node.reference.Get(), nullptr);
+    document.GetUndo().Undo();
+    EXPECT_EQ(node.reference.Get(), &node);
+    document.nodes.RemoveAtWithoutUndo(0);
+    EXPECT_TRUE(document.nodes.IsEmpty());
+}
+
 TEST(Document, ChangesAreAnnouncedInOrder) {
     struct Extension : DocumentNodeExtension {
         Extension(std::string name, std::vector<std::string>& log)

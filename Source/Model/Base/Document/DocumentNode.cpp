@@ -6,6 +6,8 @@
 #include "Model/Base/Document/DocumentTriggerTable.h"
 #include "Model/Base/Document/DocumentWriteTransactionLock.h"
 
+#include <utility>
+
 namespace Model::Base {
 
 DocumentNode::DocumentNode(Document* document, uint32_t typeValue)
@@ -109,10 +111,13 @@ DocumentNode* DocumentNode::FindNode(const Core::Types::Uuid& identity) const {
 }
 
 void DocumentNode::ForEachReferrer(const ReferrerFunction& function) const {
-    if (!handlers_)
+    if (firstHandler_)
+        firstHandler_->ReportReferrer(function);
+    if (!otherHandlers_)
         return;
-    for (uint32_t slot = handlers_->GetFirst(); slot != handlers_->None; slot = handlers_->GetNext(slot))
-        static_cast<DocumentNodeHandler*>(handlers_->GetKey(slot))->ReportReferrer(function);
+    const Core::IndexedSlotTable& others = *otherHandlers_;
+    for (uint32_t slot = others.GetFirst(); slot != others.None; slot = others.GetNext(slot))
+        static_cast<DocumentNodeHandler*>(others.GetKey(slot))->ReportReferrer(function);
 }
 
 void DocumentNode::RedirectReferences(DocumentNode& newNode) {
@@ -142,9 +147,21 @@ void DocumentNode::ReleaseExtensions(DocumentNodeExtension::Kind kind) {
 }
 
 uint32_t DocumentNode::RegisterHandler(DocumentNodeHandler* handler) {
-    if (!handlers_)
-        handlers_ = std::make_unique<Core::IndexedSlotTable>();
-    return handlers_->Add(handler);
+    const bool hasOthers = otherHandlers_ && otherHandlers_->GetCount();
+    if (!firstHandler_ && !hasOthers && !isCallingHandlers_) {
+        firstHandler_ = handler;
+        return 0;
+    }
+    if (!otherHandlers_)
+        otherHandlers_ = std::make_unique<Core::IndexedSlotTable>();
+    return otherHandlers_->Add(handler) + 1;
+}
+
+void DocumentNode::UnregisterHandler(uint32_t slot) {
+    if (slot == 0)
+        firstHandler_ = nullptr;
+    else
+        otherHandlers_->Remove(slot - 1);
 }
 
 DocumentTriggerTable& DocumentNode::GetTriggerTable() {
@@ -158,11 +175,18 @@ DocumentTriggerTable& DocumentNode::GetTriggerTable() {
 }
 
 template <typename Function>
-void DocumentNode::ForEachHandler(Function function) const {
-    for (uint32_t slot = 0; handlers_ && handlers_->GetCount() && slot <= handlers_->GetHighest(); ++slot) {
-        if (void* const handler = handlers_->GetKey(slot))
+void DocumentNode::ForEachHandler(Function function) {
+    if (!firstHandler_ && !otherHandlers_)
+        return;
+    const bool wasCalling = std::exchange(isCallingHandlers_, true);
+    if (firstHandler_)
+        function(*firstHandler_);
+    const std::unique_ptr<Core::IndexedSlotTable>& others = otherHandlers_;
+    for (uint32_t slot = 0; others && others->GetCount() && slot <= others->GetHighest(); ++slot) {
+        if (void* const handler = others->GetKey(slot))
             function(*static_cast<DocumentNodeHandler*>(handler));
     }
+    isCallingHandlers_ = wasCalling;
 }
 
 void DocumentNode::FireTriggers(uint32_t nodeTypeValue, uint32_t propertyId, ChangeFlags flags,

@@ -87,7 +87,7 @@ public:
 
     /// For references: the slot is valid until it is given back.
     uint32_t RegisterHandler(DocumentNodeHandler* handler);
-    void UnregisterHandler(uint32_t slot) { handlers_->Remove(slot); }
+    void UnregisterHandler(uint32_t slot);
     /// For triggers.
     DocumentTriggerTable& GetTriggerTable();
 
@@ -100,9 +100,9 @@ private:
     friend class DocumentNodePointer;
     friend class DocumentStructuralPropertyBase;
 
-    /// In ascending order of slots. Handlers may come and go meanwhile.
+    /// In ascending order of slots. Handlers may come and go meanwhile: who comes is called, too.
     template <typename Function>
-    void ForEachHandler(Function function) const;
+    void ForEachHandler(Function function);
     /// The type is that of the node that has changed.
     void FireTriggers(uint32_t nodeTypeValue, uint32_t propertyId, ChangeFlags flags, bool ownProperty);
 
@@ -113,14 +113,17 @@ private:
     DocumentNodePointer* firstPointer_ = nullptr;
     Core::Types::Collections::ValBuffer<DocumentNodeExtension*> extensions_;
 
-    // Few nodes are referred to or watched; the others carry only a null pointer.
+    // Most objects are referred to once, by their label. Few nodes are referred to more often or watched; the
+    // others carry only null pointers.
 
-    std::unique_ptr<Core::IndexedSlotTable> handlers_;
+    DocumentNodeHandler* firstHandler_ = nullptr;           ///< In slot 0, and older than all others.
+    std::unique_ptr<Core::IndexedSlotTable> otherHandlers_; ///< From slot 1 on.
     std::atomic<DocumentTriggerTable*> triggers_ = nullptr; ///< Holds a reference.
 
     Core::Types::Uuid identity_;
     const uint32_t typeValue_;
     bool attached_ = false;
+    bool isCallingHandlers_ = false; ///< Slot 0 was passed already: who comes now gets a later one.
 };
 
 } // namespace Model::Base

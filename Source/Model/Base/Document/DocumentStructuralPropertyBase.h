@@ -22,8 +22,8 @@ protected:
 private:
     friend class DocumentNode;
 
+    bool attached_ = false;                          ///< In front of the pointer it takes no room.
     DocumentStructuralPropertyBase* next_ = nullptr; ///< Of the same node.
-    bool attached_ = false;
 };
 
 } // namespace Model::Base

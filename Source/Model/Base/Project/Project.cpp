@@ -84,7 +84,7 @@ namespace {
 /// nearly every visitor looks at, well before it gets there. (Unless it is inlined early, the compiler takes
 /// it for a function that does nothing.)
 [[gnu::always_inline]] inline void Prefetch(const Object* object) {
-    constexpr size_t Wanted = 320; // with flags and layer
+    constexpr size_t Wanted = 256; // with flags and layer
     const auto* const bytes = reinterpret_cast<const char*>(object);
     for (size_t i = 0; object && i < Wanted; i += 64)
         __builtin_prefetch(bytes + i);

@@ -13,10 +13,18 @@ Project* ProjectItem::GetProject() const {
     return static_cast<Project*>(GetDocument());
 }
 
+ProjectItem::CustomProperties& ProjectItem::GetCustomProperties() {
+    if (!customProperties_)
+        customProperties_ = std::make_unique<CustomProperties>();
+    return *customProperties_;
+}
+
 void ProjectItem::SerializeItem(Core::IO::StreamWriter& writer) const {
     writer.WriteUuid(GetIdentity());
-    writer.Write<uint16_t>(static_cast<uint16_t>(customProperties_.GetCount()));
-    for (const CustomProperties::Pair* const pair : customProperties_) {
+    writer.Write<uint16_t>(static_cast<uint16_t>(customProperties_ ? customProperties_->GetCount() : 0));
+    if (!customProperties_)
+        return;
+    for (const CustomProperties::Pair* const pair : *customProperties_) {
         writer.WriteUuid(pair->key);
         writer.WriteBuffer(pair->value->buffer);
     }
@@ -28,7 +36,7 @@ void ProjectItem::DeserializeItem(ProjectDeserializationContext& context, Core::
     const auto count = reader.Read<uint16_t>();
     for (uint16_t i = 0; i < count && !reader.IsFailed(); ++i) {
         const Uuid key = reader.ReadUuid();
-        context.ReadBuffer(reader, customProperties_.Add(key, std::make_unique<Bytes>())->buffer);
+        context.ReadBuffer(reader, GetCustomProperties().Add(key, std::make_unique<Bytes>())->buffer);
     }
 }
 
@@ -43,7 +51,7 @@ void ProjectItem::DeserializeItem(ProjectDeserializationContext& context, const 
         child->GetUuid(context, U"Key", key);
         child->GetBytes(context, U"Data", value->buffer);
         if (!value->buffer.IsEmpty())
-            customProperties_.Add(key, std::move(value));
+            GetCustomProperties().Add(key, std::move(value));
     }
 }
 

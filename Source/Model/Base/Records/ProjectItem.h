@@ -9,6 +9,7 @@
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 
 #include <functional>
+#include <memory>
 
 namespace Model::Base {
 
@@ -31,8 +32,7 @@ public:
     Project* GetProject() const;
 
     /// Bytes of others under their own keys. The program keeps them as they are.
-    CustomProperties& GetCustomProperties() { return customProperties_; }
-    const CustomProperties& GetCustomProperties() const { return customProperties_; }
+    CustomProperties& GetCustomProperties();
 
     // The common part of all records. A stored identity that is nil, or that the filter refuses, leaves the
     // item its own.
@@ -51,7 +51,7 @@ protected:
                       const IdentityFilter& filter = nullptr);
 
 private:
-    CustomProperties customProperties_;
+    std::unique_ptr<CustomProperties> customProperties_; ///< Made when first needed: hardly an item has any.
 };
 
 } // namespace Model::Base

@@ -193,12 +193,10 @@ void Annotation::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
 
 void Annotation::ReferencedItemPropertyChanged(DocumentNode& referencedNode, uint32_t propertyId,
                                                ChangeFlags flags) {
-    if (&referencedNode == &annotated_) {
-        if (propertyId == LayerId)
-            layer.Set(annotated_.layer.Get(), false);
-        else if (propertyId == TransformationId)
-            SetTransformation(annotated_.GetTransformation(), false);
-    }
+    if (propertyId == LayerId && &referencedNode == &annotated_)
+        layer.Set(annotated_.layer.Get(), false);
+    else if (propertyId == TransformationId && &referencedNode == &annotated_)
+        SetTransformation(annotated_.GetTransformation(), false);
     Object::ReferencedItemPropertyChanged(referencedNode, propertyId, flags);
 }
 

@@ -81,9 +81,8 @@ void Static::ChildItemPropertyChanged(DocumentNode& child, uint32_t propertyId, 
     Object::ChildItemPropertyChanged(child, propertyId, flags);
     if (!IsAttached())
         return;
-    const bool isNewMesh = &child == body.Get() && propertyId == Body::ModelId;
-    const bool isNewLook = &child == material.material.Get() && propertyId != Material::NameId;
-    if (isNewMesh || isNewLook)
+    const bool isNewLook = child.GetTypeValue() == TypeValue::Material && propertyId != Material::NameId;
+    if (propertyId == Body::ModelId || isNewLook)
         PropertyChanged(DrawingChanged, flags);
 }
 

@@ -118,9 +118,9 @@ void Truss::ChildItemPropertyChanged(DocumentNode& child, uint32_t propertyId, C
     Object::ChildItemPropertyChanged(child, propertyId, flags);
     if (!IsAttached())
         return;
-    if (&child == body.Get() && propertyId == Body::ModelId)
+    if (propertyId == Body::ModelId)
         AnnounceNewShape(flags);
-    else if (&child == material.material.Get() && propertyId != Material::NameId)
+    else if (child.GetTypeValue() == TypeValue::Material && propertyId != Material::NameId)
         PropertyChanged(DrawingChanged, flags);
 }
 
