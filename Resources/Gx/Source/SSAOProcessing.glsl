@@ -1,22 +1,20 @@
 // One direction of a blur that stays on the surface.
-#include "Gx/Source/HalfSurface.glsl"
+uniform fcb3 { ivec2 next, last; } blur; // from one texel to the next; the last one
+uniform sampler2D t6;                    // occlusion, and normals as long as the surface is far away
 
-uniform fcb3 { vec2 texel; } blur; // from one texel to the next, in texture coordinates
-uniform sampler2D t8;              // occlusion
-
-layout(location = 0) out float occlusion;
+layout(location = 0) out vec4 color;
 
 void main() {
     ivec2 pixel = ivec2(gl_FragCoord.xy);
-    ivec2 last = ivec2(fragment.view.viewport) - 1;
-    ivec2 next = ivec2(round(blur.texel * vec2(textureSize(t8, 0))));
-    float depth = ReadPoint(pixel).z;
-    vec3 normal = ReadNormal(pixel);
-    vec2 sum = vec2(0);
+    vec4 here = texelFetch(t6, pixel, 0);
+    float distance = length(here.yzw);
+    vec2 sum = vec2(here.r, 1);
     for (int i = -4; i <= 4; ++i) {
-        ivec2 other = clamp(pixel + i * next, ivec2(0), last);
-        if (i == 0 || (abs(ReadPoint(other).z - depth) <= 0.03 * abs(depth) && dot(ReadNormal(other), normal) >= 0.8))
-            sum += vec2(texelFetch(t8, other, 0).r, 1);
+        vec4 other = texelFetch(t6, clamp(pixel + i * blur.next, ivec2(0), blur.last), 0);
+        float otherDistance = length(other.yzw);
+        bool isSame = i != 0 && abs(otherDistance - distance) <= 0.03 * distance &&
+                      dot(other.yzw, here.yzw) >= 0.8 * distance * otherDistance;
+        sum += isSame ? vec2(other.r, 1) : vec2(0);
     }
-    occlusion = sum.x / sum.y;
+    color = vec4(sum.x / sum.y, here.yzw);
 }

@@ -7,44 +7,37 @@ namespace UI::Gx {
 
 void RenderAmbientOcclusion(CommandBuffer& buffer, const RenderResources& resources,
                             const RenderTargets& targets, const RenderCommandEncoder::View& view,
-                            const RenderTargets::Size& used) {
+                            const RenderTargets::Size& used, bool isSoftware) {
     const RenderPrograms& programs = resources.programs;
     const RenderTargets::Size half{used.width / 2, used.height / 2};
-    DrawFullScreen(buffer, resources,
-                   {.target = targets[Target::HalfDepth],
-                    .program = programs.depthBufferDownsamplingPointFS,
-                    .textures = {targets[Target::Depth]},
-                    .size = half});
-    DrawFullScreen(buffer, resources,
-                   {.target = targets[Target::HalfNormals],
-                    .program = programs.pointInterpolationFS,
-                    .textures = {targets[Target::Normals]},
-                    .size = half});
-
-    const Ref<TextureHandle>& depth = targets[Target::HalfDepth];
-    const Ref<TextureHandle>& normals = targets[Target::HalfNormals];
-    const auto width = static_cast<float>(targets.GetFrameSize().width / 2);
-    const auto height = static_cast<float>(targets.GetFrameSize().height / 2);
-    const float scale[4] = {static_cast<float>(half.width) / width, static_cast<float>(half.height) / height};
-    DrawFullScreen(buffer, resources,
-                   {.target = targets[Target::Ssao],
-                    .program = programs.ssaoFS,
-                    .textures = {depth, normals, depth},
-                    .size = half,
-                    .view = &view},
-                   scale);
-    const auto blur = [&](Target target, Target source, float x, float y) {
-        const float step[4] = {x, y};
+    // Graphics cards find texels sooner in a small texture. On processors, a pass takes longer than that.
+    if (!isSoftware)
+        DrawFullScreen(buffer, resources,
+                       {.target = targets[Target::HalfDepth],
+                        .program = programs.depthBufferDownsamplingPointFS,
+                        .textures = {targets[Target::Depth]},
+                        .size = half});
+    const int32_t texelsPerPixel[4] = {isSoftware ? 2 : 1};
+    DrawFullScreen(
+        buffer, resources,
+        {.target = targets[Target::SsaoSurfaces],
+         .program = programs.ssaoFS,
+         .textures = {targets[isSoftware ? Target::Depth : Target::HalfDepth], targets[Target::Normals]},
+         .size = half,
+         .view = &view},
+        texelsPerPixel);
+    const auto blur = [&](Target target, Target source, int32_t x, int32_t y) {
+        const int32_t block[4] = {x, y, static_cast<int32_t>(half.width) - 1,
+                                  static_cast<int32_t>(half.height) - 1};
         DrawFullScreen(buffer, resources,
                        {.target = targets[target],
                         .program = programs.ssaoProcessingFS,
-                        .textures = {depth, normals, targets[source]},
-                        .size = half,
-                        .view = &view},
-                       step);
+                        .textures = {targets[source]},
+                        .size = half},
+                       block);
     };
-    blur(Target::SsaoProcessing, Target::Ssao, 1 / width, 0);
-    blur(Target::Ssao, Target::SsaoProcessing, 0, 1 / height);
+    blur(Target::SsaoProcessing, Target::SsaoSurfaces, 1, 0);
+    blur(Target::Ssao, Target::SsaoProcessing, 0, 1);
 }
 
 } // namespace UI::Gx

@@ -11,6 +11,6 @@ class RenderResources;
 /// from the depth and the normals of the frame, of which `used` was drawn.
 void RenderAmbientOcclusion(CommandBuffer& buffer, const RenderResources& resources,
                             const RenderTargets& targets, const RenderCommandEncoder::View& view,
-                            const RenderTargets::Size& used);
+                            const RenderTargets::Size& used, bool isSoftware);
 
 } // namespace UI::Gx

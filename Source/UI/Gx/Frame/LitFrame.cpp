@@ -48,7 +48,7 @@ void LitFrame::Render(CommandBuffer& buffer, const Ref<TextureHandle>& target, V
         reflections_.Open(buffer, view, used);
     RenderGBuffer(buffer, view);
     if (HasAmbientLight(camera) || HasFillLight(camera))
-        RenderAmbientOcclusion(buffer, resources_, targets_, eye_, used);
+        RenderAmbientOcclusion(buffer, resources_, targets_, eye_, used, IsSoftware());
 
     // The light on it
     RenderDeferredLighting(buffer, view, camera);

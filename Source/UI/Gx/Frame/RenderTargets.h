@@ -41,8 +41,8 @@ enum class Target : uint32_t {
     FxaaInput,
     FxaaOutput,
     Ssao,
+    SsaoSurfaces, ///< and what its blur has to know of them
     SsaoProcessing,
-    HalfNormals,
     LuminanceCells, ///< 64 x 64, in another order
     LuminanceParts, ///< 64 of them joined
     HazeSamples,    ///< dealt pictures in half and in quarter size, see DealtPicture.h
