@@ -121,8 +121,10 @@ void DrawFrames(Program& program, const Arguments& arguments) {
     const double workPerFrame = static_cast<double>(std::clock() - work) / CLOCKS_PER_SEC / count;
     const float lines = std::min(240 + 1920 * state.resolutionScale, static_cast<float>(height));
     char line[128];
-    std::snprintf(line, sizeof(line), "%.1f frames a second of %.0f lines, %.0f ms of processor time each",
-                  count / (seconds / 2.0), static_cast<double>(lines), workPerFrame * 1000);
+    std::snprintf(line, sizeof(line),
+                  "%.1f frames a second of %.0f lines; passes of %.1f ms, %.0f ms of processor time",
+                  count / (seconds / 2.0), static_cast<double>(lines),
+                  viewport.GetTiming().GetLongestTime() * 1000, workPerFrame * 1000);
     Print(line);
 }
 

@@ -58,6 +58,9 @@ public:
     std::optional<Vector3f> PickWorldPosition(ViewState& view, const CameraViewParameters& camera,
                                               Vector2i place);
 
+    /// What the size of live pictures follows.
+    const FrameTiming& GetTiming() const { return timing_; }
+
 private:
     /// In pixels of the target. The right and the lower side lie outside.
     struct Rectangle {
