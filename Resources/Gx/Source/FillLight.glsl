@@ -2,9 +2,7 @@
 uniform fcb3 {
     int count;
     float strength;
+    vec3 ambient; // the light that comes from everywhere, on surfaces
     vec4 centres[16];
     vec4 lights[16];
 } fill;
-uniform sampler2D t11; // by place: the light of lamps with a picture
-
-vec3 GetFillLight(int place) { return fill.strength * (fill.lights[place].rgb + texelFetch(t11, ivec2(place, 0), 0).rgb); }

@@ -6,8 +6,18 @@ uniform vcb0 { View view; } vertex;
 // Of a source that is laid out like the target: it covers the same part of it.
 layout(location = 0) out vec2 texCoord;
 
+#ifdef FILL_LIGHT
+// Of lamps with a picture. Read here, it is read three times, and not for each pixel.
+uniform sampler2D vt6;
+layout(location = 1) flat out vec3 pictureLights[16];
+#endif
+
 void main() {
     vec2 position = vec2(gl_VertexID == 1 ? 3 : -1, gl_VertexID == 2 ? -3 : 1);
     texCoord = vec2(position.x + 1, 1 - position.y) * 0.5 * vertex.view.viewportToTarget;
     gl_Position = vec4(position, 0, 1);
+#ifdef FILL_LIGHT
+    for (int i = 0; i < 16; ++i)
+        pictureLights[i] = texelFetch(vt6, ivec2(i, 0), 0).rgb;
+#endif
 }

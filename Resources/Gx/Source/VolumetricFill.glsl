@@ -2,6 +2,8 @@
 #include "Gx/Source/Haze.glsl"
 #include "Gx/Source/FillLight.glsl"
 
+uniform sampler2D t11; // by place: the light of lamps with a picture
+
 layout(location = 0) out vec4 color;
 #ifdef TRANSP
 layout(location = 1) out vec4 colorBeforePane;
@@ -22,9 +24,10 @@ vec3 GatherLight(ViewRay ray, float first, float end) {
         vec3 toPlace = fill.centres[i].xyz - ray.eye;
         float middle = dot(toPlace, ray.direction);
         float gap = sqrt(max(dot(toPlace, toPlace) - middle * middle, 0) + 5);
-        light += GetFillLight(i) * ((atan((end - middle) / gap) - atan((first - middle) / gap)) / gap);
+        vec3 strength = fill.lights[i].rgb + texelFetch(t11, ivec2(i, 0), 0).rgb;
+        light += strength * ((atan((end - middle) / gap) - atan((first - middle) / gap)) / gap);
     }
-    return CutLight(light * (density / float(air.haze.fillSamples) * Scattering));
+    return CutLight(light * (fill.strength * density / float(air.haze.fillSamples) * Scattering));
 }
 
 void main() {

@@ -47,7 +47,7 @@ protected:
         return textures;
     }
     /// The luminance of the floor.
-    Texel Light(const FillLightingRenderer& fill) {
+    Texel Light(const FillLightingRenderer& fill, const Vector3f& ambient = {}) {
         const std::array<Ref<TextureHandle>, 4> floor = DrawFloor();
         const Ref<TextureHandle> target = MakePixel();
         CommandBuffer& buffer = renderer->AcquireCommandBuffer();
@@ -67,7 +67,7 @@ protected:
                                          .width = 1,
                                          .height = 1},
                                         {reinterpret_cast<const uint8_t*>(&white), sizeof(white)}),
-                1);
+                1, ambient);
         }
         buffer.Commit();
         return Read<Texel>(target)[0];
@@ -128,6 +128,9 @@ TEST_F(GxFillLight, ComesFromWhereLampsShine) {
     lamp.fixture.transformation.Set(At(0, 10), true); // It has been hung anew.
     Set(lamp, [](Parameters& parameters) { parameters.cellColors[0] = {1, 1, 1}; });
     EXPECT_NEAR(light(), 41, 0.8f);
+
+    // Ambient light comes along.
+    EXPECT_NEAR(Light(fill, {7, 7, 7})[1] - Light(fill)[1], 7, 0.1f);
 }
 
 TEST_F(GxFillLight, ComesFromPanelsByTheirPicture) {

@@ -132,19 +132,19 @@ void LitFrame::ShadeDeferredLights(RenderCommandEncoder& encoder, const ViewStat
                               targets_[Target::Surface]};
     objects_.GetEnvironment().DrawLighting(encoder, view);
     encoder.SetBlendFunction(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
-    if (HasAmbientLight(camera)) {
-        const Core::Types::Composite::Vector3f light = camera.ambientColor * (camera.ambientStrength * 100);
-        const float block[4] = {light.x, light.y, light.z};
+    const Core::Types::Composite::Vector3f ambient = camera.ambientColor * (camera.ambientStrength * 100);
+    if (HasFillLight(camera)) {
+        objects_.GetFillLighting().DrawLighting(encoder, targets_[Target::Ssao], camera.fillStrength,
+                                                ambient);
+        isFillDrawn_ = true;
+    } else if (HasAmbientLight(camera)) {
+        const float block[4] = {ambient.x, ambient.y, ambient.z};
         encoder.state.fragmentParametersA = encoder.AddParameters(block, sizeof(block));
         encoder.state.fragmentProgram = resources_.programs.deferredAmbientShadingSSAOFS;
         encoder.state.textures[4] = targets_[Target::Ssao];
         encoder.Draw(Primitive::TriangleList, 3, 0);
     }
     reflections_.DrawLighting(encoder, view);
-    if (HasFillLight(camera)) {
-        objects_.GetFillLighting().DrawLighting(encoder, targets_[Target::Ssao], camera.fillStrength);
-        isFillDrawn_ = true;
-    }
     const DrawRecord state = encoder.state;
     if (objects_.GetBodies().HasShiningBodies()) {
         encoder.state.fragmentProgram = resources_.programs.pointInterpolationFS;

@@ -204,27 +204,32 @@ void FillLightingRenderer::DrawPictures() {
 }
 
 void FillLightingRenderer::DrawLighting(RenderCommandEncoder& encoder, const Ref<TextureHandle>& occlusion,
-                                        float strength) const {
+                                        float strength, const Vector3f& ambient) const {
+    const DrawRecord state = encoder.state;
     encoder.state.textures[4] = occlusion;
+    encoder.state.vertexTexture = GetColors();
+    encoder.state.vertexProgram = resources_.programCache.GetProgram({.name = "FillLightVS"});
     Draw(encoder,
          resources_.programCache.GetProgram(
              {.kind = ProgramKind::Fragment, .name = "DeferredFillLightShadingFS"}),
-         strength);
+         strength, ambient);
+    encoder.state = state;
 }
 
 void FillLightingRenderer::DrawHaze(RenderCommandEncoder& encoder, const HazePass& pass,
                                     float strength) const {
     encoder.SetBlendFunction(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::Zero);
     encoder.state.vertexProgram = resources_.programCache.GetProgram({.name = "VolumetricLightingVS"});
-    Draw(encoder, GetFillHazeProgram(resources_.programCache, pass), strength);
+    encoder.state.textures[5] = GetColors();
+    Draw(encoder, GetFillHazeProgram(resources_.programCache, pass), strength, {});
 }
 
 void FillLightingRenderer::Draw(RenderCommandEncoder& encoder, const Ref<ProgramHandle>& program,
-                                float strength) const {
+                                float strength, const Vector3f& ambient) const {
     Constants block = constants_;
     block.strength = strength;
+    block.ambient = ambient * std::numbers::pi_v<float>;
     encoder.state.fragmentProgram = program;
-    encoder.state.textures[5] = pictures_.empty() ? nullptr : colors_;
     encoder.state.fragmentParametersA = encoder.AddParameters(&block, sizeof(block));
     encoder.Draw(Primitive::TriangleList, 3, 0);
 }

@@ -33,10 +33,10 @@ public:
 
     // The strength is that of the camera.
 
-    /// Adds the light on surfaces. The encoder has the view, and depth and G-buffer as its first four
-    /// textures.
-    void DrawLighting(RenderCommandEncoder& encoder, const Ref<TextureHandle>& occlusion,
-                      float strength) const;
+    /// Adds the light on surfaces, and ambient light with it. The encoder has the view, and depth and
+    /// G-buffer as its first four textures.
+    void DrawLighting(RenderCommandEncoder& encoder, const Ref<TextureHandle>& occlusion, float strength,
+                      const Vector3f& ambient) const;
     /// Adds the light in haze. The encoder has the view and what Haze.glsl reads.
     void DrawHaze(RenderCommandEncoder& encoder, const HazePass& pass, float strength) const;
 
@@ -48,10 +48,12 @@ private:
         int32_t count = 0; ///< Of clusters with light.
         float strength = 0;
         float unused[2]{};
+        Vector3f ambient; ///< what a matt white surface makes of it, times pi
+        float unusedToo{};
         std::array<std::array<float, 4>, MostClusters> centres{};
         std::array<std::array<float, 4>, MostClusters> lights{}; ///< Of lamps without a picture.
     };
-    static_assert(sizeof(Constants) == 528);
+    static_assert(sizeof(Constants) == 544);
 
     /// A panel, or a lamp with a picture, which only the device knows: its mean colour counts.
     struct Picture {
@@ -83,7 +85,10 @@ private:
     void AddPanel(const BodyRenderInstance& face, int32_t place);
     void DrawPictures();
     /// The program shades the whole viewport.
-    void Draw(RenderCommandEncoder& encoder, const Ref<ProgramHandle>& program, float strength) const;
+    /// The light of lamps with pictures, by place.
+    Ref<TextureHandle> GetColors() const { return pictures_.empty() ? nullptr : colors_; }
+    void Draw(RenderCommandEncoder& encoder, const Ref<ProgramHandle>& program, float strength,
+              const Vector3f& ambient) const;
 
     RenderResources& resources_;
     const LightSources& lights_;
