@@ -39,15 +39,15 @@ RenderStyle ReadStyle(const std::string& name) {
     return static_cast<RenderStyle>(found - names.begin());
 }
 
-Ref<Image> ReadPicture(UI::Gx::Renderer& renderer, const UI::Gx::TextureHandle& texture) {
-    const UI::Gx::TextureDescriptor& size = texture.GetDescriptor();
-    const Ref<Image> picture = Image::Create({}, size.width, size.height, Core::Imaging::Alpha::Opaque,
-                                             Core::Imaging::PixelFormat::Bgra8);
-    const std::span<uint32_t> pixels = picture->GetPixels();
+Ref<Image> MakePicture(uint32_t width, uint32_t height) {
+    return Image::Create({}, width, height, Core::Imaging::Alpha::Opaque, Core::Imaging::PixelFormat::Bgra8);
+}
+
+void ReadPicture(UI::Gx::Renderer& renderer, const UI::Gx::TextureHandle& texture, Image& picture) {
+    const std::span<uint32_t> pixels = picture.GetPixels();
     if (!renderer.ReadTexture(texture, {reinterpret_cast<uint8_t*>(pixels.data()), pixels.size_bytes()}, 0, 0,
-                              size.width, size.height))
+                              picture.GetWidth(), picture.GetHeight()))
         throw std::runtime_error("the picture can't be read");
-    return picture;
 }
 
 Ref<UI::Gx::TextureHandle> MakeTarget(UI::Gx::Renderer& renderer, uint32_t width, uint32_t height) {
@@ -86,7 +86,9 @@ void DrawPicture(Program& program, const Arguments& arguments) {
         UI::Gx::ViewportRenderer(project, resources)
             .Render(target, state, UI::Gx::GetCameraViewParameters(*state.camera));
     }
-    if (!ReadPicture(renderer, *target)->SaveToFile(Core::Types::String::FromUtf8(arguments[0])))
+    const Ref<Image> picture = MakePicture(width, height);
+    ReadPicture(renderer, *target, *picture);
+    if (!picture->SaveToFile(Core::Types::String::FromUtf8(arguments[0])))
         throw std::runtime_error("the file can't be written");
 }
 
@@ -103,6 +105,7 @@ void DrawFrames(Program& program, const Arguments& arguments) {
 
     UI::Gx::RenderResources& resources = program.GetRenderResources();
     const auto target = MakeTarget(resources.GetRenderer(), width, height);
+    const Ref<Image> picture = MakePicture(width, height); // a window reads into the same memory each time, too
     UI::Gx::ViewportRenderer viewport(project, resources);
     const auto drawFor = [&](double time) {
         const auto end = Platform::Nanoseconds() + static_cast<uint64_t>(time * 1e9);
@@ -111,7 +114,7 @@ void DrawFrames(Program& program, const Arguments& arguments) {
             program.RunFrame();
             const Core::CriticalSectionGuard guard(resources.frameLock);
             viewport.Render(target, state, UI::Gx::GetCameraViewParameters(*state.camera));
-            ReadPicture(resources.GetRenderer(), *target);
+            ReadPicture(resources.GetRenderer(), *target, *picture);
         }
         return count;
     };
