@@ -105,7 +105,8 @@ void DrawFrames(Program& program, const Arguments& arguments) {
 
     UI::Gx::RenderResources& resources = program.GetRenderResources();
     const auto target = MakeTarget(resources.GetRenderer(), width, height);
-    const Ref<Image> picture = MakePicture(width, height); // a window reads into the same memory each time, too
+    const Ref<Image> picture =
+        MakePicture(width, height); // a window reads into the same memory each time, too
     UI::Gx::ViewportRenderer viewport(project, resources);
     const auto drawFor = [&](double time) {
         const auto end = Platform::Nanoseconds() + static_cast<uint64_t>(time * 1e9);

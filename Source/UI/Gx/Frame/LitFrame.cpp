@@ -33,9 +33,9 @@ bool LitFrame::IsSoftware() const {
     return resources_.GetRenderer().GetAdapter().GetDevice().GetInfo().software;
 }
 
-void LitFrame::Render(CommandBuffer& buffer, const Ref<TextureHandle>& target, ViewState& view,
-                      const CameraViewParameters& camera, const Size& used, float seconds,
-                      const DrawOverlay& drawOverlay) {
+CommandBuffer& LitFrame::Render(CommandBuffer& first, const Ref<TextureHandle>& target, ViewState& view,
+                                const CameraViewParameters& camera, const Size& used, float seconds,
+                                const DrawOverlay& drawOverlay) {
     used_ = used;
     view.lines = view.options.quality == RenderOptions::StillQuality ? 0 : used.height;
     eye_ = {view.view, view.projection};
@@ -45,10 +45,14 @@ void LitFrame::Render(CommandBuffer& buffer, const Ref<TextureHandle>& target, V
 
     // What is there
     if (view.mirror)
-        reflections_.Open(buffer, view, used);
-    RenderGBuffer(buffer, view);
+        reflections_.Open(first, view, used);
+    RenderGBuffer(first, view);
+    // A software renderer paints this while it is told what casts shadows.
+    first.Commit();
+    CommandBuffer& buffer = resources_.GetRenderer().AcquireCommandBuffer();
     if (HasAmbientLight(camera) || HasFillLight(camera))
         RenderAmbientOcclusion(buffer, resources_, targets_, eye_, used, IsSoftware());
+    objects_.GetLights().FinishShadowMaps(buffer);
 
     // The light on it
     RenderDeferredLighting(buffer, view, camera);
@@ -82,6 +86,7 @@ void LitFrame::Render(CommandBuffer& buffer, const Ref<TextureHandle>& target, V
         break;
     }
     }
+    return buffer;
 }
 
 void LitFrame::SetViewport(RenderCommandEncoder& encoder) const {

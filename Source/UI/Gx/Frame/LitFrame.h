@@ -29,10 +29,10 @@ public:
           hazeFrame_(resources, objects, targets), postProcessing_(resources, targets) {}
 
     /// Draws `used` of the frame's targets, which are there already, and scales it to the view. `seconds`
-    /// have passed since the last frame.
-    void Render(CommandBuffer& buffer, const Ref<TextureHandle>& target, ViewState& view,
-                const CameraViewParameters& camera, const Size& used, float seconds,
-                const DrawOverlay& drawOverlay);
+    /// have passed since the last frame. Commits the buffer, and returns the one to go on with.
+    CommandBuffer& Render(CommandBuffer& first, const Ref<TextureHandle>& target, ViewState& view,
+                          const CameraViewParameters& camera, const Size& used, float seconds,
+                          const DrawOverlay& drawOverlay);
 
     const PlanarReflections& GetReflections() const { return reflections_; }
     const HazeFrame& GetHazeFrame() const { return hazeFrame_; }

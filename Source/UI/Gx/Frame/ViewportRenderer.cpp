@@ -57,16 +57,18 @@ void ViewportRenderer::Render(const Ref<TextureHandle>& target, ViewState& view,
         if (isLit)
             ChooseShadows(objects_, quality, renderer.GetAdapter().reducedShadowSampling);
         objects_.Prepare(buffer, view.style == RenderStyle::Live,
-                         quality == RenderOptions::StillQuality && view.options.stillTiling != Untiled);
+                         quality == RenderOptions::StillQuality && view.options.stillTiling != Untiled,
+                         isLit);
         view.SetUpView(camera);
         if (renderer.isAbandoned()) { // The targets alone take a while.
+            objects_.GetLights().FinishShadowMaps(*buffer);
             buffer->Discard();
             return;
         }
         if (isLit) {
             PrepareLitFrame(*buffer, view);
             buffer = &RenderMirrors(*buffer, view, camera);
-            RenderLitFrame(*buffer, target, view, camera, drawOverlay);
+            buffer = &RenderLitFrame(*buffer, target, view, camera, drawOverlay);
         } else {
             governor_.LimitScale();
             targets_.EnsurePickTargets(*buffer, view);
@@ -152,27 +154,26 @@ CommandBuffer& ViewportRenderer::RenderMirrors(CommandBuffer& first, ViewState& 
         litFrame_.GetReflections().Begin(*buffer);
     for (const Mirror& mirror : mirrors_) {
         ViewState mirrored = GetMirroredView(view, mirror);
-        litFrame_.Render(*buffer, {}, mirrored, camera, size_, 0, {});
         // The lists of lights are for one view at a time.
-        buffer->Commit();
+        litFrame_.Render(*buffer, {}, mirrored, camera, size_, 0, {}).Commit();
         buffer = &resources_.GetRenderer().AcquireCommandBuffer();
     }
     view.mirrors = mirrors_;
     return *buffer;
 }
 
-void ViewportRenderer::RenderLitFrame(CommandBuffer& buffer, const Ref<TextureHandle>& target,
-                                      ViewState& view, const CameraViewParameters& camera,
-                                      const DrawOverlay& drawOverlay) {
+CommandBuffer& ViewportRenderer::RenderLitFrame(CommandBuffer& first, const Ref<TextureHandle>& target,
+                                                ViewState& view, const CameraViewParameters& camera,
+                                                const DrawOverlay& drawOverlay) {
     view.mainLit = true;
     view.phase = DrawPhase::GBuffer;
-    litFrame_.Render(buffer, target, view, camera, size_, frameRate_.GetMovementTime(),
-                     [&](RenderCommandEncoder& encoder) {
-                         DrawCameraFrame(encoder, view, camera);
-                         SetFlatView(encoder);
-                         if (drawOverlay)
-                             drawOverlay(encoder);
-                     });
+    CommandBuffer& buffer = litFrame_.Render(first, target, view, camera, size_, frameRate_.GetMovementTime(),
+                                             [&](RenderCommandEncoder& encoder) {
+                                                 DrawCameraFrame(encoder, view, camera);
+                                                 SetFlatView(encoder);
+                                                 if (drawOverlay)
+                                                     drawOverlay(encoder);
+                                             });
 
     const uint32_t now = Core::GetMilliseconds();
     const Model::RealTime::RealTimeManager* const manager = Model::Base::GetServices().realTimeManager;
@@ -185,6 +186,7 @@ void ViewportRenderer::RenderLitFrame(CommandBuffer& buffer, const Ref<TextureHa
                      .nativeScale = static_cast<float>(targets_.GetFrameSize().height) / 2160,
                      .warning = GetWarning(view)});
     buffer.Add(InsertTimestampCommand{6});
+    return buffer;
 }
 
 void ViewportRenderer::RenderBasicFrame(CommandBuffer& buffer, const Ref<TextureHandle>& target,

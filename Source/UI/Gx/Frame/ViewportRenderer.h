@@ -71,8 +71,9 @@ private:
     void PrepareLitFrame(CommandBuffer& buffer, ViewState& view);
     /// Commits the buffer when there are any. Returns the one to go on with.
     CommandBuffer& RenderMirrors(CommandBuffer& buffer, ViewState& view, const CameraViewParameters& camera);
-    void RenderLitFrame(CommandBuffer& buffer, const Ref<TextureHandle>& target, ViewState& view,
-                        const CameraViewParameters& camera, const DrawOverlay& drawOverlay);
+    /// Commits the buffer, and returns the one to go on with.
+    CommandBuffer& RenderLitFrame(CommandBuffer& first, const Ref<TextureHandle>& target, ViewState& view,
+                                  const CameraViewParameters& camera, const DrawOverlay& drawOverlay);
     OverlayTexts::Warning GetWarning(const ViewState& view) const;
     /// How large a view with light is drawn, before it is scaled.
     RenderTargets::Size ChooseSize(ViewState& view);

@@ -116,7 +116,7 @@ bool LightSources::SetShadowTechnique(ShadowTechnique technique, uint32_t sample
     return true;
 }
 
-void LightSources::Update(uint32_t groupCapacity, bool haveShadowsChanged) {
+void LightSources::Update(uint32_t groupCapacity, bool haveShadowsChanged, bool leavesShadowMaps) {
     const auto forEachInstance = [this](const auto& function) {
         Core::Concurrency::ParallelFor(static_cast<uint32_t>(instances_.size()),
                                        [&](uint32_t index) { function(*instances_[index]); });
@@ -154,6 +154,8 @@ void LightSources::Update(uint32_t groupCapacity, bool haveShadowsChanged) {
             light->Update(bodies_, isHidden, haveShadowsChanged);
     });
     UpdateOnDevice();
+    if (!leavesShadowMaps)
+        FinishShadowMaps();
 }
 
 /// Textures are drawn in as few command buffers as is sensible: none while nothing changes.
@@ -166,24 +168,47 @@ void LightSources::UpdateOnDevice() {
             buffer = &resources_.GetRenderer().AcquireCommandBuffer();
         return *buffer;
     };
-    const auto finish = [&](uint32_t mostLights) {
-        if (buffer && ++count > mostLights) {
-            shadowMaps_.FinishShadowMaps(*buffer);
+    const auto limit = [&] {
+        if ((!buffer && !casters_) || ++count <= MostInBuffer)
+            return;
+        if (buffer)
             std::exchange(buffer, nullptr)->Commit();
-            count = 0;
-        }
+        FinishShadowMaps();
+        count = 0;
     };
     for (const std::unique_ptr<LightSourceInstance>& instance : instances_) {
         for (const std::unique_ptr<LightBeamInstance>& light : instance->beams) {
             UpdateOnDevice(*light, getBuffer);
-            finish(MostInBuffer);
+            limit();
         }
         for (const std::unique_ptr<LightSphereInstance>& light : instance->spheres) {
-            UpdateOnDevice(*light, getBuffer);
-            finish(MostInBuffer);
+            UpdateOnDevice(*light);
+            limit();
         }
     }
-    finish(0);
+    if (buffer)
+        buffer->Commit();
+}
+
+CommandBuffer& LightSources::GetCasters() {
+    if (!casters_)
+        casters_ = &resources_.GetRenderer().AcquireCommandBuffer();
+    return *casters_;
+}
+
+void LightSources::FinishShadowMaps(CommandBuffer& buffer) {
+    if (!casters_)
+        return;
+    std::exchange(casters_, nullptr)->Commit();
+    shadowMaps_.FinishShadowMaps(buffer);
+}
+
+void LightSources::FinishShadowMaps() {
+    if (!casters_)
+        return;
+    CommandBuffer& buffer = resources_.GetRenderer().AcquireCommandBuffer();
+    FinishShadowMaps(buffer);
+    buffer.Commit();
 }
 
 template <typename GetBuffer>
@@ -208,7 +233,7 @@ void LightSources::UpdateOnDevice(LightBeamInstance& light, const GetBuffer& get
                     : ShadowMapRenderer::GetBlurRadius(
                           light.shadowMapSize, light.GetCurrentAngle(), definition.apertureType,
                           LightBeamInstance::ComputeDiffusion(light.GetState().parameters));
-        shadowMaps_.RenderShadowMap2D(getBuffer(), light.fixture, view, blurRadius, group.shadowMaps,
+        shadowMaps_.RenderShadowMap2D(GetCasters(), light.fixture, view, blurRadius, group.shadowMaps,
                                       light.slot);
         light.needsShadowMap = false;
         ++statistics_.shadowMaps;
@@ -225,15 +250,14 @@ void LightSources::UpdateOnDevice(LightBeamInstance& light, const GetBuffer& get
     }
 }
 
-template <typename GetBuffer>
-void LightSources::UpdateOnDevice(LightSphereInstance& light, const GetBuffer& getBuffer) {
+void LightSources::UpdateOnDevice(LightSphereInstance& light) {
     LightSourceGroup& group = *light.group;
     if (std::exchange(light.needsRecord, false))
         group.lightList->SetOmniLight(light.slot, light.GetLight());
     if (std::exchange(light.needsCells, false) && light.beam)
         group.lightList->SetLightData(light.slot, light.cells);
     if (std::exchange(group.isNew, false) || (light.needsShadowMap && light.IsEmitting())) {
-        shadowMaps_.RenderShadowCube(getBuffer(), light.fixture, light.bounds, group.shadowMaps, light.slot);
+        shadowMaps_.RenderShadowCube(GetCasters(), light.fixture, light.bounds, group.shadowMaps, light.slot);
         light.needsShadowMap = false;
         ++statistics_.shadowMaps;
     }

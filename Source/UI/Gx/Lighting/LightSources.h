@@ -62,8 +62,11 @@ public:
     void RemoveInstance(const LightSourceInstance& instance);
 
     /// Before anything is drawn with light. `groupCapacity` is how many beams may share a group, 128 at most.
-    /// `haveShadowsChanged` tells that bodies have moved since the last frame.
-    void Update(uint32_t groupCapacity, bool haveShadowsChanged);
+    /// `haveShadowsChanged` tells that bodies have moved since the last frame. Shadow maps may be left for
+    /// later, and then `FinishShadowMaps` has to follow before anything is lit.
+    void Update(uint32_t groupCapacity, bool haveShadowsChanged, bool leavesShadowMaps = false);
+    /// Draws what casts shadows at once, and lets the command buffer do the rest.
+    void FinishShadowMaps(CommandBuffer& buffer);
     /// With a set, only lamps that it shows are lit.
     void SetLayerSet(const Model::Base::FilterSet* set) { layerSet_ = set; }
 
@@ -94,15 +97,18 @@ private:
     template <typename Light>
     void Leave(Light& light);
     void UpdateOnDevice();
+    CommandBuffer& GetCasters();
+    /// Commits both.
+    void FinishShadowMaps();
     /// The function gives the command buffer for textures.
     template <typename GetBuffer>
     void UpdateOnDevice(LightBeamInstance& light, const GetBuffer& getBuffer);
-    template <typename GetBuffer>
-    void UpdateOnDevice(LightSphereInstance& light, const GetBuffer& getBuffer);
+    void UpdateOnDevice(LightSphereInstance& light);
 
     RenderResources& resources_;
     const BodyRenderer& bodies_;
     ShadowMapRenderer shadowMaps_;
+    CommandBuffer* casters_ = nullptr; ///< what `FinishShadowMaps` has to draw
     LightBeamTextureRenderer beamTextures_;
     std::vector<std::unique_ptr<LightSourceInstance>> instances_;
     uint32_t arrangement_ = 0;

@@ -320,7 +320,7 @@ void ProjectRenderer::Synchronize() {
     project_.Accept(visitor, true);
 }
 
-void ProjectRenderer::Prepare(CommandBuffer* buffer, bool lit, bool limitShadowMaps) {
+void ProjectRenderer::Prepare(CommandBuffer* buffer, bool lit, bool limitShadowMaps, bool leavesShadowMaps) {
     Synchronize();
     if (!std::exchange(progress_.isUpdated, true))
         haveShadowsChanged_ |= bodies_.Update();
@@ -333,7 +333,8 @@ void ProjectRenderer::Prepare(CommandBuffer* buffer, bool lit, bool limitShadowM
         haveShadowsChanged_ |= bodies_.Animate(encoder, static_cast<float>(GetTime() - startTime_) * 0.001f);
     }
     if (buffer && lit && !std::exchange(progress_.isLit, true)) {
-        lights_.Update(limitShadowMaps ? 1 : 128, std::exchange(haveShadowsChanged_, false));
+        lights_.Update(limitShadowMaps ? 1 : 128, std::exchange(haveShadowsChanged_, false),
+                       leavesShadowMaps);
         fillLighting_.Update();
         environment_.Update(*buffer);
     }
