@@ -51,22 +51,23 @@ bool Transfers::Write(Buffer& buffer, uint32_t offset, std::span<const uint8_t> 
     return true;
 }
 
-bool Transfers::Write(Texture& texture, std::span<const uint8_t> texels) {
+bool Transfers::Write(Texture& texture, std::span<const uint8_t> texels, uint32_t level) {
     const TextureDescriptor& descriptor = texture.descriptor_;
     const GlFormat& format = ToGl(descriptor.format);
-    const uint64_t layerSize =
-        uint64_t{descriptor.width} * descriptor.height * GetTexelSize(descriptor.format);
+    const auto width = static_cast<GLsizei>(std::max(descriptor.width >> level, 1u));
+    const auto height = static_cast<GLsizei>(std::max(descriptor.height >> level, 1u));
+    const uint64_t layerSize = uint64_t{1} * width * height * GetTexelSize(descriptor.format);
     const uint64_t layers =
-        layerSize == 0 ? 0 : std::min<uint64_t>(texels.size() / layerSize, GetDepth(texture, 0));
-    if (layers == 0 || format.transfer == 0 || texture.name_ == 0 || descriptor.samples > 1)
+        layerSize == 0 ? 0 : std::min<uint64_t>(texels.size() / layerSize, GetDepth(texture, level));
+    if (layers == 0 || level >= descriptor.levels || format.transfer == 0 || texture.name_ == 0 ||
+        descriptor.samples > 1)
         return false;
-    const auto width = static_cast<GLsizei>(descriptor.width);
-    const auto height = static_cast<GLsizei>(descriptor.height);
+    const auto target = static_cast<GLint>(level);
     if (descriptor.kind == TextureKind::Flat)
-        glTextureSubImage2D(texture.name_, 0, 0, 0, width, height, format.transfer, format.type,
+        glTextureSubImage2D(texture.name_, target, 0, 0, width, height, format.transfer, format.type,
                             texels.data());
     else
-        glTextureSubImage3D(texture.name_, 0, 0, 0, 0, width, height, static_cast<GLsizei>(layers),
+        glTextureSubImage3D(texture.name_, target, 0, 0, 0, width, height, static_cast<GLsizei>(layers),
                             format.transfer, format.type, texels.data());
     return true;
 }

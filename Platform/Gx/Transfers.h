@@ -31,8 +31,8 @@ public:
 
     /// Replaces the bytes from `offset` on. Earlier draws still see the old ones. False when they don't fit.
     bool Write(Buffer& buffer, uint32_t offset, std::span<const uint8_t> bytes);
-    /// Level 0, without gaps, of as many layers as the texels suffice for. False when they don't for one.
-    bool Write(Texture& texture, std::span<const uint8_t> texels);
+    /// A level, without gaps, of as many layers as the texels suffice for. False when they don't for one.
+    bool Write(Texture& texture, std::span<const uint8_t> texels, uint32_t level = 0);
     /// Whether the region lies in the texture, and the bytes of its texels in `size`.
     static bool CanRead(const Texture& texture, const Region& region, size_t size);
     /// Level 0 of the first layer, rows without gaps. Waits for the device.

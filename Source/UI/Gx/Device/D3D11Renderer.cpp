@@ -375,8 +375,24 @@ void D3D11Renderer::Run(SetTextureDataCommand& command) {
     const Core::Imaging::Image* image = command.image.Get();
     if (texture && image && image->GetFormat() == Core::Imaging::PixelFormat::Bgra8 &&
         image->GetWidth() == texture->GetDescriptor().width &&
-        image->GetHeight() == texture->GetDescriptor().height)
-        device_.GetTransfers().Write(*texture, image->GetBytes());
+        image->GetHeight() == texture->GetDescriptor().height &&
+        device_.GetTransfers().Write(*texture, image->GetBytes()) && texture->GetDescriptor().levels > 1)
+        WriteLevels(*texture, *image);
+}
+
+void D3D11Renderer::WriteLevels(Platform::Gx::Texture& texture, const Core::Imaging::Image& image) {
+    Platform::Gx::Transfers& transfers = device_.GetTransfers();
+    if (!device_.GetInfo().software || texture.GetDescriptor().format != TextureFormat::Bgra8Srgb) {
+        transfers.GenerateMipmaps(texture, 0);
+        return;
+    }
+    uint32_t number = 0;
+    for (const PictureLevels::Level& level :
+         pictureLevels_.Make(image.GetPixels(), image.GetWidth(), image.GetHeight())) {
+        const auto* const bytes = reinterpret_cast<const uint8_t*>(level.pixels.data());
+        if (!transfers.Write(texture, {bytes, level.pixels.size() * 4}, ++number))
+            return;
+    }
 }
 
 void D3D11Renderer::Run(CopyTextureCommand& command) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Windows/Direct3D11/Adapter.h"
+#include "UI/Gx/Device/PictureLevels.h"
 #include "UI/Gx/Device/Renderer.h"
 
 #include <array>
@@ -64,6 +65,7 @@ private:
     void Run(DrawListCommand& command);
     void Run(SetBufferDataCommand& command);
     void Run(SetTextureDataCommand& command);
+    void WriteLevels(Platform::Gx::Texture& texture, const Core::Imaging::Image& image);
     void Run(CopyTextureCommand& command);
     void Run(CopyTextureRegionCommand& command);
     void Run(GenerateMipmapsCommand& command);
@@ -92,6 +94,7 @@ private:
 
     const CommandBuffer* buffer_ = nullptr;      ///< the running one
     const RenderPassDescriptor* pass_ = nullptr; ///< the open one, inside its command
+    PictureLevels pictureLevels_;
     Platform::Gx::PassSize target_;
     Platform::Gx::PassSize viewport_;
     std::array<ViewBlock, 6> views_;

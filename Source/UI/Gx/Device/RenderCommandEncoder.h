@@ -47,7 +47,8 @@ public:
     // Each takes effect between the draws before and after it.
 
     void SetBufferData(const Ref<BufferHandle>& buffer, std::span<const uint8_t> bytes);
-    /// Replaces level 0 by a picture of the same size. Not to be painted on before the buffer has run.
+    /// Replaces all levels by those of a picture of the same size. Not to be painted on before the buffer has
+    /// run.
     void SetTextureData(const Ref<TextureHandle>& texture, Ref<const Core::Imaging::Image> image);
     void GenerateMipmaps(const Ref<TextureHandle>& texture, uint32_t layer);
     /// So that no job keeps a graphics card busy for seconds.

@@ -95,8 +95,6 @@ void TextureCache::Renew(RenderCommandEncoder& encoder, TextureCacheEntry& entry
     const Ref<const Image> filled = Core::Imaging::FillTransparentPixels(&image);
     if (image.GetFormat() == PixelFormat::Bgra8 && HasSize(entry.texture, image)) {
         encoder.SetTextureData(entry.texture, filled);
-        if (entry.texture->GetDescriptor().levels > 1)
-            encoder.GenerateMipmaps(entry.texture, 0);
         return;
     }
     entry.texture = CreateTexture(encoder,
