@@ -1,7 +1,5 @@
 // Which part of its quad an opening fills. Lighting fixtures number the shapes.
-#ifdef USE_REFLECTION_PLANE_FILTER
-uniform fcb5 { vec4 plane; } mirror;
-#endif
+#include "Gx/Source/MirrorPlane.glsl"
 
 layout(location = 0) in vec3 place;
 layout(location = 1) in vec2 inCell;
@@ -29,9 +27,5 @@ float GetMask(vec4 ring) {
         vec2 ribs = 0.5 + 0.5 * cos(inCell * 15 * 3.14159265);
         mask *= 0.6 + 0.4 * ribs.x * ribs.y;
     }
-#ifdef USE_REFLECTION_PLANE_FILTER
-    if (dot(mirror.plane, vec4(place, 1)) < 0)
-        mask = 0;
-#endif
-    return mask;
+    return IsBehindMirror(place) ? 0 : mask;
 }

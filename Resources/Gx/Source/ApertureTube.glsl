@@ -5,19 +5,15 @@
 #include "Gx/Source/Omni.glsl"
 
 uniform fcb0 { View view; } fragment;
-#ifdef USE_REFLECTION_PLANE_FILTER
-uniform fcb5 { vec4 plane; } mirror;
-#endif
+#include "Gx/Source/MirrorPlane.glsl"
 
 layout(location = 0) in vec3 place;
 layout(location = 1) flat in ivec4 lamp;
 layout(location = 0) out vec4 color;
 
 void main() {
-#ifdef USE_REFLECTION_PLANE_FILTER
-    if (dot(mirror.plane, vec4(place, 1)) < 0)
+    if (IsBehindMirror(place))
         discard;
-#endif
     uint record = texelFetch(t25, lamp.x).r;
     if (record == NoLight)
         discard;

@@ -5,9 +5,7 @@ uniform fcb0 { View view; } fragment;
 
 #include "Gx/Source/MaterialSurface.glsl"
 
-#ifdef USE_REFLECTION_PLANE_FILTER
-uniform fcb5 { vec4 plane; } mirror;
-#endif
+#include "Gx/Source/MirrorPlane.glsl"
 
 layout(location = 0) out vec3 target0;
 layout(location = 1) out vec3 target1;
@@ -15,10 +13,8 @@ layout(location = 2) out vec4 target2;
 layout(location = 3) out vec3 target3;
 
 void main() {
-#ifdef USE_REFLECTION_PLANE_FILTER
-    if (dot(mirror.plane, vec4(place, 1)) < 0)
+    if (IsBehindMirror(place))
         discard;
-#endif
     Surface surface;
     float opacity;
     if (!ReadMaterial(surface, opacity))

@@ -1,8 +1,6 @@
 // One particle of a jet. Flames shine by themselves, and through each other. Water and gas show the light of lamps, and
 // hide what lies behind them.
-#ifdef USE_REFLECTION_PLANE_FILTER
-uniform fcb5 { vec4 plane; } mirror;
-#endif
+#include "Gx/Source/MirrorPlane.glsl"
 uniform fcb3 {
     float luminance; // its own, in cd/m2
     float density;   // how much of what lies behind it the particle hides
@@ -16,10 +14,8 @@ layout(location = 3) in vec3 light;
 layout(location = 0) out vec4 color;
 
 void main() {
-#ifdef USE_REFLECTION_PLANE_FILTER
-    if (dot(mirror.plane, vec4(place, 1)) < 0)
+    if (IsBehindMirror(place))
         discard;
-#endif
     vec4 texel = texture(t15_s7, texCoord);
     float part = texel.a * opacity;
     color = vec4(texel.rgb * (part * (jet.luminance + light)), part * jet.density);

@@ -22,22 +22,14 @@ class AnnotationRenderer::Instance : public ListedInstance<Instance> {
 public:
     explicit Instance(Annotation& item) : ListedInstance(Kind::Annotation, item), annotation(item) {}
 
-    void OnNodeChanged(DocumentNode&, uint32_t propertyId, bool) override { Note(propertyId); }
+    void OnNodeChanged(DocumentNode&, uint32_t propertyId, bool) override { drawings.NoteChange(propertyId); }
     void OnChildChanged(DocumentNode&, uint32_t, bool) override {}
     void OnReferencedNodeChanged(DocumentNode&, uint32_t propertyId, Model::Base::ChangeFlags) override {
-        Note(propertyId);
+        drawings.NoteChange(propertyId);
     }
 
     Annotation& annotation;
     LabelCache drawings;
-
-private:
-    void Note(uint32_t propertyId) {
-        using Model::Base::Selectable;
-        if (propertyId != Selectable::SelectedId && propertyId != Selectable::HighlightedId &&
-            propertyId != Selectable::MarkedId)
-            drawings.Clear();
-    }
 };
 
 AnnotationRenderer::AnnotationRenderer(RenderResources& resources) : painter_(resources) {}

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Model/Base/Scenery/LabelDrawing.h"
+#include "Model/Base/Scenery/Object.h"
 #include "UI/Gx/Frame/ViewState.h"
 
 #include <array>
@@ -12,8 +13,16 @@ class LabelCache {
 public:
     using LabelDrawing = Model::Base::LabelDrawing;
 
-    /// On whatever thread changes the document.
+    // On whatever thread changes the document.
+
     void Clear() { hasChanged_ = true; }
+    /// For each change of the object: a selection leaves its texts alone, and so does its light.
+    void NoteChange(uint32_t propertyId) {
+        using Model::Base::Object;
+        if (propertyId != Object::SelectedId && propertyId != Object::HighlightedId &&
+            propertyId != Object::MarkedId && propertyId != Object::LightModelChanged)
+            Clear();
+    }
 
     /// The view is one of a plot. `styleVersion` grows whenever a style changes.
     template <typename Make>

@@ -36,11 +36,7 @@ public:
     explicit Instance(Symbol& item)
         : ListedInstance(Kind::PlotSymbol, item), object(item), plotSymbol(item.plotSymbol), symbol(&item) {}
 
-    void OnNodeChanged(DocumentNode&, uint32_t propertyId, bool) override {
-        if (propertyId != Object::SelectedId && propertyId != Object::HighlightedId &&
-            propertyId != Object::MarkedId && propertyId != Object::LightModelChanged)
-            texts.Clear();
-    }
+    void OnNodeChanged(DocumentNode&, uint32_t propertyId, bool) override { texts.NoteChange(propertyId); }
     void OnChildChanged(DocumentNode&, uint32_t, bool) override { texts.Clear(); }
     void OnReferencedNodeChanged(DocumentNode&, uint32_t, Model::Base::ChangeFlags) override {}
 
