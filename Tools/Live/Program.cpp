@@ -3,6 +3,7 @@
 #include "Assets/Pack.h"
 #include "Communication/Providers/Providers.h"
 #include "Core/Phrases.h"
+#include "Core/Concurrency/WorkerPool.h"
 #include "Core/Resource.h"
 #include "Model/Base/Project/ProjectFile.h"
 #include "Model/Base/Resources/Services.h"
@@ -24,6 +25,7 @@ constexpr uint32_t FramesPerSecond = 60;
 } // namespace
 
 Program::Program(const std::string& settingsFile) {
+    Core::Concurrency::StartWorkers();
     Core::Resource::Initialize(Assets::Pack());
     translator_ = Application::Translator::Create();
     Core::SetPhraseSource(
@@ -61,6 +63,7 @@ Program::~Program() {
     configuration_ = nullptr;
     Core::SetPhraseSource(nullptr);
     Core::Resource::Shutdown();
+    Core::Concurrency::StopWorkers();
 }
 
 void Program::OpenProject(const std::string& file) {
