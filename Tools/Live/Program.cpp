@@ -2,8 +2,8 @@
 
 #include "Assets/Pack.h"
 #include "Communication/Providers/Providers.h"
-#include "Core/Phrases.h"
 #include "Core/Concurrency/WorkerPool.h"
+#include "Core/Phrases.h"
 #include "Core/Resource.h"
 #include "Model/Base/Project/ProjectFile.h"
 #include "Model/Base/Resources/Services.h"

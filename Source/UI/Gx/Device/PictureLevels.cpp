@@ -51,7 +51,8 @@ void PictureLevels::Halve(const GetLight& getLight, uint32_t width, uint32_t hei
     std::vector<Tap> columns(level.width);
     for (uint32_t x = 0; x < level.width; ++x)
         columns[x] = GetTap(x, width, level.width);
-    next_.resize(size_t{level.width} * level.height);
+    const size_t size = size_t{level.width} * level.height;
+    next_.resize(std::max(next_.size(), size));
     const auto makeRows = [&](uint32_t block) {
         for (uint32_t y = block * RowsAtOnce; y < std::min((block + 1) * RowsAtOnce, level.height); ++y) {
             const Tap row = GetTap(y, height, level.height);
@@ -75,7 +76,7 @@ void PictureLevels::Halve(const GetLight& getLight, uint32_t width, uint32_t hei
         }
     };
     // Small ones are made sooner than the others could wake up.
-    const bool isSmall = next_.size() < 4096;
+    const bool isSmall = size < 32768;
     Core::Concurrency::ParallelFor((level.height + RowsAtOnce - 1) / RowsAtOnce, makeRows, isSmall ? 1 : 0);
     std::swap(light_, next_);
 }

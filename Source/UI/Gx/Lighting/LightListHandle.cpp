@@ -182,7 +182,10 @@ void LightListHandle::FindLights() {
         else
             CullConesForTile(grid, cones_, bounds[tile], column, row);
     };
-    Core::Concurrency::ParallelFor(CompactedLightGrid::Tiles, find);
+    // A few lamps are found sooner than other threads wake up.
+    constexpr size_t Few = 16;
+    const bool isQuick = !isOtherView && std::max(spheres_.size(), cones_.size()) < Few;
+    Core::Concurrency::ParallelFor(CompactedLightGrid::Tiles, find, isQuick ? 1 : 0);
     CompactLightGrid(grid, grid_);
     Write(ranges_, {reinterpret_cast<const uint8_t*>(grid_.ranges.data()), sizeof(grid_.ranges)});
     WriteLights();

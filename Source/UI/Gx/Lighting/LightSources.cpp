@@ -118,8 +118,10 @@ bool LightSources::SetShadowTechnique(ShadowTechnique technique, uint32_t sample
 
 void LightSources::Update(uint32_t groupCapacity, bool haveShadowsChanged, bool leavesShadowMaps) {
     const auto forEachInstance = [this](const auto& function) {
-        Core::Concurrency::ParallelFor(static_cast<uint32_t>(instances_.size()),
-                                       [&](uint32_t index) { function(*instances_[index]); });
+        constexpr size_t Few = 64; // Other threads would take longer to wake up.
+        Core::Concurrency::ParallelFor(
+            static_cast<uint32_t>(instances_.size()), [&](uint32_t index) { function(*instances_[index]); },
+            instances_.size() < Few ? 1 : 0);
     };
     forEachInstance([](LightSourceInstance& instance) {
         for (const std::unique_ptr<LightBeamInstance>& light : instance.beams)
