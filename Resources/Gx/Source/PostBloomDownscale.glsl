@@ -2,13 +2,16 @@
 // hardly count.
 #include "Gx/Source/Light.glsl"
 
-uniform fcb3 { float strength; } bloom;
+uniform fcb3 {
+    ivec2 corner; // of the picture in its target
+    float strength;
+} bloom;
 uniform sampler2D t6;
 
 layout(location = 0) out vec4 color;
 
 void main() {
-    ivec2 first = ivec2(gl_FragCoord.xy) * 4;
+    ivec2 first = (ivec2(gl_FragCoord.xy) - bloom.corner) * 4;
     vec3 sum = vec3(0);
     vec3 infinite = vec3(0);
     for (int y = 0; y < 4; ++y)

@@ -58,7 +58,7 @@ TEST_F(GxRenderTargets, AreMadeAnewWhenTheViewNeedsOthers) {
     const Ref<TextureHandle> picture = targets[Target::FxaaInput];
     EXPECT_EQ(ids->GetDescriptor().width, 320U);
     EXPECT_EQ(targets[Target::HalfColor]->GetDescriptor().width, 640U);
-    EXPECT_EQ(targets[Target::Glare]->GetDescriptor().width, 480U);
+    EXPECT_EQ(targets[Target::Glare]->GetDescriptor().width, 480 + 2 * RenderTargets::GlareMargin);
     EXPECT_EQ(targets[Target::HalfTransparentDepth]->GetDescriptor().height, 360U);
     EXPECT_FALSE(targets[Target::TransparentDepth]);
     EXPECT_FALSE(targets[Target::Reflections]);

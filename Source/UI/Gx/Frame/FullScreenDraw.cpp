@@ -16,7 +16,8 @@ void DrawFullScreen(CommandBuffer& buffer, const RenderResources& resources, con
 
     RenderCommandEncoder encoder(buffer, pass);
     if (draw.size.width != 0)
-        encoder.SetViewport(0, 0, static_cast<float>(draw.size.width), static_cast<float>(draw.size.height));
+        encoder.SetViewport(static_cast<float>(draw.left), static_cast<float>(draw.top),
+                            static_cast<float>(draw.size.width), static_cast<float>(draw.size.height));
     if (draw.view)
         encoder.SetViews({draw.view, 1});
     if (draw.adds)

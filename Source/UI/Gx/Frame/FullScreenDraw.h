@@ -17,7 +17,9 @@ struct FullScreenDraw {
     Ref<TextureHandle> target; ///< for colour or depth
     Ref<ProgramHandle> program;
     std::array<Ref<TextureHandle>, 8> textures = {};
-    Size size = {};                        ///< of the part, from the upper left corner; 0: everything
+    Size size = {};    ///< of the part; 0: everything
+    uint32_t left = 0; ///< corner of the part
+    uint32_t top = 0;
     bool adds = false;                     ///< to what is there, instead of replacing it
     const View* view = nullptr;            ///< for programs that ask for places
     Ref<ProgramHandle> vertexProgram = {}; ///< other than "ScreenspaceVS"

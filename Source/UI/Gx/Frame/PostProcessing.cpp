@@ -110,23 +110,34 @@ void PostProcessing::RenderGlare(CommandBuffer& buffer, const ViewState& view, f
     const Ref<TextureHandle>& glare = targets_[Target::Glare];
     if (!glare)
         return;
-    const auto quarter = Divide(used_, 4);
+    constexpr uint32_t Margin = RenderTargets::GlareMargin;
+    const uint32_t secondLeft = targets_.GetFrameSize().width / 4 + 2 * Margin;
+    const Size quarter = Divide(used_, 4);
     const auto height = static_cast<float>(view.pixels.height);
-    const float factor[4] = {strength};
+    const struct {
+        uint32_t left, top;
+        float strength;
+        uint32_t unused = 0;
+    } first{Margin, Margin, strength};
     DrawFullScreen(buffer, resources_,
                    {.target = glare,
                     .program = resources_.programs.postBloomDownscaleFS,
                     .textures = {targets_[Target::Main]},
-                    .size = quarter},
-                   factor);
-    const auto left = static_cast<int32_t>(targets_.GetFrameSize().width / 4);
-    const GlarePicture pictures[] = {{0, quarter, height * 0.025f},
-                                     {left, Divide(quarter, 2), height * 0.0225f}};
+                    .size = quarter,
+                    .left = Margin,
+                    .top = Margin},
+                   first);
+    const GlarePicture pictures[] = {{Margin, quarter, height * 0.025f},
+                                     {secondLeft, Divide(quarter, 2), height * 0.0225f}};
     BlurGlare(buffer, pictures, false);
     BlurGlare(buffer, pictures, true);
 
-    const float block[4] = {static_cast<float>(quarter.width), static_cast<float>(quarter.height),
-                            static_cast<float>(left)};
+    const float block[8] = {static_cast<float>(quarter.width),
+                            static_cast<float>(quarter.height),
+                            Margin,
+                            Margin,
+                            static_cast<float>(secondLeft),
+                            Margin};
     DrawFullScreen(buffer, resources_,
                    {.target = targets_[Target::Main],
                     .program = resources_.programs.glareFS,
@@ -147,15 +158,17 @@ void PostProcessing::BlurGlare(CommandBuffer& buffer, std::span<const GlarePictu
     encoder.state.vertexProgram = programs.screenspaceVS;
     encoder.state.textures = {targets_[vertical ? Target::GlareProcessing : Target::Glare]};
     for (const auto& [left, size, radius] : pictures) {
-        const auto width = static_cast<int32_t>(size.width);
-        const auto height = static_cast<int32_t>(size.height);
-        const int32_t part[4] = {left, 0, left + width - 1, height - 1};
+        constexpr uint32_t Margin = RenderTargets::GlareMargin;
+        const bool isSecond = left != Margin;
+        const uint32_t part[8] = {left,   Margin, left + size.width - 1, Margin + size.height - 1,
+                                  Margin, Margin};
         encoder.SetGaussianBlurParameters(size.width, size.height, vertical,
                                           static_cast<uint32_t>(std::min(radius, 10.0f)));
         encoder.state.fragmentParametersB = encoder.AddParameters(part, sizeof(part));
         encoder.state.fragmentProgram =
-            left != 0 && !vertical ? programs.glareBlurHalveFS : programs.glareBlurFS;
-        encoder.state.scissor = {true, left, 0, width, height};
+            isSecond && !vertical ? programs.glareBlurHalveFS : programs.glareBlurFS;
+        encoder.state.scissor = {true, static_cast<int32_t>(left), Margin, static_cast<int32_t>(size.width),
+                                 static_cast<int32_t>(size.height)};
         encoder.Draw(Primitive::TriangleList, 3, 0);
     }
 }

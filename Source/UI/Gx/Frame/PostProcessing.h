@@ -31,7 +31,7 @@ public:
 private:
     /// Of the light that glares, in a smaller size.
     struct GlarePicture {
-        int32_t left; ///< in its target
+        uint32_t left; ///< in its target
         Size size;
         float radius;
     };

@@ -38,7 +38,7 @@ struct RenderTargets::Row {
     Size size = {};          ///< unless it has its own
     uint32_t needs = Always; ///< Without these facts there is no such target.
     uint32_t flags = TextureFlags::ShaderReadable | TextureFlags::Target;
-    bool isWide = false; ///< There is room for a second picture of half the size beside the first.
+    bool holdsGlare = false; ///< with room for a second picture of half the size beside the first
 };
 
 std::span<const RenderTargets::Row> RenderTargets::GetRows() {
@@ -68,15 +68,15 @@ std::span<const RenderTargets::Row> RenderTargets::GetRows() {
          .name = "Glare",
          .format = Light,
          .divisor = 4,
-         .isWide = true},
+         .holdsGlare = true},
         {.target = Target::GlareProcessing,
          .set = Set::Frame,
          .name = "Glare Processing",
          .format = Light,
          .divisor = 4,
-         .isWide = true},
+         .holdsGlare = true},
         {Target::FxaaInput, Set::Frame, "FXAA Input Buffer", Picture},
-        {Target::FxaaOutput, Set::Frame, "FXAA Output Buffer", Picture},
+        {Target::FxaaOutput, Set::Frame, "FXAA Output Buffer", {Rgba16F}}, // enlarged faster than sRGB
         {Target::Ssao, Set::Frame, "SSAO Buffer", {R8}, 2},
         {Target::SsaoSurfaces, Set::Frame, "SSAO Surfaces", {Rgba16F}, 2},
         {Target::SsaoProcessing, Set::Frame, "SSAO Processing Buffer", {Rgba16F}, 2},
@@ -240,8 +240,8 @@ bool RenderTargets::Make(CommandBuffer& buffer, Set set, const Purpose& purpose)
                     : row.divisor == Dealt
                         ? GetDealtSize(purpose.size)
                         : Size{purpose.size.width / row.divisor, purpose.size.height / row.divisor};
-        if (row.isWide)
-            size.width += size.width / 2;
+        if (row.holdsGlare)
+            size = {size.width + size.width / 2 + 2 * GlareMargin, size.height + GlareMargin};
         const bool isSpecial = purpose.facts & row.format.when;
         Ref<TextureHandle>& texture = Get(row.target);
         texture = renderer_.CreateTexture({.flags = row.flags,

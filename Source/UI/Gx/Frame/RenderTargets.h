@@ -79,6 +79,9 @@ public:
     static Size ComputeFrameSize(const ViewState& view);
     /// Rows of `ActiveIds`. Its upper half is for what is inside, the lower half for what is outside.
     static constexpr uint32_t ActiveIdsWidth = 512;
+    /// Left of each picture in `Glare`, and above them. Software renderers give each thread a square of 64 x
+    /// 64 texels: so small pictures lie in more of them.
+    static constexpr uint32_t GlareMargin = 32;
 
     // Each makes what is missing or doesn't suit the view any more, and has the command buffer clear it.
 
