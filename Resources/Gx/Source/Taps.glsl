@@ -6,7 +6,8 @@ struct Tap {
 uniform fcb3 {
     int count;
     int layer; // of the source, with LAYERED
-    layout(offset = 16) vec2 texel; // from one texel to the next, in texture coordinates
+    ivec2 last; // texel that counts; beyond it, the light goes on as at the edge
+    vec2 texel; // from one texel to the next, in texture coordinates
     Tap taps[63];
 } blur;
 
@@ -22,5 +23,5 @@ vec4 ReadSource(ivec2 texel) { return texelFetch(t6_s0, texel, 0); }
 vec4 GetTap(int index) {
     ivec2 direction = ivec2(greaterThan(blur.texel, vec2(0)));
     ivec2 texel = ivec2(gl_FragCoord.xy) + direction * int(blur.taps[index].offset);
-    return ReadSource(clamp(texel, ivec2(0), textureSize(t6_s0, 0).xy - 1));
+    return ReadSource(clamp(texel, ivec2(0), blur.last));
 }

@@ -104,6 +104,7 @@ TEST_F(GxRenderResources, Blur) {
     const auto part = run();
     EXPECT_EQ(part[33], (std::array<float, 4>{0, 0, 0, 1}));
     EXPECT_NEAR(part[0][0], 2, 1e-5);
+    EXPECT_NEAR(part[31 * Side + 31][0], 2, 1e-5) << "at its last corner, too";
     for (const float value : part[10 * Side + 10])
         EXPECT_TRUE(value > 0 && value < 65504) << value;
 }

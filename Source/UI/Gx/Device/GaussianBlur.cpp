@@ -14,7 +14,8 @@ void GaussianBlurPass(CommandBuffer& buffer, const RenderResources& resources, c
         if (isPart)
             pass.ClearOnly(blur.usedWidth, blur.usedHeight);
         RenderCommandEncoder encoder(buffer, pass);
-        encoder.SetGaussianBlurParameters(blur.width, blur.height, vertical, blur.radius);
+        encoder.SetGaussianBlurParameters(isPart ? blur.usedWidth : blur.width,
+                                          isPart ? blur.usedHeight : blur.height, vertical, blur.radius);
         encoder.state.vertexProgram = resources.programs.screenspaceVS;
         encoder.state.fragmentProgram = resources.programs.gaussianBlurFP16ClampFS;
         encoder.state.textures = {vertical ? blur.between : blur.source};

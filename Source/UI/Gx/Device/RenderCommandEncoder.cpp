@@ -217,12 +217,13 @@ void RenderCommandEncoder::SetGaussianBlurParameters(uint32_t width, uint32_t he
     const struct {
         uint32_t count;
         uint32_t layer;
-        uint32_t unused[2];
+        uint32_t lastX, lastY;
         float stepX, stepY;
         alignas(16) std::array<GaussianTap, 63> taps;
     } block{weights.count,
             sourceLayer,
-            {},
+            width - 1,
+            height - 1,
             vertical ? 0 : 1 / static_cast<float>(width),
             vertical ? 1 / static_cast<float>(height) : 0,
             weights.taps};
