@@ -8,16 +8,19 @@ uniform sampler2D t7; // and the depth of the target
 layout(location = 0) out vec4 color; // is added
 
 void main() {
-    float distance = GetDistance(texelFetch(t7, ivec2(gl_FragCoord.xy), 0).r);
+    float distance = max(GetDistance(texelFetch(t7, ivec2(gl_FragCoord.xy), 0).r), 1e-3);
     vec2 place = gl_FragCoord.xy * source.ratio - 0.5;
-    ivec2 first = ivec2(floor(place));
-    vec2 part = place - vec2(first);
-    vec4 sum = vec4(0);
-    for (int i = 0; i < 4; ++i) {
-        ivec2 corner = ivec2(i & 1, i >> 1);
-        vec4 light = texelFetch(t6, clamp(first + corner, ivec2(0), ivec2(source.size) - 1), 0);
-        vec2 weight = mix(1 - part, part, vec2(corner));
-        sum += vec4(light.rgb, 1) * ((weight.x * weight.y + 1e-4) / (0.02 + GetStep(distance, light.a)));
-    }
-    color = vec4(sum.rgb / sum.a, 0);
+    vec2 part = fract(place);
+    ivec2 first = max(ivec2(floor(place)), ivec2(0));
+    ivec2 next = min(ivec2(floor(place)) + 1, ivec2(source.size) - 1);
+    vec4 a = texelFetch(t6, first, 0);
+    vec4 b = texelFetch(t6, ivec2(next.x, first.y), 0);
+    vec4 c = texelFetch(t6, ivec2(first.x, next.y), 0);
+    vec4 d = texelFetch(t6, next, 0);
+    vec4 weights = vec4(1 - part.x, part.x, 1 - part.x, part.x) * vec4(1 - part.yy, part.yy) + 1e-4;
+    // Each is divided by how far it lies behind or before the pixel: or multiplied by that of the three others.
+    vec4 steps = 0.02 + abs(vec4(a.a, b.a, c.a, d.a) - distance) / distance;
+    weights *= steps.yxwz * (steps.xz * steps.yw).yyxx;
+    vec3 sum = a.rgb * weights.x + b.rgb * weights.y + c.rgb * weights.z + d.rgb * weights.w;
+    color = vec4(sum / dot(weights, vec4(1)), 0);
 }

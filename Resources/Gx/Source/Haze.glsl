@@ -9,7 +9,7 @@ struct Haze {
     float farDistance; // from the eye to the end of all haze
     int boxCount;      // with haze in them
     int fillSamples;
-    int beamSamples; // along a ray, for each lamp
+    int beamSamples; // along a ray, for each lamp; beams are looked at twice for each
     int omniSamples;
     int leastSamples; // -1 in stills
     int unused;
@@ -198,14 +198,13 @@ struct Samples {
 // All samples of a pixel are moved within their steps by the same part. Stills have enough of them.
 float GetShift(ViewRay ray) { return air.haze.leastSamples < 0 ? 0.5 : texelFetch(t9, ray.pixel & 63, 0).r; }
 
-// `count` is for rays that cross all of the lamp's light, which is so wide; live pictures have fewer on shorter ways.
-// `steps` says which samples to take: the first, and how many.
-Samples PlaceSamples(ViewRay ray, vec3 lamp, float width, int count, ivec2 steps) {
+// `count` is for rays that cross all of the lamp's light, which is so wide; live pictures have fewer on shorter ways, but
+// not less than `least`. `steps` says which samples to take: the first, and how many.
+Samples PlaceSamples(ViewRay ray, vec3 lamp, float width, int count, int least, ivec2 steps) {
     float middle = dot(lamp - ray.eye, ray.direction);
     float gap = max(length(ray.eye + ray.direction * middle - lamp), 1e-3);
     float firstAngle = atan((ray.first - middle) / gap);
     float angle = atan((ray.end - middle) / gap) - firstAngle;
-    int least = air.haze.leastSamples;
     if (least > 0 && least < count)
         count = int(mix(float(least), float(count), min(angle / width, 1)) + 0.5);
     angle /= float(count);

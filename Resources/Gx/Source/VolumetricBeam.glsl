@@ -62,21 +62,32 @@ bool FindBeam(inout LightRange range, ViewRay whole, out int beam, out ViewRay r
     return true;
 }
 
-// The light of the beam that reaches the eye.
+// The light of the beam that reaches the eye. Its picture is finer than haze and shadows: each sample looks at it twice,
+// a quarter of a step before and behind.
 void AddBeam(inout Scattered scattered, BeamLight beam, ViewRay ray) {
-    Samples samples = PlaceSamples(ray, beam.apex, 2 * beam.halfAngle, air.haze.beamSamples, steps);
+    Samples samples = PlaceSamples(ray, beam.apex, 2 * beam.halfAngle, air.haze.beamSamples,
+                                   (air.haze.leastSamples + 1) / 2, steps);
     float slope = 2 * sqrt(1 / (beam.halfAngleCosine * beam.halfAngleCosine) - 1);
     vec3 start = (beam.toPicture * vec4(ray.eye, 1)).xyw;
     vec3 step = (beam.toPicture * vec4(ray.direction, 0)).xyw;
+    vec2 quarter = vec2(cos(samples.angle / 4), sin(samples.angle / 4));
     do {
+        vec2 now = samples.now;
         Sample at = TakeSample(samples);
+        // Texels half as wide as the way between two looks, but not narrower than the pixel.
+        float across = max(0.25 * samples.angle, at.way * ray.width / at.distance) / slope;
+        float level = ChooseLevel(samples, log2(across));
+        vec3 light = vec3(0);
+        for (int side = -1; side <= 1; side += 2) {
+            vec2 turned = now * quarter.x + vec2(-now.y, now.x) * (quarter.y * float(side));
+            float way = samples.middle + samples.gap * turned.y / turned.x;
+            vec3 projected = start + step * way;
+            vec3 point = ray.eye + ray.direction * way;
+            light += GetBeamIntensity(beam, projected.xy / projected.z, point, level);
+        }
         vec3 projected = start + step * at.way;
-        vec2 place = projected.xy / projected.z;
-        // Texels half as wide as a step, but not narrower than the pixel.
-        float across = max(0.5 * samples.angle, at.way * ray.width / at.distance) / slope;
-        vec3 point = ray.eye + ray.direction * at.way;
-        vec3 light = GetBeamIntensity(beam, place, point, ChooseLevel(samples, log2(across)));
-        light *= GetScattering(at.cosine) * GetLitPart(t26_s0, beam, place, at.distance);
+        light *= 0.5 * GetScattering(at.cosine);
+        light *= GetLitPart(t26_s0, beam, projected.xy / projected.z, at.distance);
         AddLight(scattered, ray, samples, at.way, light);
     } while (samples.next < samples.end);
 }

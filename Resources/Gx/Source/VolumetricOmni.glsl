@@ -20,7 +20,7 @@ void AddLamp(inout Scattered scattered, OmniLight lamp, ViewRay ray) {
     if (ray.first >= ray.end)
         return;
 
-    Samples samples = PlaceSamples(ray, lamp.position, 3.14159265, air.haze.omniSamples, steps);
+    Samples samples = PlaceSamples(ray, lamp.position, 3.14159265, air.haze.omniSamples, air.haze.leastSamples, steps);
     do {
         Sample at = TakeSample(samples);
         vec3 point = ray.eye + ray.direction * at.way;

@@ -118,7 +118,7 @@ void HazeFrame::SetConstants(const ViewState& view) {
                   .farDistance = haze_.GetFarthestDistance(view.eye, view.forward),
                   .volumes = static_cast<int32_t>(haze_.GetCount()),
                   .fillSamples = isStill ? still : static_cast<int32_t>((1 - fill) * 7 + fill * 32),
-                  .beamSamples = isStill ? still : ScaleSamples(beam, scale),
+                  .beamSamples = ((isStill ? still : ScaleSamples(beam, scale)) + 1) / 2, // looks by two
                   .omniSamples = isStill ? still : ScaleSamples(omni, scale),
                   .leastSamples = isStill ? -1 : static_cast<int32_t>(LeastSamples),
                   .haze = haze_.GetVolumes()};

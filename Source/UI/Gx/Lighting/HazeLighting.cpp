@@ -22,10 +22,10 @@ Tiling GetTiling(const LightSourceCategory& lights, int tiling) {
     if (lights.kind == LightListKind::Omni)
         return isWeak ? Tiling{128, 256} : Tiling{128, 512};
     if (lights.cellLimit <= 1)
-        return isWeak ? Tiling{16, 256} : Tiling{32, 1024};
+        return isWeak ? Tiling{8, 256} : Tiling{16, 1024};
     if (lights.cellLimit > 63)
-        return isWeak ? Tiling{8, 64} : Tiling{16, 256};
-    return isWeak ? Tiling{12, 128} : Tiling{32, 512};
+        return isWeak ? Tiling{4, 64} : Tiling{8, 256};
+    return isWeak ? Tiling{6, 128} : Tiling{16, 512};
 }
 
 } // namespace
