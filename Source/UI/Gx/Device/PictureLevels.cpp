@@ -4,90 +4,88 @@
 #include "Core/Types/Color.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 namespace UI::Gx {
 
 namespace {
 
-/// Two neighbours of which one texel is made, and the part of the second one.
-struct Tap {
-    uint32_t first;
-    uint32_t second;
-    float part;
+constexpr uint32_t Largest = 0x3FFF;
+constexpr uint32_t AlphaStep = 64;
+
+/// For each code of a channel, the light where it belongs.
+struct DecodingTables {
+    std::array<uint64_t, 256> blue, green, red, alpha;
+
+    DecodingTables() {
+        const std::array<float, 256>& linear = Core::Types::GetSrgbToLinearTable();
+        for (size_t i = 0; i < linear.size(); ++i) {
+            blue[i] = static_cast<uint64_t>(std::lround(linear[i] * Largest));
+            green[i] = blue[i] << 16;
+            red[i] = blue[i] << 32;
+            alpha[i] = uint64_t{i} * AlphaStep << 48;
+        }
+    }
 };
 
-Tap GetTap(uint32_t index, uint32_t from, uint32_t to) {
-    const float place =
-        (static_cast<float>(index) + 0.5f) * static_cast<float>(from) / static_cast<float>(to) - 0.5f;
-    const auto first = static_cast<uint32_t>(place);
-    return {first, std::min(first + 1, from - 1), place - static_cast<float>(first)};
+/// The code of a channel for each light.
+using Codes = std::array<uint8_t, Largest + 1>;
+
+Codes MakeCodes() {
+    Codes codes;
+    for (size_t i = 0; i < codes.size(); ++i) {
+        const float value = static_cast<float>(i) / Largest;
+        const float code = value < 0.0031308f ? 12.92f * value : 1.055f * std::pow(value, 1 / 2.4f) - 0.055f;
+        codes[i] = static_cast<uint8_t>(std::lround(code * 255));
+    }
+    return codes;
 }
 
-uint32_t Encode(const std::array<float, 4>& light) {
-    constexpr float Steps = 8192;
-    static const auto codes = [] {
-        std::array<uint8_t, static_cast<size_t>(Steps) + 1> table;
-        for (size_t i = 0; i < table.size(); ++i) {
-            const float value = static_cast<float>(i) / Steps;
-            const float code =
-                value < 0.0031308f ? 12.92f * value : 1.055f * std::pow(value, 1 / 2.4f) - 0.055f;
-            table[i] = static_cast<uint8_t>(std::lround(code * 255));
-        }
-        return table;
-    }();
-    const auto encode = [&](float value) -> uint32_t {
-        return codes[static_cast<size_t>(value * Steps + 0.5f)];
-    };
-    return encode(light[0]) | encode(light[1]) << 8 | encode(light[2]) << 16 |
-           static_cast<uint32_t>(light[3] * 255 + 0.5f) << 24;
+uint32_t Encode(const Codes& codes, uint64_t light) {
+    const uint32_t alpha = (static_cast<uint32_t>(light >> 48) + AlphaStep / 2) / AlphaStep;
+    return codes[light & Largest] | codes[light >> 16 & Largest] << 8 | codes[light >> 32 & Largest] << 16 |
+           alpha << 24;
 }
 
 } // namespace
 
 template <typename GetLight>
 void PictureLevels::Halve(const GetLight& getLight, uint32_t width, uint32_t height, Level& level) {
-    constexpr uint32_t RowsAtOnce = 8;
-    std::vector<Tap> columns(level.width);
-    for (uint32_t x = 0; x < level.width; ++x)
-        columns[x] = GetTap(x, width, level.width);
+    static const Codes codes = MakeCodes();
+    constexpr uint32_t RowsAtOnce = 16;
+    constexpr size_t Many = 1 << 18;
     const size_t size = size_t{level.width} * level.height;
     next_.resize(std::max(next_.size(), size));
     const auto makeRows = [&](uint32_t block) {
         for (uint32_t y = block * RowsAtOnce; y < std::min((block + 1) * RowsAtOnce, level.height); ++y) {
-            const Tap row = GetTap(y, height, level.height);
-            const size_t upper = size_t{row.first} * width;
-            const size_t lower = size_t{row.second} * width;
+            const size_t upper = size_t{2} * y * width;
+            const size_t lower = size_t{std::min(2 * y + 1, height - 1)} * width;
             for (uint32_t x = 0; x < level.width; ++x) {
-                const auto& [left, right, part] = columns[x];
-                const Light a = getLight(upper + left);
-                const Light b = getLight(upper + right);
-                const Light c = getLight(lower + left);
-                const Light d = getLight(lower + right);
+                const uint32_t left = 2 * x;
+                const uint32_t right = std::min(left + 1, width - 1);
+                const Light sum = getLight(upper + left) + getLight(upper + right) + getLight(lower + left) +
+                                  getLight(lower + right);
+                const Light mean = (sum + 0x0002000200020002) >> 2 & 0x3FFF3FFF3FFF3FFF;
                 const size_t index = size_t{y} * level.width + x;
-                Light& light = next_[index];
-                for (size_t i = 0; i < light.size(); ++i) {
-                    const float above = a[i] + (b[i] - a[i]) * part;
-                    const float below = c[i] + (d[i] - c[i]) * part;
-                    light[i] = above + (below - above) * row.part;
-                }
-                level.pixels[index] = Encode(light);
+                next_[index] = mean;
+                level.pixels[index] = Encode(codes, mean);
             }
         }
     };
-    // Small ones are made sooner than the others could wake up.
-    const bool isSmall = size < 32768;
-    Core::Concurrency::ParallelFor((level.height + RowsAtOnce - 1) / RowsAtOnce, makeRows, isSmall ? 1 : 0);
+    // It takes a while until other threads have woken up.
+    Core::Concurrency::ParallelFor((level.height + RowsAtOnce - 1) / RowsAtOnce, makeRows,
+                                   size < Many ? 1 : 0);
     std::swap(light_, next_);
 }
 
 const std::vector<PictureLevels::Level>& PictureLevels::Make(std::span<const uint32_t> pixels, uint32_t width,
                                                              uint32_t height) {
-    const std::array<float, 256>& linear = Core::Types::GetSrgbToLinearTable();
+    static const DecodingTables tables;
     const auto decode = [&](size_t index) -> Light {
         const uint32_t pixel = pixels[index];
-        return {linear[pixel & 255], linear[pixel >> 8 & 255], linear[pixel >> 16 & 255],
-                static_cast<float>(pixel >> 24) * (1 / 255.0f)};
+        return tables.blue[pixel & 255] + tables.green[pixel >> 8 & 255] + tables.red[pixel >> 16 & 255] +
+               tables.alpha[pixel >> 24];
     };
     size_t count = 0;
     while (width > 1 || height > 1) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <span>
 #include <vector>
@@ -8,7 +7,7 @@
 namespace UI::Gx {
 
 /// Smaller and smaller copies of a picture, down to a single pixel, as textures have them. They are made in
-/// linear light, on all processors: a software renderer would draw each of them in a pass of its own.
+/// linear light. A software renderer would draw each of them in a pass of its own.
 class PictureLevels {
 public:
     struct Level {
@@ -21,7 +20,8 @@ public:
     const std::vector<Level>& Make(std::span<const uint32_t> pixels, uint32_t width, uint32_t height);
 
 private:
-    using Light = std::array<float, 4>;
+    /// Four channels of 14 bits, each in 16, so that four texels can be added up at once.
+    using Light = uint64_t;
 
     template <typename GetLight>
     void Halve(const GetLight& getLight, uint32_t width, uint32_t height, Level& level);
