@@ -80,6 +80,14 @@ float GetLitPart(sampler2DArray maps, BeamLight beam, vec3 place) {
     return GetLitPart(moments, length(place - beam.apex), beam.farDistance);
 }
 
+// The same on a surface. The map is blurred, and so it knows of a slanted surface only roughly how far away it is. From a
+// little above, the surface throws no shadow on itself, which is seen near its edges.
+float GetLitPart(sampler2DArray maps, BeamLight beam, vec3 place, vec3 normal) {
+    float texel = 2 * sqrt(1 / (beam.halfAngleCosine * beam.halfAngleCosine) - 1) / float(textureSize(maps, 0).x);
+    float slant = length(cross(normal, beam.apex - place));
+    return GetLitPart(maps, beam, place + normal * (1.5 * texel * slant));
+}
+
 float GetLitPart(samplerCubeArray maps, OmniLight light, vec3 place) {
     vec3 ray = place - light.position;
     return GetLitPart(textureLod(maps, vec4(ray, light.slot), 0), length(ray), light.range);

@@ -107,3 +107,29 @@ TEST_F(GxLampsOnStage, ShineInHazeAsMuchAsTheyShould) {
     EXPECT_NEAR(measure(5, 0.3f), 39.6, 39.6 * 0.03);
     builder.project->objects.Clear(); // before the lamps
 }
+
+/// A sign that hangs before a far wall, in the light of a lamp above it.
+TEST_F(GxLampsOnStage, SurfacesThrowNoShadowOnThemselves) {
+    AddLamp(Matrix4f::CreateRotation({1, 0, 0}, -std::atan(2.5f / (9 - 1.5f))) *
+                Matrix4f::CreateTranslation(0, 9, 2.5f),
+            40);
+    AddWall(4).affectsLight.Set(true, false);
+    Model::Base::Static& sign = AddBox({0, 1.5f, 0}, {1, 1.5f, 0.05f});
+    sign.affectsLight.Set(true, false);
+    camera = {.eye = {0, 1.5f, 6},
+              .target = {0, 1.5f, 0},
+              .fieldOfView = 20,
+              .fillStrength = 0,
+              .automaticExposure = false,
+              .bloom = 0};
+    const std::vector<Texel> picture = Draw();
+    sign.affectsLight.Set(false, false);
+    manager.Run(1);
+    const std::vector<Texel> withoutShadow = Draw();
+    for (float x = -0.46f; x < 0.47f; x += 0.02f)
+        for (float y = 0.79f; y < 2.22f; y += 0.02f) {
+            const size_t pixel = FindPixel({x, y, 0.025f});
+            ASSERT_GT(withoutShadow[pixel][1], 1);
+            ASSERT_NEAR(picture[pixel][1] / withoutShadow[pixel][1], 1, 0.02f) << x << ' ' << y;
+        }
+}
