@@ -150,13 +150,14 @@ void LitFrame::ShadeDeferredLights(RenderCommandEncoder& encoder, const ViewStat
         encoder.Draw(Primitive::TriangleList, 3, 0);
     }
     reflections_.DrawLighting(encoder, view);
-    const DrawRecord state = encoder.state;
     if (objects_.GetBodies().HasShiningBodies()) {
+        const DrawRecord state = encoder.state;
         encoder.state.fragmentProgram = resources_.programs.pointInterpolationFS;
         encoder.state.textures = {targets_[Target::Emissive]};
         encoder.Draw(Primitive::TriangleList, 3, 0);
         encoder.state = state;
     }
+    // Last: a software renderer finishes all that it has to draw before it reads another target of the frame.
     ShadeLamps(encoder);
 }
 

@@ -353,9 +353,10 @@ void BodyRenderer::CollectVisible(const ViewState& view) {
         if (!body || !IsInPhase(*instance, view.phase) || !IsVisible(*instance, view))
             continue;
         const Matrix4f matrix = instance->GetTransformation(view);
-        const auto [centre, radius] = GetBounds(*body, matrix);
-        if (TestSphereAgainstPlanes(view.frustum.planes, centre, radius) != PlaneTest::Outside)
-            visible_.push_back({instance.get(), matrix, viewProjection.ProjectPoint(centre).z});
+        const Sphere bounds = GetBounds(*body, matrix);
+        if (TestSphereAgainstPlanes(view.frustum.planes, bounds.centre, bounds.radius) != PlaneTest::Outside)
+            visible_.push_back(
+                {instance.get(), matrix, bounds, viewProjection.ProjectPoint(bounds.centre).z});
     }
     if (view.phase == DrawPhase::Transparent)
         std::stable_sort(visible_.begin(), visible_.end(),
@@ -383,10 +384,9 @@ void BodyRenderer::DrawGBuffer(RenderCommandEncoder& encoder, const ViewState& v
         encoder.state.material = material.material;
         encoder.state.modelMatrix = visible.matrix;
         // A picture may lie on the mesh in folds that only its own corners know.
-        const BodyGpuData& body = *instance.GetBody();
         const uint32_t lines = material.HasPictures() ? 0 : view.lines;
         DrawSurface(encoder, instance, view,
-                    FindSketch(body, GetBounds(body, visible.matrix), viewProjection, lines, 0.5f));
+                    FindSketch(*instance.GetBody(), visible.bounds, viewProjection, lines, 0.5f));
     }
     encoder.SetListOptions(false, false, 0);
 }
@@ -536,7 +536,7 @@ void BodyRenderer::DrawDrawing(RenderCommandEncoder& encoder, const ViewState& v
         DrawLines(encoder, instance, programs_.lineVS, Primitive::TriangleList);
 
         if (instance.HasBoldOutline()) { // Wider lines behind the body look out all round it.
-            const auto [centre, radius] = GetBounds(*instance.GetBody(), visible.matrix);
+            const auto& [centre, radius] = visible.bounds;
             encoder.state.modelMatrix = visible.matrix * CreateRetreat(view, centre, 2 * radius);
             encoder.SetFloatParameter(2 * width + 1);
             DrawLines(encoder, instance, programs_.lineVS, Primitive::TriangleList);

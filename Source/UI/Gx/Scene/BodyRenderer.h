@@ -88,7 +88,8 @@ private:
     struct VisibleBody {
         const BodyRenderInstance* instance;
         Matrix4f matrix;
-        float depth; ///< from 0, near, to 1
+        Core::Types::Composite::Sphere bounds; ///< in the world
+        float depth;                           ///< from 0, near, to 1
     };
 
     /// A body that casts shadows, and a sphere in the world around it.
