@@ -1,5 +1,8 @@
 #!/usr/bin/env python3
-"""Names every include that leads to a higher layer. The layers, from the bottom up, stand in CMakeLists.txt."""
+"""Names every include that leads to a higher layer or room, and where Design.md's table of rooms isn't true.
+
+The layers, from the bottom up, stand in CMakeLists.txt, the rooms in the table."""
+import glob
 import os
 import re
 import sys
@@ -22,4 +25,19 @@ for top in ("Platform", "Core/Library", "Source"):
             for include in re.findall(r'^#include "(\w+/[^"]+)"', open(file).read(), re.M):
                 if include.startswith(tuple(level)) and find_layer(include) > own:
                     wrong.append(f"{file} ({layers[own][0]}) includes {include} ({layers[find_layer(include)][0]})")
+
+rooms = {folder: re.findall(r"`(\w+)/`", row)
+         for folder, row in re.findall(r"^\| `([\w/]+)` \|(.*)", open("Design.md").read(), re.M)}
+for top, folders, files in os.walk("Source"):
+    folder = top.removeprefix("Source/")
+    if len(files) > 60:
+        wrong.append(f"{top} has {len(files)} files: give it rooms")
+    if folder in rooms and set(rooms[folder]) != set(folders):
+        wrong.append(f"Design.md names other rooms of {folder} than {', '.join(sorted(folders))}")
+for folder, names in rooms.items():
+    for i, room in enumerate(names):
+        for header in glob.glob(f"Source/{folder}/{room}/*.h"):
+            for other in re.findall(rf'^#include "{folder}/(\w+)/', open(header).read(), re.M):
+                if other in names[i + 1:]:
+                    wrong.append(f"{header} includes a header of {other}, a later room")
 sys.exit("\n".join(wrong) or 0)

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Model/Base/Cameras/SimulatorView.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Scenery/SimulatorView.h"
 
 #include <cstdint>
 #include <initializer_list>

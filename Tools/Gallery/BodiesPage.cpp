@@ -3,12 +3,12 @@
 #include "DemoProject/DemoProjects.h"
 #include "GBuffer.h"
 #include "Gallery/DrawnPage.h"
+#include "Model/Base/Cameras/SimulatorView.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Resources/ModelResources.h"
 #include "Model/Base/Resources/Services.h"
-#include "Model/Base/Scenery/SimulatorView.h"
-#include "UI/Gx/Frame/CameraViewParameters.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
+#include "UI/Gx/View/CameraViewParameters.h"
 
 #include <algorithm>
 

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "Gallery/DrawnPage.h"
-#include "UI/Gx/Frame/CameraViewParameters.h"
 #include "UI/Gx/Frame/PostProcessing.h"
-#include "UI/Gx/Frame/ViewState.h"
+#include "UI/Gx/View/CameraViewParameters.h"
+#include "UI/Gx/View/ViewState.h"
 
 #include <array>
 #include <vector>

@@ -17,9 +17,9 @@
 #include "Model/Base/Scenery/Snapper.h"
 #include "Model/Plots/PlotStyle.h"
 #include "Model/RealTime/RealTimeManager.h"
-#include "UI/Gx/Frame/CameraViewParameters.h"
-#include "UI/Gx/Frame/ViewState.h"
 #include "UI/Gx/Frame/ViewportRenderer.h"
+#include "UI/Gx/View/CameraViewParameters.h"
+#include "UI/Gx/View/ViewState.h"
 
 namespace Gallery {
 namespace {

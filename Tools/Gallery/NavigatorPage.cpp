@@ -1,7 +1,7 @@
 #include "Core/Phrases.h"
 #include "DefaultConfiguration.h"
 #include "Gallery/DrawnPage.h"
-#include "Model/Base/Scenery/CameraPose.h"
+#include "Model/Base/Cameras/CameraPose.h"
 #include "UI/Support/View/Navigator.h"
 
 namespace Gallery {

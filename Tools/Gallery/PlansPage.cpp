@@ -3,13 +3,13 @@
 #include "DefaultConfiguration.h"
 #include "DemoProject/DemoProjects.h"
 #include "Gallery/DrawnPage.h"
+#include "Model/Base/Cameras/SimulatorView.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Resources/ModelResources.h"
 #include "Model/Base/Resources/Services.h"
-#include "Model/Base/Scenery/SimulatorView.h"
-#include "UI/Gx/Frame/CameraViewParameters.h"
-#include "UI/Gx/Frame/ViewState.h"
 #include "UI/Gx/Frame/ViewportRenderer.h"
+#include "UI/Gx/View/CameraViewParameters.h"
+#include "UI/Gx/View/ViewState.h"
 
 namespace Gallery {
 namespace {

@@ -4,7 +4,7 @@
 #include "Model/Base/Resources/Material.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Scenery/Static.h"
-#include "Model/Base/Scenery/Truss.h"
+#include "Model/Base/Trusses/Truss.h"
 #include "UI/Gx/Frame/ViewportRenderer.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
 

@@ -4,8 +4,8 @@
 #include "DemoProject/Builder.h"
 #include "Gallery/DrawnPage.h"
 #include "HandLamps.h"
-#include "UI/Gx/Frame/CameraViewParameters.h"
-#include "UI/Gx/Frame/ViewState.h"
+#include "UI/Gx/View/CameraViewParameters.h"
+#include "UI/Gx/View/ViewState.h"
 
 namespace Gallery {
 

@@ -1,12 +1,12 @@
 #include "Core/Imaging/Image.h"
 #include "Live/Command.h"
 #include "Live/Program.h"
-#include "Model/Base/Scenery/RenderingSettings.h"
-#include "Model/Base/Scenery/SimulatorView.h"
+#include "Model/Base/Cameras/RenderingSettings.h"
+#include "Model/Base/Cameras/SimulatorView.h"
 #include "Platform/Clock.h"
-#include "UI/Gx/Frame/CameraViewParameters.h"
-#include "UI/Gx/Frame/ViewState.h"
 #include "UI/Gx/Frame/ViewportRenderer.h"
+#include "UI/Gx/View/CameraViewParameters.h"
+#include "UI/Gx/View/ViewState.h"
 
 #include <algorithm>
 #include <array>

@@ -11,11 +11,11 @@
 #include "Core/Resource.h"
 #include "Core/Types/Composite/Matrix4f.h"
 #include "Model/Base/Bodies/GeometrySink.h"
+#include "Model/Base/Cameras/SimulatorView.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectFile.h"
 #include "Model/Base/Resources/ModelResources.h"
 #include "Model/Base/Resources/Services.h"
-#include "Model/Base/Scenery/SimulatorView.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
 
 #include <algorithm>

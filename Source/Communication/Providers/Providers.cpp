@@ -1,15 +1,15 @@
 #include "Communication/Providers/Providers.h"
 
-#include "Communication/Providers/ArtNet.h"
-#include "Communication/Providers/BlackTrax.h"
-#include "Communication/Providers/CompuliteVC.h"
-#include "Communication/Providers/ETCEos.h"
-#include "Communication/Providers/EntTecDMXUSBPro.h"
-#include "Communication/Providers/Kinesys.h"
-#include "Communication/Providers/LasergraphDSP.h"
-#include "Communication/Providers/PangolinLD.h"
-#include "Communication/Providers/PosiStageNet.h"
-#include "Communication/Providers/SACN.h"
+#include "Communication/Providers/Consoles/ETCEos.h"
+#include "Communication/Providers/Lasers/LasergraphDSP.h"
+#include "Communication/Providers/Lasers/PangolinLD.h"
+#include "Communication/Providers/Levels/ArtNet.h"
+#include "Communication/Providers/Levels/CompuliteVC.h"
+#include "Communication/Providers/Levels/EntTecDMXUSBPro.h"
+#include "Communication/Providers/Levels/SACN.h"
+#include "Communication/Providers/Motion/BlackTrax.h"
+#include "Communication/Providers/Motion/Kinesys.h"
+#include "Communication/Providers/Motion/PosiStageNet.h"
 
 namespace Communication::Providers {
 

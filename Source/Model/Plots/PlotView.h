@@ -1,11 +1,11 @@
 #pragma once
 
 #include "Core/Types/String.h"
+#include "Model/Base/Cameras/Camera.h"
 #include "Model/Base/Document/DocumentNodeProperty.h"
 #include "Model/Base/Document/DocumentNodeReferenceProperty.h"
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Records/TypeValue.h"
-#include "Model/Base/Scenery/Camera.h"
 #include "Model/Base/Scenery/Scene.h"
 #include "Model/Plots/PlotItem.h"
 #include "Model/Plots/PlotStyle.h"

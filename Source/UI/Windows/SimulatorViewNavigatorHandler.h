@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Model/Base/Scenery/CameraPose.h"
+#include "Model/Base/Cameras/CameraPose.h"
 #include "Model/Operations/Fixtures/FocusOperation.h"
 #include "UI/Support/View/NavigatorHandler.h"
 

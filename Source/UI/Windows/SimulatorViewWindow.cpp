@@ -1,10 +1,10 @@
 #include "UI/Windows/SimulatorViewWindow.h"
 
+#include "Model/Base/Cameras/RenderingSettings.h"
 #include "Model/Base/Document/DocumentReadLock.h"
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Scenery/RenderingSettings.h"
 #include "Model/Base/Selection/ExistsVisitor.h"
 #include "Model/Operations/Placement/GetExtentOperation.h"
 #include "Model/Plots/PlotStyle.h"

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "Model/Base/Cameras/SimulatorView.h"
 #include "Model/Base/Document/DocumentPropertiesTrigger.h"
-#include "Model/Base/Scenery/SimulatorView.h"
-#include "UI/Gx/Frame/CameraViewParameters.h"
-#include "UI/Gx/Frame/ViewState.h"
 #include "UI/Gx/Frame/ViewportRenderer.h"
+#include "UI/Gx/View/CameraViewParameters.h"
+#include "UI/Gx/View/ViewState.h"
 #include "UI/Support/Commands/UserActionRegistry.h"
 #include "UI/Support/Console/ProjectCoordinator.h"
 #include "UI/Support/View/Navigator.h"

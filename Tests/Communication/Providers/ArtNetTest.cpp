@@ -1,4 +1,4 @@
-#include "Communication/Providers/ArtNet.h"
+#include "Communication/Providers/Levels/ArtNet.h"
 
 #include "ProviderFixture.h"
 

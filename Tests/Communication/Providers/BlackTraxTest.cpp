@@ -1,6 +1,6 @@
-#include "Communication/Providers/BlackTrax.h"
+#include "Communication/Providers/Motion/BlackTrax.h"
 
-#include "Communication/Providers/BlackTraxTracker.h"
+#include "Communication/Providers/Motion/BlackTraxTracker.h"
 #include "MotionProviderFixture.h"
 
 namespace Communication::Providers {

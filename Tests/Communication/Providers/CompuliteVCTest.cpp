@@ -1,4 +1,4 @@
-#include "Communication/Providers/CompuliteVC.h"
+#include "Communication/Providers/Levels/CompuliteVC.h"
 
 #include "ProviderFixture.h"
 

@@ -1,7 +1,7 @@
-#include "Communication/Providers/ETCEos.h"
+#include "Communication/Providers/Consoles/ETCEos.h"
 
-#include "Communication/Providers/ArtNetUniverse.h"
-#include "Communication/Providers/SACNUniverse.h"
+#include "Communication/Providers/Levels/ArtNetUniverse.h"
+#include "Communication/Providers/Levels/SACNUniverse.h"
 #include "ProviderFixture.h"
 
 #include <mutex>

@@ -1,6 +1,6 @@
-#include "Communication/Providers/Kinesys.h"
+#include "Communication/Providers/Motion/Kinesys.h"
 
-#include "Communication/Providers/KinesysConstruct.h"
+#include "Communication/Providers/Motion/KinesysConstruct.h"
 #include "MotionProviderFixture.h"
 
 namespace Communication::Providers {

@@ -1,6 +1,6 @@
-#include "Communication/Providers/LaserDevice.h"
+#include "Communication/Providers/Lasers/LaserDevice.h"
 
-#include "Communication/Providers/LasergraphDSP.h"
+#include "Communication/Providers/Lasers/LasergraphDSP.h"
 #include "ProviderFixture.h"
 
 namespace Communication::Providers {

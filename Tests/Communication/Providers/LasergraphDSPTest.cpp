@@ -1,4 +1,4 @@
-#include "Communication/Providers/LasergraphDSP.h"
+#include "Communication/Providers/Lasers/LasergraphDSP.h"
 
 #include "AllocationCounter.h"
 #include "LasergraphPacket.h"

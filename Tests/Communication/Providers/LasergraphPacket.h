@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Communication/Providers/LaserConstants.h"
+#include "Communication/Providers/Lasers/LaserConstants.h"
 
 #include <cstdint>
 #include <string>

@@ -1,4 +1,4 @@
-#include "Communication/Providers/PosiStageNet.h"
+#include "Communication/Providers/Motion/PosiStageNet.h"
 
 #include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Project/Project.h"

@@ -1,4 +1,4 @@
-#include "Communication/Providers/SACN.h"
+#include "Communication/Providers/Levels/SACN.h"
 
 #include "ProviderFixture.h"
 

@@ -4,7 +4,7 @@
 #include "Model/Base/Document/DocumentNodeProperty.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/TextMetrics.h"
-#include "Model/Base/Scenery/Truss.h"
+#include "Model/Base/Trusses/Truss.h"
 
 #include <gtest/gtest.h>
 

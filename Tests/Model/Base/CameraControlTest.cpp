@@ -1,9 +1,9 @@
-#include "Model/Base/Scenery/CameraControl.h"
+#include "Model/Base/Cameras/CameraControl.h"
 
 #include "ExpectNear.h"
 #include "LiveSources.h"
-#include "Model/Base/Scenery/CameraPositionCatalog.h"
-#include "Model/Base/Scenery/SimulatorView.h"
+#include "Model/Base/Cameras/CameraPositionCatalog.h"
+#include "Model/Base/Cameras/SimulatorView.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/RealTime/TestMechanics.h"
 #include "RecordTest.h"

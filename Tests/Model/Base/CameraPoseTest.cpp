@@ -1,4 +1,4 @@
-#include "Model/Base/Scenery/CameraPose.h"
+#include "Model/Base/Cameras/CameraPose.h"
 
 #include "ExpectNear.h"
 

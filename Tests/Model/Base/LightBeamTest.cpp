@@ -1,6 +1,6 @@
-#include "Model/Base/Fixtures/LightBeam.h"
+#include "Model/Base/Optics/LightBeam.h"
 
-#include "Model/Base/Fixtures/LightSphere.h"
+#include "Model/Base/Optics/LightSphere.h"
 #include "Model/Base/Resources/MediaStreamBroker.h"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "Model/Base/Fixtures/LightingFixtureBeams.h"
+#include "Model/Base/Optics/LightingFixtureBeams.h"
 
 #include "DemoProject/Builder.h"
 #include "DemoProject/SampleFixtures.h"

@@ -1,6 +1,6 @@
-#include "Model/Base/Fixtures/LightingFixtureOptics.h"
+#include "Model/Base/Optics/LightingFixtureOptics.h"
 
-#include "Model/Base/Fixtures/LuminosityImageCache.h"
+#include "Model/Base/Optics/LuminosityImageCache.h"
 #include "Model/Base/Project/Project.h"
 
 #include <gtest/gtest.h>

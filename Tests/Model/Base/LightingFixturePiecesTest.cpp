@@ -1,7 +1,7 @@
 #include "Model/Base/Bodies/BodyModelBuilder.h"
-#include "Model/Base/Fixtures/LightingFixtureLightSource.h"
 #include "Model/Base/Fixtures/LightingFixturePart.h"
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
+#include "Model/Base/Optics/LightingFixtureLightSource.h"
 #include "RecordTest.h"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "Model/Base/Fixtures/LuminosityImageCache.h"
+#include "Model/Base/Optics/LuminosityImageCache.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "Model/Base/Scenery/Measure.h"
 
+#include "Model/Base/Cameras/Camera.h"
 #include "Model/Base/Marking/SetVisitor.h"
-#include "Model/Base/Scenery/Camera.h"
 #include "RecordTest.h"
 #include "TestObject.h"
 

@@ -1,4 +1,4 @@
-#include "Model/Base/Fixtures/ResponseCurve.h"
+#include "Model/Base/Optics/ResponseCurve.h"
 
 #include "Core/IO/MemoryStreamReader.h"
 #include "Core/IO/MemoryStreamWriter.h"

@@ -1,4 +1,4 @@
-#include "Model/Base/Scenery/SimulatorView.h"
+#include "Model/Base/Cameras/SimulatorView.h"
 
 #include "Core/Phrases.h"
 #include "ExpectNear.h"

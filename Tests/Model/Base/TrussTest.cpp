@@ -1,7 +1,7 @@
-#include "Model/Base/Scenery/Truss.h"
+#include "Model/Base/Trusses/Truss.h"
 
 #include "ExpectNear.h"
-#include "Model/Base/Scenery/TrussBracing.h"
+#include "Model/Base/Trusses/TrussBracing.h"
 #include "RecordTest.h"
 #include "TestObject.h"
 

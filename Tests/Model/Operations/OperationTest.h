@@ -3,9 +3,9 @@
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Group.h"
-#include "Model/Base/Scenery/Truss.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
 #include "Model/Base/TestObject.h"
+#include "Model/Base/Trusses/Truss.h"
 
 #include <gtest/gtest.h>
 

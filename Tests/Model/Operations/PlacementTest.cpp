@@ -1,5 +1,5 @@
 #include "ExpectNear.h"
-#include "Model/Base/Scenery/Camera.h"
+#include "Model/Base/Cameras/Camera.h"
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Operations/Placement/FrameExtentOperation.h"
 #include "Model/Operations/Placement/GetCenterOperation.h"

@@ -1,8 +1,8 @@
 #include "DemoProject/Builder.h"
 #include "DemoProject/SampleFixtures.h"
 #include "Model/Base/Scenery/Static.h"
-#include "Model/Base/Scenery/Truss.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
+#include "Model/Base/Trusses/Truss.h"
 #include "Model/Operations/Selection/SelectAllOperation.h"
 #include "Model/Operations/Selection/SelectionOperationMask.h"
 

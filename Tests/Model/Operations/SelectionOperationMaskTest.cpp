@@ -1,7 +1,7 @@
 #include "Model/Operations/Selection/SelectionOperationMask.h"
 
 #include "Model/Base/Bodies/BodyModelBuilder.h"
-#include "Model/Base/Scenery/Camera.h"
+#include "Model/Base/Cameras/Camera.h"
 #include "Model/Base/Scenery/Measure.h"
 #include "Model/Base/Scenery/ReportItem.h"
 #include "Model/Base/Scenery/Static.h"

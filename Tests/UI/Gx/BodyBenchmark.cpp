@@ -7,9 +7,9 @@
 #include "UI/Gx/Device/D3D11Renderer.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
 #include "UI/Gx/Device/RenderResources.h"
-#include "UI/Gx/Frame/CameraViewParameters.h"
 #include "UI/Gx/Scene/BodyRenderer.h"
 #include "UI/Gx/TestProp.h"
+#include "UI/Gx/View/CameraViewParameters.h"
 
 #include <benchmark/benchmark.h>
 

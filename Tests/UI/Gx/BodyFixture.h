@@ -4,9 +4,9 @@
 #include "GBuffer.h"
 #include "ProductFixture.h"
 #include "UI/Gx/Device/RenderResources.h"
-#include "UI/Gx/Frame/CameraViewParameters.h"
 #include "UI/Gx/Scene/BodyRenderer.h"
 #include "UI/Gx/TestProp.h"
+#include "UI/Gx/View/CameraViewParameters.h"
 
 /// A project with its bodies, and a lit view from +z of its middle.
 class BodyFixture : public ProductFixture {

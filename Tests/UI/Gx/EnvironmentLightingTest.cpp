@@ -6,9 +6,9 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/EnvironmentImage.h"
 #include "TemporaryFolder.h"
-#include "UI/Gx/Frame/CameraViewParameters.h"
-#include "UI/Gx/Frame/ViewState.h"
 #include "UI/Gx/PictureFixture.h"
+#include "UI/Gx/View/CameraViewParameters.h"
+#include "UI/Gx/View/ViewState.h"
 
 using namespace UI::Gx;
 using Core::Types::Composite::Vector3f;

@@ -5,10 +5,10 @@
 #include "Model/Base/Project/Project.h"
 #include "UI/Gx/Device/D3D11Renderer.h"
 #include "UI/Gx/Device/RenderResources.h"
-#include "UI/Gx/Frame/CameraViewParameters.h"
-#include "UI/Gx/Frame/ViewState.h"
 #include "UI/Gx/Frame/ViewportRenderer.h"
 #include "UI/Gx/StraightOpenGl.h"
+#include "UI/Gx/View/CameraViewParameters.h"
+#include "UI/Gx/View/ViewState.h"
 
 #include <dlfcn.h>
 

@@ -1,8 +1,8 @@
 #include "UI/Gx/Frame/Heatmap.h"
 
+#include "Model/Base/Cameras/RenderingSettings.h"
 #include "Model/Base/Resources/Material.h"
 #include "Model/Base/Scenery/FocusPlane.h"
-#include "Model/Base/Scenery/RenderingSettings.h"
 #include "ReadTexels.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
 #include "UI/Gx/StageFixture.h"

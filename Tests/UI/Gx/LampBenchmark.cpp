@@ -8,10 +8,10 @@
 #include "Platform/Clock.h"
 #include "UI/Gx/Device/D3D11Renderer.h"
 #include "UI/Gx/Device/RenderResources.h"
-#include "UI/Gx/Frame/CameraViewParameters.h"
-#include "UI/Gx/Frame/ViewState.h"
 #include "UI/Gx/Frame/ViewportRenderer.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
+#include "UI/Gx/View/CameraViewParameters.h"
+#include "UI/Gx/View/ViewState.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,4 +1,4 @@
-#include "UI/Gx/Lighting/LightListHandle.h"
+#include "UI/Gx/Device/LightListHandle.h"
 #include "UI/Gx/PictureFixture.h"
 
 #include <cmath>

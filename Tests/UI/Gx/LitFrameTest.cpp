@@ -6,9 +6,9 @@
 #include "Model/Base/Scenery/Static.h"
 #include "ProductFixture.h"
 #include "UI/Gx/Device/RenderResources.h"
-#include "UI/Gx/Frame/CameraViewParameters.h"
-#include "UI/Gx/Frame/ViewState.h"
 #include "UI/Gx/Frame/ViewportRenderer.h"
+#include "UI/Gx/View/CameraViewParameters.h"
+#include "UI/Gx/View/ViewState.h"
 
 using namespace UI::Gx;
 using Core::Types::Composite::Matrix4f;

@@ -8,9 +8,9 @@
 #include "Model/Base/Selection/ObjectVisitor.h"
 #include "ProductFixture.h"
 #include "UI/Gx/Device/RenderResources.h"
-#include "UI/Gx/Frame/CameraViewParameters.h"
 #include "UI/Gx/Scene/AnnotationRenderer.h"
 #include "UI/Gx/Scene/PlotSymbolRenderer.h"
+#include "UI/Gx/View/CameraViewParameters.h"
 #include "UI/Support/View/PickResult.h"
 
 using namespace UI::Gx;

@@ -2,10 +2,10 @@
 
 #include "Core/Types/ColorMatrix.h"
 #include "DefaultConfiguration.h"
-#include "UI/Gx/Frame/CameraViewParameters.h"
 #include "UI/Gx/Frame/ToneScale.h"
-#include "UI/Gx/Frame/ViewState.h"
 #include "UI/Gx/PictureFixture.h"
+#include "UI/Gx/View/CameraViewParameters.h"
+#include "UI/Gx/View/ViewState.h"
 
 #include <cmath>
 #include <functional>

@@ -2,10 +2,10 @@
 
 #include "BodyFixture.h"
 #include "DemoProject/DemoProjects.h"
+#include "Model/Base/Cameras/SimulatorView.h"
 #include "Model/Base/Document/DocumentReadLock.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Scenery/FocusPlane.h"
-#include "Model/Base/Scenery/SimulatorView.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
 #include "UI/Support/View/PickResult.h"
 

@@ -2,7 +2,7 @@
 
 #include "DefaultConfiguration.h"
 #include "ProductFixture.h"
-#include "UI/Gx/Frame/ViewState.h"
+#include "UI/Gx/View/ViewState.h"
 
 using namespace UI::Gx;
 

@@ -3,15 +3,15 @@
 #include "DefaultConfiguration.h"
 #include "DemoProject/Builder.h"
 #include "DemoProject/SampleFixtures.h"
-#include "Model/Base/Fixtures/LightingFixtureBeams.h"
+#include "Model/Base/Optics/LightingFixtureBeams.h"
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Universes/DmxUniverse.h"
 #include "Model/RealTime/TestMechanics.h"
 #include "ProductFixture.h"
 #include "UI/Gx/Device/RenderResources.h"
-#include "UI/Gx/Frame/CameraViewParameters.h"
-#include "UI/Gx/Frame/ViewState.h"
 #include "UI/Gx/Frame/ViewportRenderer.h"
+#include "UI/Gx/View/CameraViewParameters.h"
+#include "UI/Gx/View/ViewState.h"
 
 /// A whole stage, in whole frames of light: cd/m2, before anything is done for a screen.
 class StageFixture : public ProductFixture {

@@ -1,13 +1,13 @@
-#include "UI/Gx/Frame/ViewState.h"
+#include "UI/Gx/View/ViewState.h"
 
 #include "DefaultConfiguration.h"
 #include "ExpectNear.h"
+#include "Model/Base/Cameras/SimulatorView.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/Group.h"
-#include "Model/Base/Scenery/SimulatorView.h"
 #include "Model/Base/Universes/DmxUniverse.h"
-#include "UI/Gx/Frame/CameraViewParameters.h"
+#include "UI/Gx/View/CameraViewParameters.h"
 
 namespace UI::Gx {
 namespace {

@@ -4,15 +4,15 @@
 #include "DemoProject/DemoProjects.h"
 #include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Bodies/GeometrySink.h"
+#include "Model/Base/Cameras/SimulatorView.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectVisitor.h"
-#include "Model/Base/Scenery/SimulatorView.h"
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Wizards/BlackBox.h"
 #include "ProductFixture.h"
 #include "UI/Gx/Device/RenderResources.h"
-#include "UI/Gx/Frame/CameraViewParameters.h"
-#include "UI/Gx/Frame/ViewState.h"
+#include "UI/Gx/View/CameraViewParameters.h"
+#include "UI/Gx/View/ViewState.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,9 +1,9 @@
 #include "UI/Support/Console/SnapshotPlayback.h"
 
 #include "LiveSources.h"
+#include "Model/Base/Cameras/SimulatorView.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Resources/Material.h"
-#include "Model/Base/Scenery/SimulatorView.h"
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/TestFixture.h"
 #include "Model/RealTime/RealTimeManager.h"

@@ -1,6 +1,6 @@
 #include "DemoProject/Builder.h"
 #include "DemoProject/Theme.h"
-#include "Model/Base/Scenery/Camera.h"
+#include "Model/Base/Cameras/Camera.h"
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/Group.h"
 

@@ -2,7 +2,7 @@
 #include "DemoProject/Builder.h"
 #include "DemoProject/Theme.h"
 #include "Model/Base/Resources/Material.h"
-#include "Model/Base/Scenery/Truss.h"
+#include "Model/Base/Trusses/Truss.h"
 
 using namespace Model::Base;
 using Core::Types::Composite::Matrix4f;

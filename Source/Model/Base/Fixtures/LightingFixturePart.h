@@ -7,7 +7,7 @@
 #include "Model/Base/Document/DocumentNodeProperty.h"
 #include "Model/Base/Document/DocumentProperty.h"
 #include "Model/Base/Fixtures/LightingFixtureBody.h"
-#include "Model/Base/Fixtures/LightingFixtureLensBody.h"
+#include "Model/Base/Optics/LightingFixtureLensBody.h"
 #include "Model/Base/Records/ProjectItem.h"
 #include "Model/Base/Records/TypeValue.h"
 

@@ -5,7 +5,7 @@
 #include "Model/Base/Bodies/Body.h"
 #include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Fixtures/FixtureAnnotation.h"
-#include "Model/Base/Fixtures/LightSphere.h"
+#include "Model/Base/Optics/LightSphere.h"
 
 #include <array>
 #include <memory>

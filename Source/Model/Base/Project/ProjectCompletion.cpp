@@ -2,11 +2,11 @@
 
 #include "Core/Log.h"
 #include "Core/Types/StringFormatter.h"
+#include "Model/Base/Cameras/SimulatorView.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Scenery/Annotation.h"
 #include "Model/Base/Scenery/SceneState.h"
-#include "Model/Base/Scenery/SimulatorView.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
 #include "Model/Plots/Plot.h"
 

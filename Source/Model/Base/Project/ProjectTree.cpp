@@ -1,6 +1,7 @@
 #include "Model/Base/Project/ProjectTree.h"
 
 #include "Model/Base/Bodies/BodyModelStore.h"
+#include "Model/Base/Cameras/SimulatorView.h"
 #include "Model/Base/Project/ConvertedMaterials.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectCompletion.h"
@@ -10,7 +11,6 @@
 #include "Model/Base/Resources/Gobo.h"
 #include "Model/Base/Resources/ImageStore.h"
 #include "Model/Base/Resources/Material.h"
-#include "Model/Base/Scenery/SimulatorView.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Universes/MediaPlayer.h"
 #include "Model/Base/Universes/Snapshot.h"

@@ -1,5 +1,6 @@
 #include "Model/Base/Project/ProjectVisitor.h"
 
+#include "Model/Base/Cameras/Camera.h"
 #include "Model/Base/Fixtures/EffectFixture.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingShape.h"
@@ -9,7 +10,6 @@
 #include "Model/Base/Resources/Material.h"
 #include "Model/Base/Resources/PlotSymbol.h"
 #include "Model/Base/Scenery/Annotation.h"
-#include "Model/Base/Scenery/Camera.h"
 #include "Model/Base/Scenery/EnvironmentImage.h"
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/Group.h"
@@ -21,7 +21,7 @@
 #include "Model/Base/Scenery/Snapper.h"
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Scenery/Symbol.h"
-#include "Model/Base/Scenery/Truss.h"
+#include "Model/Base/Trusses/Truss.h"
 #include "Model/Plots/PlotLayerKey.h"
 #include "Model/Plots/PlotSymbolKey.h"
 #include "Model/Plots/PlotView.h"

@@ -1,8 +1,8 @@
 #include "Model/Base/Project/Visitor.h"
 
+#include "Model/Base/Cameras/SimulatorView.h"
 #include "Model/Base/Document/VisitedNode.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Scenery/SimulatorView.h"
 
 namespace Model::Base {
 

@@ -2,6 +2,7 @@
 
 #include "Core/Types/Expression.h"
 #include "Core/Types/StringFormatter.h"
+#include "Model/Base/Cameras/Camera.h"
 #include "Model/Base/Document/VisitedNode.h"
 #include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Project/Project.h"
@@ -10,7 +11,6 @@
 #include "Model/Base/Records/ProjectSerializationContext.h"
 #include "Model/Base/Records/StoredProperties.h"
 #include "Model/Base/Scenery/Annotation.h"
-#include "Model/Base/Scenery/Camera.h"
 #include "Model/Base/Scenery/EnvironmentImage.h"
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/Group.h"
@@ -23,7 +23,7 @@
 #include "Model/Base/Scenery/Snapper.h"
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Scenery/Symbol.h"
-#include "Model/Base/Scenery/Truss.h"
+#include "Model/Base/Trusses/Truss.h"
 #include "Model/Wizards/Wizard.h"
 
 #include <algorithm>

@@ -2,13 +2,13 @@
 
 #include "Communication/Base/LaserImage.h"
 #include "Core/Concurrency/WorkerPool.h"
+#include "Model/Base/Cameras/SimulatorView.h"
 #include "Model/Base/Document/DocumentReadLock.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectVisitor.h"
 #include "Model/Base/Resources/Material.h"
 #include "Model/Base/Resources/TextureGenerator.h"
-#include "Model/Base/Scenery/SimulatorView.h"
 #include "Model/Base/Universes/DmxUniverseFeedbackBuffer.h"
 
 #include <algorithm>

@@ -1,8 +1,8 @@
 #include "Model/Operations/Placement/FrameExtentOperation.h"
 
+#include "Model/Base/Cameras/Camera.h"
 #include "Model/Base/Document/DocumentReadLock.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Scenery/Camera.h"
 #include "Model/Operations/Placement/GetExtentOperation.h"
 
 #include <algorithm>

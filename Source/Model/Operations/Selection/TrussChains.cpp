@@ -1,6 +1,6 @@
 #include "Model/Operations/Selection/TrussChains.h"
 
-#include "Model/Base/Scenery/Truss.h"
+#include "Model/Base/Trusses/Truss.h"
 
 #include <cmath>
 #include <numbers>

@@ -1,8 +1,8 @@
 #include "Model/Operations/Selection/TrussIndex.h"
 
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Scenery/Truss.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
+#include "Model/Base/Trusses/Truss.h"
 
 #include <algorithm>
 

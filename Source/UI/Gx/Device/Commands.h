@@ -4,8 +4,8 @@
 #include "Core/Types/Composite/Matrix4f.h"
 #include "Platform/Gx/Serial.h"
 #include "UI/Gx/Device/Handles.h"
+#include "UI/Gx/Device/LightListHandle.h"
 #include "UI/Gx/Device/RenderPassDescriptor.h"
-#include "UI/Gx/Lighting/LightListHandle.h"
 
 #include <array>
 #include <cstdint>

@@ -2,10 +2,10 @@
 
 #include "UI/Gx/Device/GaussianBlur.h"
 #include "UI/Gx/Device/RenderResources.h"
-#include "UI/Gx/Frame/CameraViewParameters.h"
 #include "UI/Gx/Frame/FullScreenDraw.h"
-#include "UI/Gx/Frame/ViewState.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
+#include "UI/Gx/View/CameraViewParameters.h"
+#include "UI/Gx/View/ViewState.h"
 
 namespace UI::Gx {
 

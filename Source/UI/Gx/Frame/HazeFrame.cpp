@@ -1,15 +1,15 @@
 #include "UI/Gx/Frame/HazeFrame.h"
 
+#include "Model/Base/Cameras/RenderingSettings.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Scenery/RenderingSettings.h"
 #include "UI/Gx/Device/RenderResources.h"
-#include "UI/Gx/Frame/CameraViewParameters.h"
 #include "UI/Gx/Frame/FullScreenDraw.h"
 #include "UI/Gx/Frame/Glass.h"
 #include "UI/Gx/Frame/Mirror.h"
-#include "UI/Gx/Frame/ViewState.h"
 #include "UI/Gx/Lighting/HazeLighting.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
+#include "UI/Gx/View/CameraViewParameters.h"
+#include "UI/Gx/View/ViewState.h"
 
 #include <algorithm>
 #include <cmath>

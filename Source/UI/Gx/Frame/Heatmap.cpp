@@ -1,10 +1,10 @@
 #include "UI/Gx/Frame/Heatmap.h"
 
+#include "Model/Base/Cameras/RenderingSettings.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Scenery/RenderingSettings.h"
 #include "UI/Gx/Device/RenderResources.h"
-#include "UI/Gx/Frame/ViewState.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
+#include "UI/Gx/View/ViewState.h"
 
 #include <algorithm>
 

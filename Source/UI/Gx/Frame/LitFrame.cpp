@@ -3,13 +3,13 @@
 #include "Core/Windows/Direct3D11/Adapter.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Frame/AmbientOcclusion.h"
-#include "UI/Gx/Frame/CameraViewParameters.h"
 #include "UI/Gx/Frame/FullScreenDraw.h"
 #include "UI/Gx/Frame/Heatmap.h"
 #include "UI/Gx/Frame/Mirror.h"
-#include "UI/Gx/Frame/ViewState.h"
 #include "UI/Gx/Lighting/LightingPrograms.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
+#include "UI/Gx/View/CameraViewParameters.h"
+#include "UI/Gx/View/ViewState.h"
 
 namespace UI::Gx {
 

@@ -2,7 +2,7 @@
 
 #include "Model/Base/Scenery/ReflectionPlane.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
-#include "UI/Gx/Frame/ViewState.h"
+#include "UI/Gx/View/ViewState.h"
 
 #include <algorithm>
 

@@ -4,7 +4,7 @@
 #include "Core/Phrases.h"
 #include "Core/Types/StringFormatter.h"
 #include "UI/Gx/Device/RenderResources.h"
-#include "UI/Gx/Frame/ViewState.h"
+#include "UI/Gx/View/ViewState.h"
 
 namespace UI::Gx {
 

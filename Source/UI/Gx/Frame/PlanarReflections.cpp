@@ -2,7 +2,7 @@
 
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Frame/Mirror.h"
-#include "UI/Gx/Frame/ViewState.h"
+#include "UI/Gx/View/ViewState.h"
 
 #include <array>
 

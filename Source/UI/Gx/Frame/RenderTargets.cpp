@@ -5,7 +5,7 @@
 #include "UI/Gx/Device/RenderCommandEncoder.h"
 #include "UI/Gx/Device/Renderer.h"
 #include "UI/Gx/Frame/DealtPicture.h"
-#include "UI/Gx/Frame/ViewState.h"
+#include "UI/Gx/View/ViewState.h"
 
 #include <algorithm>
 

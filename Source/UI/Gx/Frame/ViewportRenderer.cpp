@@ -8,9 +8,9 @@
 #include "Model/RealTime/RealTimeManager.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
 #include "UI/Gx/Device/RenderResources.h"
-#include "UI/Gx/Frame/CameraViewParameters.h"
-#include "UI/Gx/Frame/ViewState.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
+#include "UI/Gx/View/CameraViewParameters.h"
+#include "UI/Gx/View/ViewState.h"
 
 #include <algorithm>
 #include <cmath>

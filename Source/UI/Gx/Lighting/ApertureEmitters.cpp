@@ -2,8 +2,8 @@
 
 #include "UI/Gx/Device/RenderCommandEncoder.h"
 #include "UI/Gx/Device/RenderResources.h"
-#include "UI/Gx/Frame/ViewState.h"
 #include "UI/Gx/Lighting/LightSources.h"
+#include "UI/Gx/View/ViewState.h"
 
 #include <algorithm>
 #include <cstring>

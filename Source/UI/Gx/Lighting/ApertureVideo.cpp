@@ -1,6 +1,6 @@
 #include "UI/Gx/Lighting/ApertureVideo.h"
 
-#include "Model/Base/Fixtures/LightBeamRealTimeParameters.h"
+#include "Model/Base/Optics/LightBeamRealTimeParameters.h"
 
 #include <algorithm>
 #include <cmath>

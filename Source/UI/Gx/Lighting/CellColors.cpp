@@ -1,6 +1,6 @@
 #include "UI/Gx/Lighting/CellColors.h"
 
-#include "Model/Base/Fixtures/LightBeam.h"
+#include "Model/Base/Optics/LightBeam.h"
 
 namespace UI::Gx {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "UI/Gx/Lighting/LightRecords.h"
+#include "UI/Gx/Device/LightRecords.h"
 
 #include <vector>
 

@@ -4,7 +4,7 @@
 #include "Model/Base/Scenery/EnvironmentImage.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Frame/FullScreenDraw.h"
-#include "UI/Gx/Frame/ViewState.h"
+#include "UI/Gx/View/ViewState.h"
 
 #include <algorithm>
 #include <bit>

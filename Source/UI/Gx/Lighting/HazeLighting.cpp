@@ -1,8 +1,8 @@
 #include "UI/Gx/Lighting/HazeLighting.h"
 
-#include "UI/Gx/Frame/ViewState.h"
 #include "UI/Gx/Lighting/LightSourceGroup.h"
 #include "UI/Gx/Lighting/LightingPrograms.h"
+#include "UI/Gx/View/ViewState.h"
 
 #include <cstring>
 

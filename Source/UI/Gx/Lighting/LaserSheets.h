@@ -1,7 +1,7 @@
 #pragma once
 
 #include "UI/Gx/Device/Commands.h"
-#include "UI/Gx/Lighting/LightRecords.h"
+#include "UI/Gx/Device/LightRecords.h"
 
 namespace Communication::Base {
 class LaserImage;

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Core/Types/Composite/Cone.h"
-#include "Model/Base/Fixtures/LightBeam.h"
-#include "UI/Gx/Lighting/LightListHandle.h"
+#include "Model/Base/Optics/LightBeam.h"
+#include "UI/Gx/Device/LightListHandle.h"
 
 #include <array>
 #include <cstdint>

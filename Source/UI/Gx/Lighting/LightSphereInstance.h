@@ -1,9 +1,9 @@
 #pragma once
 
 #include "Core/Types/Composite/Sphere.h"
-#include "Model/Base/Fixtures/LightBeam.h"
-#include "Model/Base/Fixtures/LightSphere.h"
-#include "UI/Gx/Lighting/LightListHandle.h"
+#include "Model/Base/Optics/LightBeam.h"
+#include "Model/Base/Optics/LightSphere.h"
+#include "UI/Gx/Device/LightListHandle.h"
 
 #include <cstdint>
 #include <optional>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "UI/Gx/Frame/ViewState.h"
+#include "UI/Gx/View/ViewState.h"
 #include "UI/Support/Widgets/PrimitiveBuffer.h"
 
 #include <optional>

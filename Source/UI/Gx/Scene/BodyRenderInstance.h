@@ -5,10 +5,10 @@
 #include "Model/Base/Bodies/Body.h"
 #include "Model/Base/Document/DocumentNodeExtension.h"
 #include "Model/Base/Document/DocumentNodeProperty.h"
-#include "UI/Gx/Frame/ViewState.h"
 #include "UI/Gx/Scene/BodyAnimator.h"
 #include "UI/Gx/Scene/BodyGpuData.h"
 #include "UI/Gx/Scene/MaterialCache.h"
+#include "UI/Gx/View/ViewState.h"
 
 #include <concepts>
 #include <functional>

@@ -4,10 +4,10 @@
 #include "Model/Base/Project/Layer.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
 #include "UI/Gx/Device/RenderResources.h"
-#include "UI/Gx/Frame/ViewState.h"
 #include "UI/Gx/Lighting/LightSources.h"
 #include "UI/Gx/Lighting/LightingPrograms.h"
 #include "UI/Gx/Scene/ParticleBody.h"
+#include "UI/Gx/View/ViewState.h"
 
 #include <algorithm>
 #include <bit>

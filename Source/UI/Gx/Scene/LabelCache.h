@@ -2,7 +2,7 @@
 
 #include "Model/Base/Scenery/LabelDrawing.h"
 #include "Model/Base/Scenery/Object.h"
-#include "UI/Gx/Frame/ViewState.h"
+#include "UI/Gx/View/ViewState.h"
 
 #include <array>
 

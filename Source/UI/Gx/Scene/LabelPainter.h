@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Model/Base/Scenery/LabelDrawing.h"
-#include "UI/Gx/Frame/ViewState.h"
 #include "UI/Gx/Scene/PrimitiveRenderer.h"
+#include "UI/Gx/View/ViewState.h"
 #include "UI/Support/Widgets/PrimitiveFontTextMetrics.h"
 
 namespace UI::Gx {

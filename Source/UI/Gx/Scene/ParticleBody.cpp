@@ -1,6 +1,6 @@
 #include "UI/Gx/Scene/ParticleBody.h"
 
-#include "UI/Gx/Frame/ViewState.h"
+#include "UI/Gx/View/ViewState.h"
 
 #include <bit>
 

@@ -1,7 +1,7 @@
 #include "UI/Gx/Scene/PrimitiveRenderer.h"
 
 #include "UI/Gx/Device/RenderResources.h"
-#include "UI/Gx/Frame/ViewState.h"
+#include "UI/Gx/View/ViewState.h"
 
 #include <algorithm>
 #include <tuple>

@@ -2,7 +2,7 @@
 
 #include "Core/Imaging/Image.h"
 #include "Core/Types/Composite/Angles.h"
-#include "Model/Base/Scenery/Camera.h"
+#include "Model/Base/Cameras/Camera.h"
 #include "Model/Base/Scenery/EnvironmentImage.h"
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/Group.h"
@@ -10,8 +10,8 @@
 #include "Model/Base/Scenery/ReportItem.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "UI/Gx/Device/RenderResources.h"
-#include "UI/Gx/Frame/CameraViewParameters.h"
 #include "UI/Gx/Scene/BillboardCanvas.h"
+#include "UI/Gx/View/CameraViewParameters.h"
 
 #include <algorithm>
 #include <array>

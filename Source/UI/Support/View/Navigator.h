@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Application/Options/Configuration.h"
-#include "UI/Gx/Frame/ViewState.h"
+#include "UI/Gx/View/ViewState.h"
 #include "UI/Support/View/NavigatorDragButton.h"
 #include "UI/Support/View/NavigatorHandler.h"
 #include "UI/Support/View/NavigatorOptionsButton.h"

@@ -3,7 +3,7 @@
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/Project/Project.h"
 #include "UI/Gx/Device/RenderResources.h"
-#include "UI/Gx/Frame/ViewState.h"
+#include "UI/Gx/View/ViewState.h"
 #include "UI/Support/Widgets/PrimitiveBuffer.h"
 #include "UI/Support/Widgets/PrimitiveFont.h"
 
