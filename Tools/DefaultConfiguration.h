@@ -9,12 +9,12 @@
 /// The options of a user who never changed one, for tests and tools. Nothing is read or written.
 class DefaultConfiguration {
 public:
+    using Translator = Application::Translator;
+
     operator const Application::Configuration&() const { return *configuration_; }
     const Application::Configuration* operator->() const { return configuration_.get(); }
 
-private:
-    using Translator = Application::Translator;
-
+    /// Without a phrase.
     static std::unique_ptr<Translator> CreateTranslator() {
         constexpr std::string_view file = "Language English\nISO en\nVersion 1\nWarnings 0\nAuthor A\n";
         Translator::Languages languages;
@@ -23,6 +23,7 @@ private:
         return Translator::Create(std::move(languages), U"en", nullptr);
     }
 
+private:
     const std::unique_ptr<Translator> translator_ = CreateTranslator();
     const std::unique_ptr<Application::Configuration> configuration_ =
         std::make_unique<Application::Configuration>(*translator_, nullptr);

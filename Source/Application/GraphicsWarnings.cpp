@@ -1,6 +1,14 @@
 #include "Application/GraphicsWarnings.h"
 
+#include "Application/Options/Configuration.h"
+#include "Core/Log.h"
+#include "Core/Phrases.h"
+#include "UI/Dialogs/SuppressableWarningDialog.h"
+
 namespace Application {
+
+using Core::GetPhrase;
+using Core::Types::String;
 
 namespace {
 
@@ -16,6 +24,16 @@ Core::Types::DateTime GetOneYearBefore(const Core::Types::DateTime& now) {
     return date;
 }
 
+void Log(const String& text) {
+    Core::Log(Core::LogLevel::Information, U"Application::Trelvan::InitializeGx", text);
+}
+
+/// False: the user doesn't want to see it again.
+bool Show(const String& text) {
+    return !UI::Dialogs::SuppressableWarningDialog::Run(GetPhrase(U"Application", U"StartupWarningTitle"),
+                                                        text);
+}
+
 } // namespace
 
 std::vector<GraphicsWarning> FindGraphicsWarnings(const GraphicsTimeouts& timeouts,
@@ -28,6 +46,31 @@ std::vector<GraphicsWarning> FindGraphicsWarnings(const GraphicsTimeouts& timeou
     if (driver.valid && driver.driverDate.Compare(GetOneYearBefore(now)) < 0)
         warnings.push_back(GraphicsWarning::OldDriver);
     return warnings;
+}
+
+void Warn(const std::vector<GraphicsWarning>& warnings, Configuration& configuration) {
+    const auto warn = [&](OptionSet::Switch& option, const String& text, const String& suppressed) {
+        if (!option.IsOn())
+            return Log(suppressed);
+        if (Show(text))
+            return;
+        option.SetValue(0);
+        configuration.Save();
+    };
+    for (const GraphicsWarning warning : warnings) {
+        switch (warning) {
+        case GraphicsWarning::ChangedTimeouts:
+            Log(U"The TDR settings of the computer's video card have been tampered with.");
+            warn(configuration.validateTdrSettings, GetPhrase(U"TdrSettingsDialog", U"Warning"),
+                 U"The user has suppressed TDR setting validation.");
+            break;
+        case GraphicsWarning::OldDriver:
+            Log(U"The drivers of the computer's video card seem to be older than one year.");
+            warn(configuration.warnOnOldVideoCardDrivers, GetPhrase(U"OldVideoCardDriverDialog", U"Warning"),
+                 U"The user has suppressed the video card driver age warning.");
+            break;
+        }
+    }
 }
 
 } // namespace Application

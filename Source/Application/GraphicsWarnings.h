@@ -8,6 +8,8 @@
 
 namespace Application {
 
+class Configuration;
+
 /// After how long the system resets a graphics device that doesn't answer, where it has such settings.
 struct GraphicsTimeouts {
     std::optional<uint32_t> level;
@@ -22,5 +24,8 @@ enum class GraphicsWarning {
 std::vector<GraphicsWarning> FindGraphicsWarnings(const GraphicsTimeouts& timeouts,
                                                   const Core::Windows::GxAdapter::DriverInfo& driver,
                                                   const Core::Types::DateTime& now);
+
+/// Logs them, and shows those whose option is on. The user may switch it off there.
+void Warn(const std::vector<GraphicsWarning>& warnings, Configuration& configuration);
 
 } // namespace Application

@@ -84,18 +84,8 @@ bool LoadLocale() {
     return true;
 }
 
-String GetText(GraphicsWarning warning) {
-    switch (warning) {
-    case GraphicsWarning::ChangedTimeouts:
-        return U"The TDR settings of the computer's video card have been tampered with.";
-    case GraphicsWarning::OldDriver:
-        return U"The drivers of the computer's video card seem to be older than one year.";
-    }
-    return {};
-}
-
 /// For those who look for the cause of a slow or broken picture.
-void ReportGraphics(const Core::Windows::Direct3D11::Adapter& adapter) {
+void ReportGraphics(const Core::Windows::Direct3D11::Adapter& adapter, Configuration& configuration) {
     const String source = U"Application::Trelvan::InitializeGx";
     const Core::Windows::GxAdapter::DriverInfo info = adapter.GetDriverInfo();
     Core::Log(LogLevel::Information, source,
@@ -104,8 +94,7 @@ void ReportGraphics(const Core::Windows::Direct3D11::Adapter& adapter) {
                          : Format(U"Running on {0}.", info.description));
     Configuration::SaveStartupGpu(info.description, info.valid ? info.driverVersion : String());
     const GraphicsTimeouts none; // this system has no such settings
-    for (const GraphicsWarning warning : FindGraphicsWarnings(none, info, Core::Types::DateTime::Now()))
-        Core::Log(LogLevel::Information, source, GetText(warning));
+    Warn(FindGraphicsWarnings(none, info, Core::Types::DateTime::Now()), configuration);
     if (adapter.GetDevice().GetInfo().software)
         Core::Log(LogLevel::Information, source, U"The processor draws. Performance will be extremely poor.");
 }
@@ -285,7 +274,7 @@ bool Trelvan::InitializeGx() {
         {.display = reinterpret_cast<_XDisplay*>(screen.connection)});
     if (!adapter)
         return false;
-    ReportGraphics(*adapter);
+    ReportGraphics(*adapter, *configuration_);
     renderer_ = std::make_unique<UI::Gx::D3D11Renderer>(std::move(adapter));
     renderResources_ = UI::Gx::RenderResources::Create(*renderer_, systemFonts_);
     return renderResources_ != nullptr;

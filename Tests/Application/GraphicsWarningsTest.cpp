@@ -1,7 +1,11 @@
 #include "Application/GraphicsWarnings.h"
 
 #include "Application/AboutPage.h"
+#include "Application/Options/Configuration.h"
 #include "AsBytes.h"
+#include "Core/Windows/WindowFixture.h"
+#include "DefaultConfiguration.h"
+#include "TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -42,6 +46,44 @@ TEST(GraphicsWarningsTest, ChangedTimeouts) {
     EXPECT_FALSE(isChanged({3, 2}));
     EXPECT_TRUE(isChanged({{}, 8}));
     EXPECT_TRUE(isChanged({0, 2}));
+}
+
+class GraphicsWarningDialogs : public Core::Windows::WindowFixture {
+protected:
+    /// The user ticks the box, or not, and then presses Enter or closes the window.
+    void Start(bool isTicked, bool byEnter) {
+        using namespace Platform::Windows;
+        const auto translator = DefaultConfiguration::CreateTranslator();
+        Configuration configuration(*translator, String::FromUtf8(folder / "a.cfg"));
+        configuration.Load();
+        Play({[&] {
+            EXPECT_EQ(GetTopLevels().size(), 1u);
+            if (isTicked)
+                Send(FindChild(GetLast(), 123), Code::Click);
+            byEnter ? display->Press(Key::Enter) : PostClose();
+        }});
+        const GxAdapter::DriverInfo driver{U"Card", true, OnDay(2022, 3, 5), U"1"};
+        Warn(FindGraphicsWarnings({}, driver, Now), configuration);
+    }
+    static void PostClose() {
+        Platform::Windows::Message message;
+        message.code = Platform::Windows::Code::Close;
+        Platform::Windows::Post(GetLast(), std::move(message));
+    }
+
+    TemporaryFolder folder;
+};
+
+TEST_F(GraphicsWarningDialogs, ComeUntilTheUserConfirmsThatTheyShallNot) {
+    const auto isShown = [this] { return std::exchange(frames, 0) > 0; };
+    Start(true, false);
+    EXPECT_TRUE(isShown());
+    Start(false, true);
+    EXPECT_TRUE(isShown());
+    Start(true, true);
+    EXPECT_TRUE(isShown());
+    Start(true, true);
+    EXPECT_FALSE(isShown());
 }
 
 TEST(AboutPageTest, FillsThePage) {

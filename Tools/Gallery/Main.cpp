@@ -4,7 +4,9 @@
 //   Gallery --page NAME                            begins with that page
 //   Gallery --page NAME --picture FILE [--dpi N]   paints the page into a PNG, without a display
 
+#include "Application/Options/Translator.h"
 #include "Assets/Pack.h"
+#include "Core/Phrases.h"
 #include "Core/Resource.h"
 #include "Gallery/Browser.h"
 #include "Gallery/DrawnPage.h"
@@ -22,6 +24,7 @@
 
 using namespace Gallery;
 using namespace Platform;
+using Core::Types::String;
 using Drawing::Theme::Scale;
 using Windows::WindowRequest;
 
@@ -55,9 +58,12 @@ const Page* FindPage(const std::string& name) {
     return found == Pages().end() ? nullptr : &*found;
 }
 
-void LoadFonts() {
+void LoadTexts() {
     if (!Core::Resource::Initialize(Assets::Pack()))
         return;
+    static const auto translator = Application::Translator::Create();
+    Core::SetPhraseSource(
+        [](const String& section, const String& key) { return translator->GetPhrase(section, key); });
     const auto* regular = Core::Resource::Find("Fonts/NotoSans-Regular.ttf");
     const auto* bold = Core::Resource::Find("Fonts/NotoSans-Bold.ttf");
     if (regular && bold)
@@ -121,7 +127,7 @@ int Paint(const Page& page, const Options& options) {
 int PaintDrawn(const Page& page, const Options& options) {
     Windows::Start(std::make_unique<Windows::MemoryDisplay>(options.dpi));
     const auto picture = DrawPage(page, options.dpi);
-    return picture && picture->SaveToFile(Core::Types::String::FromUtf8(options.picture)) ? 0 : 1;
+    return picture && picture->SaveToFile(String::FromUtf8(options.picture)) ? 0 : 1;
 }
 
 } // namespace
@@ -140,7 +146,7 @@ int main(int count, char** arguments) {
             std::fprintf(stderr, "  %s%s\n", known.name.c_str(), known.draw ? " (drawn)" : "");
         return 2;
     }
-    LoadFonts();
+    LoadTexts();
     if (!options.picture.empty())
         return page->draw ? PaintDrawn(*page, options) : Paint(*page, options);
     return Browse(*page);

@@ -1,4 +1,3 @@
-#include "Core/Phrases.h"
 #include "DefaultConfiguration.h"
 #include "Gallery/DrawnPage.h"
 #include "Model/Base/Cameras/CameraPose.h"
@@ -56,10 +55,6 @@ void DrawNavigator(const DrawnPage& page, Core::Types::Color ground, bool isPape
     state.color = ground;
     buffer.AddRectangle(state, 0, 0, Width, Height);
 
-    const auto translator = Application::Translator::Create();
-    Core::SetPhraseSource([&translator](const String& section, const String& key) {
-        return translator->GetPhrase(section, key);
-    });
     const DefaultConfiguration configuration;
     Handler handler;
     const auto space = MakeRef<GxUiSpace>(Core::Windows::WindowHandle(), page.resources, nullptr);
@@ -76,7 +71,6 @@ void DrawNavigator(const DrawnPage& page, Core::Types::Color ground, bool isPape
                        ModifierCtrl);
     space->RenderWindows(buffer, size);
     page.Draw(buffer);
-    Core::SetPhraseSource(nullptr);
 }
 
 const AddPage dark{{.name = "navigator-dark", .size = {Width, Height}, .draw = [](const DrawnPage& page) {
