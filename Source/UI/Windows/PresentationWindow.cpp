@@ -96,9 +96,6 @@ bool PresentationWindow::OnCreate(Event&) {
         return false;
     }
     GetCommunicationManager().AddHandler(*this);
-    HandleUniversesChanged(); // Some may have come since the project was opened.
-    HandleMediaStreamsChanged();
-    HandleMotionConstructsChanged();
     exitCode_ = ExitCode::Ended;
     return true;
 }
@@ -174,24 +171,19 @@ void PresentationWindow::OnDestroy(Event& event) {
     Core::Windows::PostQuit(exitCode_);
 }
 
-void PresentationWindow::HandleUniversesChanged() {
-    Post([this] {
+void PresentationWindow::FollowLiveLinks() {
+    if (haveUniversesChanged_.exchange(false))
         project_->ReconnectUniverses();
-        project_->TakeReceivedLevels();
-    });
-}
-
-void PresentationWindow::HandleMediaStreamsChanged() {
-    Post([this] { project_->RecreateVideoStreams(); });
-}
-
-void PresentationWindow::HandleMotionConstructsChanged() {
-    Post([this] { project_->ReconnectMotionFixtures(); });
+    if (haveStreamsChanged_.exchange(false))
+        project_->RecreateVideoStreams();
+    if (haveConstructsChanged_.exchange(false))
+        project_->ReconnectMotionFixtures();
+    project_->TakeReceivedLevels();
 }
 
 void PresentationWindow::RunFrame() {
     if (project_) // There is none yet while the user chooses one.
-        project_->TakeReceivedLevels();
+        FollowLiveLinks();
     if (playback_)
         playback_->Step();
     Model::Base::GetServices().realTimeManager->RunFrame();

@@ -7,6 +7,8 @@
 #include "UI/Support/Console/ProjectCoordinator.h"
 #include "UI/Support/Console/SnapshotPlayback.h"
 
+#include <atomic>
+
 namespace Model::Base {
 class Project;
 }
@@ -39,15 +41,17 @@ public:
 private:
     // On the threads of live links
 
-    void HandleUniversesChanged() override;
-    void HandleMediaStreamsChanged() override;
-    void HandleMotionConstructsChanged() override;
+    void HandleUniversesChanged() override { haveUniversesChanged_ = true; }
+    void HandleMediaStreamsChanged() override { haveStreamsChanged_ = true; }
+    void HandleMotionConstructsChanged() override { haveConstructsChanged_ = true; }
 
     /// The one beside the program, or else one that the user chooses. False: there is none to show.
     bool OpenStartupProject();
 
     /// Once in each step of the main loop and of modal loops.
     void RunFrame();
+    /// The project looks for its sources once a frame, however many come and go.
+    void FollowLiveLinks();
     /// Once the user has closed the window. There is no way back, for the frame has stopped halfway.
     bool IsClosing();
 
@@ -61,6 +65,9 @@ private:
     SimulatorViewWindow* view_ = nullptr; ///< none without graphics or a project
     std::unique_ptr<Model::Base::Project> project_;
     std::unique_ptr<Support::SnapshotPlayback> playback_; ///< There when the project is.
+    std::atomic<bool> haveUniversesChanged_ = true;
+    std::atomic<bool> haveStreamsChanged_ = true;
+    std::atomic<bool> haveConstructsChanged_ = true;
     bool isClosing_ = false;
     uint32_t closeQuestionTime_ = 0;       ///< in milliseconds
     int exitCode_ = ExitCode::FailedStart; ///< until the window is there
