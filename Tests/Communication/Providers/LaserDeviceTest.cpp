@@ -68,8 +68,9 @@ TEST_F(LaserDeviceTest, IgnoresPiecesThatFitNoFrame) {
     Take(1, 2, 1);
     Take(1, 1, 1, 3);
     EXPECT_EQ(GetShown(), "");
-    Take(1, 2, 2); // Nobody has sent the first piece.
-    EXPECT_EQ(GetShown(), "0/0 0/0 1/2 1/2");
+    Take(1, 1, 1);
+    Take(2, 2, 2); // The first piece was lost.
+    EXPECT_EQ(GetShown(), "1/1 1/1");
 }
 
 } // namespace

@@ -60,7 +60,7 @@ void LaserDevice::HandlePiece(const Piece& piece, uint32_t now) {
             points_.assign(piece.count * pointsPerPiece_, {});
     }
     lastPieceTime_ = now;
-    isBroken_ = isBroken_ || (lastIndex_ != 0 && piece.index != lastIndex_ + 1);
+    isBroken_ = isBroken_ || piece.index != lastIndex_ + 1;
     const size_t offset = (piece.index - 1) * pointsPerPiece_;
     if (isBroken_ || offset + piece.points.size() > points_.size())
         return;

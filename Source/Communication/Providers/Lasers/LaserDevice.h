@@ -12,8 +12,7 @@ namespace Communication::Providers {
 class LaserSender;
 
 /// One projector of a laser controller. Its frames arrive in pieces, and a frame is shown when its last piece
-/// has arrived. When one is missing between two others, it isn't shown; when the first ones are missing,
-/// those of the frame before stand in.
+/// has arrived. When one is missing, the frame isn't shown.
 class LaserDevice : public Base::MediaStream {
 public:
     using SourcePoint = Base::LaserImage::SourcePoint;
