@@ -126,6 +126,18 @@ TEST_F(TrackerTest, GoesOnAtItsVelocity) {
     EXPECT_EQ(GetPlace(), Vector3f(5, 0, 0));
 }
 
+TEST_F(TrackerTest, StandsWhenTheSamePositionKeepsArriving) {
+    tracker_.SetVelocity({1, 0, 0}, 1000);
+    for (uint32_t time = 1000; time <= 3000; time += 20) {
+        tracker_.SetPosition({5, 0, 0}, time);
+        tracker_.Publish(time);
+        EXPECT_NEAR(GetPlace().x, time < 1250 ? 5 + static_cast<float>(time - 1000) / 1000 : 5, 1e-5) << time;
+    }
+    tracker_.SetPosition({6, 0, 0}, 3000);
+    tracker_.Publish(3100);
+    EXPECT_NEAR(GetPlace().x, 6.1f, 1e-5);
+}
+
 TEST_F(TrackerTest, StandsWhereItWasLastSeen) {
     for (uint32_t i = 1; i <= 10000; ++i) {
         const auto x = static_cast<float>(i);

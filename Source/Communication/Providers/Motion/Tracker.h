@@ -6,7 +6,8 @@
 
 namespace Communication::Providers {
 
-/// Somebody or something that a tracking system sees. Between packets it goes on at its last velocity.
+/// Somebody or something that a tracking system sees. Between packets it goes on at its last velocity; but
+/// when the same position keeps arriving, it stands still, whatever velocity is reported.
 class Tracker : public MovingConstruct {
 public:
     using Vector3f = Core::Types::Composite::Vector3f;
@@ -33,7 +34,8 @@ private:
     Vector3f velocity_;
     Matrix4f rotation_;
     uint32_t positionTime_ = 0; ///< when the position last changed
-    bool isChanged_ = false;    ///< since the last publishing
+    bool isStanding_ = false;
+    bool isChanged_ = false; ///< since the last publishing
 };
 
 } // namespace Communication::Providers
