@@ -4,6 +4,7 @@ widget on USB does the same."""
 import pathlib
 import socket
 import struct
+import subprocess
 import tempfile
 
 from LiveProgram import Live, enter_network, from_hex
@@ -158,10 +159,12 @@ def drive_lamp(live):
 
 def main():
     enter_network()
+    subprocess.run(["ip", "link", "set", "lo", "down"], check=True)
     with tempfile.TemporaryDirectory() as folder:
         live = Live(folder, SETTINGS)
         try:
             plug_in_widgets(live)
+            subprocess.run(["ip", "link", "set", "lo", "up"], check=True)  # The links notice it within 5 s.
             follow(live)
             drive_lamp(live)
         finally:

@@ -14,6 +14,16 @@ using Core::Types::Uuid;
 
 namespace {
 
+constexpr int StartTimer = 100;
+constexpr uint32_t StartPeriod = 5000; // in milliseconds
+
+void LogStart(const Provider& provider, bool isStarted) {
+    const String pattern =
+        isStarted ? String(U"Successfully initialized '{0}' support") : U"Failed to initialize '{0}' support";
+    Core::Log(isStarted ? Core::LogLevel::Information : Core::LogLevel::Error,
+              U"Communication::Base::Manager::Create", Format(pattern, provider.GetName()));
+}
+
 Uuid GetIdentityOf(const Universe* universe) {
     return universe ? universe->GetIdentity() : Uuid();
 }
@@ -32,23 +42,29 @@ CommunicationManager::Create(const Application::Configuration& configuration,
         manager->providers_.push_back(create(*manager));
     for (const std::unique_ptr<Provider>& provider : manager->providers_) {
         provider->LoadSettings(*configuration.GetProviderPreferences(provider->GetName()));
-        const bool started = provider->Initialize();
-        const String pattern = started ? String(U"Successfully initialized '{0}' support")
-                                       : U"Failed to initialize '{0}' support";
-        Core::Log(started ? Core::LogLevel::Information : Core::LogLevel::Error,
-                  U"Communication::Base::Manager::Create", Format(pattern, provider->GetName()));
+        LogStart(*provider, provider->Initialize());
     }
+    manager->eventManager_->AddTimer(manager.get(), StartTimer, StartPeriod);
     if (configuration.supportFtdiDevices.GetValue())
         manager->vcpDriver_.Start(*manager->eventManager_);
     return manager;
 }
 
 CommunicationManager::~CommunicationManager() {
+    if (eventManager_)
+        eventManager_->RemoveTimer(this, StartTimer);
     for (const std::unique_ptr<Provider>& provider : providers_) {
         provider->SaveSettings(*configuration_.GetProviderPreferences(provider->GetName()));
         provider->Cleanup();
     }
     vcpDriver_.Stop();
+}
+
+void CommunicationManager::OnTimer(int) {
+    for (const std::unique_ptr<Provider>& provider : providers_) {
+        if (provider->StartAgain())
+            LogStart(*provider, true);
+    }
 }
 
 void CommunicationManager::AddHandler(CommunicationManagerHandler& handler) {

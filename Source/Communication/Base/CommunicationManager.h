@@ -33,14 +33,14 @@ namespace Communication::Base {
 /// Locks are taken in this order: the pass of an event manager, a provider's own, the project's, one of a
 /// registry here, that of a source in it. What is called under a registry's lock asks neither for the project
 /// nor for a provider's lock.
-class CommunicationManager : public Core::Destructable {
+class CommunicationManager : public Core::Destructable, private Core::EventManager::TimerHandler {
 public:
     using String = Core::Types::String;
     using Uuid = Core::Types::Uuid;
 
     using CreateProvider = std::unique_ptr<Provider> (*)(CommunicationManager& manager);
 
-    /// Makes and starts the providers in this order; one that fails stays and may be started again. The
+    /// Makes and starts the providers in this order; one that fails stays and may start again later. The
     /// configuration keeps their settings, and must live longer. Null when there is no thread for it.
     static std::unique_ptr<CommunicationManager> Create(const Application::Configuration& configuration,
                                                         std::span<const CreateProvider> providers);
@@ -120,11 +120,12 @@ private:
     explicit CommunicationManager(const Application::Configuration& configuration)
         : configuration_(configuration) {}
 
+    void OnTimer(int id) override;
     void Tell(void (CommunicationManagerHandler::*operation)());
 
     const Application::Configuration& configuration_;
     Core::Networking::FirewallMonitor firewallMonitor_{Core::Networking::InspectFirewall()};
-    std::unique_ptr<Core::EventManager> eventManager_; ///< for devices that no provider watches itself
+    std::unique_ptr<Core::EventManager> eventManager_; ///< for what no provider watches itself
     VCPDriver vcpDriver_{*this};
 
     Core::CriticalSection handlersLock_; ///< Taken after a registry was left.

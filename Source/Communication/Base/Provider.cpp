@@ -13,6 +13,7 @@ using Core::Types::String;
 namespace {
 
 constexpr int32_t Automatic = 0;
+constexpr char32_t InterfaceKey[] = U"MulticastInterface";
 
 /// How settings name an interface: by a hash that is never "Automatic".
 int32_t GetChoice(const Network::HostInterface& interface) {
@@ -36,6 +37,21 @@ void Provider::PopulateInterfacesProperty(Core::Types::AlternativesProperty& pro
         property.AddAlternative(interface.displayText, GetChoice(interface));
 }
 
+void Provider::LoadInterface(Core::Types::AlternativesProperty& property,
+                             const Core::Preferences& preferences) {
+    int32_t choice = Automatic;
+    if (!preferences.ReadBinaryInto(InterfaceKey, &choice, sizeof choice))
+        return;
+    // Where there is one of this value already, it goes on naming it.
+    property.AddAlternative(Core::GetPhrase(U"Communication", U"MissingInterface"), choice, false);
+    property.SetValue(choice, true);
+}
+
+void Provider::SaveInterface(const Core::Types::AlternativesProperty& property,
+                             Core::Preferences& preferences) {
+    property.SaveTo(preferences, InterfaceKey);
+}
+
 Provider::Interface Provider::FindSelectedInterface(int32_t choice) {
     const std::vector<Network::HostInterface> interfaces = Network::GetHostInterfaces();
     auto found = interfaces.end();
@@ -47,6 +63,12 @@ Provider::Interface Provider::FindSelectedInterface(int32_t choice) {
             found = std::ranges::find(interfaces, address, &Network::HostInterface::address);
     }
     return found == interfaces.end() ? Interface() : Interface{found->index, found->displayText};
+}
+
+bool Provider::HasSelectedInterfaceCome(int32_t choice, uint32_t indexInUse) {
+    return std::ranges::any_of(Network::GetHostInterfaces(), [=](const Network::HostInterface& interface) {
+        return GetChoice(interface) == choice && interface.index != indexInUse;
+    });
 }
 
 } // namespace Communication::Base

@@ -45,6 +45,9 @@ public:
     [[nodiscard]] virtual bool Initialize() = 0;
     /// Stops all that `Initialize` has started, if it has.
     virtual void Cleanup() = 0;
+    /// Comes every five seconds, on the manager's thread: what couldn't start may start now. True when it has
+    /// just begun to run.
+    virtual bool StartAgain() { return false; }
 
     // From any thread
 
@@ -73,6 +76,11 @@ public:
 protected:
     /// The choices of a setting for the network interface: the system's, or one of this computer's.
     static void PopulateInterfacesProperty(Core::Types::AlternativesProperty& property);
+    /// A choice that isn't connected yet stays.
+    static void LoadInterface(Core::Types::AlternativesProperty& property,
+                              const Core::Preferences& preferences);
+    static void SaveInterface(const Core::Types::AlternativesProperty& property,
+                              Core::Preferences& preferences);
 
     struct Interface {
         uint32_t index = 0; ///< 0 leaves the choice to the system.
@@ -80,6 +88,8 @@ protected:
     };
     /// What such a setting means at present. An interface that is gone counts as no choice.
     static Interface FindSelectedInterface(int32_t choice);
+    /// The user's choice was connected after another one was taken in its place.
+    static bool HasSelectedInterfaceCome(int32_t choice, uint32_t indexInUse);
 
     bool isHidden_ = false;
 

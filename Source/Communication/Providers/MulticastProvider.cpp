@@ -1,7 +1,6 @@
 #include "Communication/Providers/MulticastProvider.h"
 
 #include "Communication/Base/CommunicationManager.h"
-#include "Core/Log.h"
 #include "Core/Phrases.h"
 #include "Core/Types/StringFormatter.h"
 
@@ -15,24 +14,24 @@ MulticastProvider::MulticastProvider(Base::CommunicationManager& manager, String
 }
 
 void MulticastProvider::LoadSettings(const Core::Preferences& preferences) {
-    interface_.LoadFrom(preferences, U"MulticastInterface");
+    LoadInterface(interface_, preferences);
 }
 
 void MulticastProvider::SaveSettings(Core::Preferences& preferences) const {
-    interface_.SaveTo(preferences, U"MulticastInterface");
+    SaveInterface(interface_, preferences);
 }
 
 bool MulticastProvider::Initialize() {
     if (!StartThread())
         return false;
-    interfaceIndex_ = FindSelectedInterface(interface_.GetValue()).index;
+    interfaceIndex_ = FindSelectedInterface(interfaceChoice_).index;
     mayListen_ = true;
     isRunning_ = ListenToGroups();
     if (!isRunning_) {
         CloseSockets();
-        Core::Log(Core::LogLevel::Information,
-                  Core::Types::Format(U"Communication::Providers::{0}::Initialize()", GetName()),
-                  U"Failed to initialize networking");
+        LogStart(Core::LogLevel::Information,
+                 Core::Types::Format(U"Communication::Providers::{0}::Initialize()", GetName()),
+                 U"Failed to initialize networking");
     }
     for (const Timer& timer : timers_)
         eventManager_->AddTimer(this, timer.id, timer.period);

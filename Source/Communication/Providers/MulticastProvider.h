@@ -9,8 +9,8 @@
 
 namespace Communication::Providers {
 
-/// A link that only listens, to multicast groups on one port. It runs even when it can't join them; its
-/// status tells that.
+/// A link that only listens, to multicast groups on one port. When it can't join them, `Initialize` succeeds
+/// all the same; its status tells that.
 ///
 /// The destructor of the last class calls `Cleanup`.
 class MulticastProvider : public NetworkProvider,
@@ -47,10 +47,16 @@ protected:
     /// Everything that packets have brought goes away. Nothing else of the provider runs any more.
     virtual void DropSources() = 0;
 
+    void CopySettings() override { interfaceChoice_ = interface_.GetValue(); }
+    bool HasInterfaceCome() const override {
+        return HasSelectedInterfaceCome(interfaceChoice_, interfaceIndex_);
+    }
+
 private:
     void CloseSockets();
 
     Core::Types::AlternativesProperty interface_;
+    int32_t interfaceChoice_ = 0; ///< the copy
     const std::vector<Timer> timers_;
     uint32_t interfaceIndex_ = 0; ///< while it runs
 

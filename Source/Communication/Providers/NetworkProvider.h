@@ -2,6 +2,7 @@
 
 #include "Communication/Base/Provider.h"
 #include "Core/EventManager.h"
+#include "Core/Log.h"
 
 #include <atomic>
 #include <memory>
@@ -14,15 +15,26 @@ public:
     using Provider::Provider;
 
     Status GetStatus() const override;
+    bool StartAgain() override;
 
 protected:
     /// Starts the thread. Open the sockets then, and at last set the provider running.
     bool StartThread();
+    /// `StartThread` calls it at the first attempt. Later ones come on another thread, while the user may be
+    /// editing the settings, so `Initialize` uses the copies.
+    virtual void CopySettings() {}
+    /// Has a link that runs begin anew, too.
+    virtual bool HasInterfaceCome() const { return false; }
     /// After the sockets were closed and the timers removed.
     void StopThread();
+    /// What `Initialize` has to say. Later attempts, which may be many, say nothing.
+    void LogStart(Core::LogLevel level, const String& source, const String& message) const;
 
     std::unique_ptr<Core::EventManager> eventManager_;
     std::atomic<bool> isRunning_ = false;
+
+private:
+    std::atomic<bool> isStartingAgain_ = false;
 };
 
 } // namespace Communication::Providers

@@ -69,9 +69,14 @@ std::vector<Core::Types::Property*> PangolinLD::GetSettingsProperties() {
     return properties;
 }
 
+void PangolinLD::CopySettings() {
+    LaserProvider::CopySettings();
+    countInUse_ = projectorCount_.GetValue();
+}
+
 bool PangolinLD::ListenToGroups() {
     isListeningTo_.reset();
-    for (int projector = 0; projector < projectorCount_.GetValue(); ++projector) {
+    for (int projector = 0; projector < countInUse_; ++projector) {
         if (!ListenTo(static_cast<uint8_t>(projector), 1))
             return false;
     }

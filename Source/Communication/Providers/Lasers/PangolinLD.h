@@ -21,11 +21,13 @@ public:
 private:
     static constexpr uint32_t PointsPerPacket = 233;
 
+    void CopySettings() override;
     bool ListenToGroups() override;
     void HandlePacket(const uint8_t* data, uint32_t length, uint32_t sender) override;
     void ListenToProjector(uint8_t projector);
 
     Core::Types::IntProperty projectorCount_;
+    int32_t countInUse_ = 0;         ///< a copy
     std::bitset<256> isListeningTo_; ///< to all groups of a projector
 };
 

@@ -1,7 +1,6 @@
 #include "Communication/Providers/Levels/CompuliteVC.h"
 
 #include "Communication/Base/CommunicationManager.h"
-#include "Core/Log.h"
 #include "Core/Phrases.h"
 #include "Core/Types/StringFormatter.h"
 
@@ -56,14 +55,14 @@ CompuliteVC::CompuliteVC(Base::CommunicationManager& manager, uint16_t firstPort
 bool CompuliteVC::Initialize() {
     if (!StartThread())
         return false;
-    inputs_ = std::vector<Input>(static_cast<size_t>(universeCount_.GetValue()));
+    inputs_ = std::vector<Input>(countInUse_);
     bool isGood = true;
     for (size_t i = 0; i < inputs_.size(); ++i) {
         if (inputs_[i].socket.Open(*eventManager_, this, static_cast<uint16_t>(firstPort_ + i)))
             continue;
         isGood = false;
-        Core::Log(Core::LogLevel::Error, U"Communication::Providers::CompuliteVC::Initialize()",
-                  Core::Types::Format(U"Could not open UDP socket {0} for IP address=INADDR_ANY", i));
+        LogStart(Core::LogLevel::Error, U"Communication::Providers::CompuliteVC::Initialize()",
+                 Core::Types::Format(U"Could not open UDP socket {0} for IP address=INADDR_ANY", i));
     }
     if (!isGood)
         Close();

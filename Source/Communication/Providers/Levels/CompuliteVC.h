@@ -37,10 +37,12 @@ private:
         Core::Types::Ref<CompuliteVCUniverse> universe; ///< null before the first packet
     };
 
+    void CopySettings() override { countInUse_ = static_cast<size_t>(universeCount_.GetValue()); }
     void Close();
 
     const uint16_t firstPort_;
     Core::Types::IntProperty universeCount_;
+    size_t countInUse_ = 0;     ///< a copy
     std::vector<Input> inputs_; ///< stay where they are while the thread runs
     std::atomic<bool> isReceiving_ = false;
 };

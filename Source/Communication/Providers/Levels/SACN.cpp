@@ -2,7 +2,6 @@
 
 #include "Communication/Base/CommunicationManager.h"
 #include "Core/Clock.h"
-#include "Core/Log.h"
 #include "Core/Phrases.h"
 #include "Core/Types/StringFormatter.h"
 
@@ -58,7 +57,7 @@ SACN::SACN(Base::CommunicationManager& manager, uint16_t port)
 }
 
 void SACN::LoadSettings(const Core::Preferences& preferences) {
-    interface_.LoadFrom(preferences, U"MulticastInterface");
+    LoadInterface(interface_, preferences);
     discovery_.LoadFrom(preferences, U"EnableDiscovery");
     firstUniverse_.LoadFrom(preferences, U"FirstUniverse");
     lastUniverse_.LoadFrom(preferences, U"LastUniverse");
@@ -67,7 +66,7 @@ void SACN::LoadSettings(const Core::Preferences& preferences) {
 void SACN::SaveSettings(Core::Preferences& preferences) const {
     if (!areSettingsChanged_)
         return;
-    interface_.SaveTo(preferences, U"MulticastInterface");
+    SaveInterface(interface_, preferences);
     discovery_.SaveTo(preferences, U"EnableDiscovery");
     firstUniverse_.SaveTo(preferences, U"FirstUniverse");
     lastUniverse_.SaveTo(preferences, U"LastUniverse");
@@ -95,14 +94,19 @@ void SACN::PropertyChanged(Core::Types::Property& property) {
     }
 }
 
+void SACN::CopySettings() {
+    settings_ = {interface_.GetValue(), discovery_.IsOn(), firstUniverse_.GetValue(),
+                 lastUniverse_.GetValue()};
+}
+
 bool SACN::Initialize() {
     if (!StartThread())
         return false;
-    isDiscovering_ = discovery_.IsOn();
-    const Interface interface = FindSelectedInterface(interface_.GetValue());
+    isDiscovering_ = settings_.isDiscovering;
+    const Interface interface = FindSelectedInterface(settings_.interface);
     interfaceIndex_ = interface.index;
-    Core::Log(Core::LogLevel::Information, U"Communication::Providers::SACN::Initialize()",
-              Format(U"Using interface index {0} ({1})", interface.index, interface.displayText));
+    LogStart(Core::LogLevel::Information, U"Communication::Providers::SACN::Initialize()",
+             Format(U"Using interface index {0} ({1})", interface.index, interface.displayText));
     if (!socket_.Open(*eventManager_, this, port_) || !JoinConfiguredGroups()) {
         Close();
         return false;
@@ -122,11 +126,11 @@ bool SACN::JoinConfiguredGroups() {
         hasJoined = socket_.JoinMulticastGroup(DiscoveryGroup, interfaceIndex_);
         hasFailed = !hasJoined;
         if (hasFailed)
-            Core::Log(Core::LogLevel::Error, U"Communication::Providers::SACN::Initialize()",
-                      U"Failed to set up sACN discovery, Trelvan may not receive updates");
+            LogStart(Core::LogLevel::Error, U"Communication::Providers::SACN::Initialize()",
+                     U"Failed to set up sACN discovery, Trelvan may not receive updates");
     }
-    const int32_t last = lastUniverse_.GetValue();
-    for (int32_t universe = firstUniverse_.GetValue(); last > 0 && universe <= last; ++universe) {
+    const int32_t last = settings_.lastUniverse;
+    for (int32_t universe = settings_.firstUniverse; last > 0 && universe <= last; ++universe) {
         Membership& membership = GetMembership(static_cast<uint16_t>(universe));
         membership.isConfigured = membership.isJoined;
         (membership.isJoined ? hasJoined : hasFailed) = true;
@@ -140,7 +144,7 @@ SACN::Membership& SACN::GetMembership(uint16_t universe) {
         return entry->second;
     entry->second.isJoined = socket_.JoinMulticastGroup(FirstGroup + universe, interfaceIndex_);
     if (!entry->second.isJoined)
-        Core::Log(
+        LogStart(
             Core::LogLevel::Error, U"Communication::Providers::SACN::GetUniverseMulticastMembership()",
             Format(U"Failed to set up sACN for universe {0}, Trelvan may not receive updates", universe));
     return entry->second;

@@ -46,6 +46,10 @@ private:
     enum class Content { Levels, Preview, ChannelPriorities };
 
     void PropertyChanged(Core::Types::Property& property) override;
+    void CopySettings() override;
+    bool HasInterfaceCome() const override {
+        return HasSelectedInterfaceCome(settings_.interface, interfaceIndex_);
+    }
 
     /// False when every attempt has failed.
     bool JoinConfiguredGroups();
@@ -68,6 +72,12 @@ private:
     Core::Types::IntProperty firstUniverse_;
     Core::Types::IntProperty lastUniverse_;
     bool areSettingsChanged_ = false;
+    struct {
+        int32_t interface;
+        bool isDiscovering;
+        int32_t firstUniverse;
+        int32_t lastUniverse;
+    } settings_{}; ///< copies
 
     const uint16_t port_;
     uint32_t interfaceIndex_ = 0;

@@ -49,8 +49,14 @@ std::vector<Core::Types::Property*> MotionProvider::GetSettingsProperties() {
     return properties;
 }
 
+void MotionProvider::CopySettings() {
+    MulticastProvider::CopySettings();
+    groupInUse_ = group_.GetValue();
+    portInUse_ = static_cast<uint16_t>(port_.GetValue());
+}
+
 bool MotionProvider::ListenToGroups() {
-    return Listen(group_.GetValue(), static_cast<uint16_t>(port_.GetValue()), Unicasts::Taken);
+    return Listen(groupInUse_, portInUse_, Unicasts::Taken);
 }
 
 void MotionProvider::Add(std::unique_ptr<MovingConstruct> construct) {

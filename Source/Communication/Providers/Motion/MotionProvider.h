@@ -45,6 +45,7 @@ private:
     /// Anybody can send names.
     static constexpr size_t MostConstructs = 1024;
 
+    void CopySettings() override;
     bool ListenToGroups() override;
     void DropSources() override;
 
@@ -54,6 +55,8 @@ private:
     Core::Types::IPAddressProperty group_;
     Core::Types::IntProperty port_;
     const PortChoice portChoice_;
+    uint32_t groupInUse_ = 0; ///< A copy, as the port.
+    uint16_t portInUse_ = 0;
 
     std::vector<std::unique_ptr<MovingConstruct>> constructs_; ///< all of one class
     std::atomic<bool> isReceiving_ = false;
