@@ -230,10 +230,9 @@ void LightingFixture::UpdateAccessoryBody() {
 
 void LightingFixture::AdjustBarnDoors(const LightingFixtureBody::Shape& form,
                                       LightingFixtureAccessoryBody::Shape& shape) const {
-    using LightSource = LightingFixtureLightSource;
-    const bool isRectangular = form.kind == LightingFixtureBody::Kind::Box && lightSources.GetCount() == 1 &&
-                               LightSource::GetOpeningShape(GetMainLightSource()->apertureType) ==
-                                   LightSource::OpeningShape::Rectangle;
+    const bool isRectangular =
+        form.kind == LightingFixtureBody::Kind::Box && lightSources.GetCount() == 1 &&
+        ApertureType::Get(GetMainLightSource()->apertureType).shape == ApertureType::OpeningShape::Rectangle;
     if (isRectangular && form.width > form.height)
         shape.height *= form.height / form.width;
     else if (isRectangular && form.width < form.height)
@@ -268,7 +267,7 @@ void LightingFixture::UpdateLensBodies() {
 
 void LightingFixture::ValidateIrisAccessory() {
     const bool canHoldIris = type_ == FixtureTypes::Conventional && GetMainLightSource() &&
-                             GetMainLightSource()->apertureType == 1;
+                             ApertureType::Get(GetMainLightSource()->apertureType).holdsIris;
     if (internalAccessory.Get() == AccessoryTypes::Iris && !canHoldIris)
         internalAccessory.Set(AccessoryTypes::None, false);
     if (internalAccessory.Get() != AccessoryTypes::Iris)

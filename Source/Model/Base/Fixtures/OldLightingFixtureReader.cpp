@@ -18,6 +18,9 @@ using AxisKind = LightingFixturePart::AxisKind;
 
 namespace {
 
+/// Of a conventional fixture whose opening was a rectangle.
+constexpr uint32_t RectangularType = 11;
+
 /// Cells of equal size side by side, as panels and battens have them.
 struct ApertureGrid {
     uint32_t apertureType = 0;
@@ -33,18 +36,19 @@ struct ApertureGrid {
 
 Core::Types::Collections::ValBuffer<LightingFixtureLightSource::Aperture> ApertureGrid::Build() const {
     using LightSource = LightingFixtureLightSource;
-    const LightSource::OpeningShape shape = LightSource::GetOpeningShape(apertureType);
+    using OpeningShape = ApertureType::OpeningShape;
+    const OpeningShape shape = ApertureType::Get(apertureType).shape;
     const uint32_t count = columns * rows;
     // The grid has the shape of the body, and reaches as far as the aperture.
     Vector2f size{apertureWidth, apertureWidth};
-    if (shape == LightSource::OpeningShape::Rectangle || count > 1) {
+    if (shape == OpeningShape::Rectangle || count > 1) {
         if (bodyWidth <= bodyHeight && bodyHeight > 0)
             size.x *= bodyWidth / bodyHeight;
         else if (bodyWidth > bodyHeight)
             size.y *= bodyHeight / bodyWidth;
     }
     Vector2f cell{size.x / static_cast<float>(columns), size.y / static_cast<float>(rows)};
-    if (isVideo || (shape == LightSource::OpeningShape::Round && count > 1))
+    if (isVideo || (shape == OpeningShape::Round && count > 1))
         cell.x = cell.y = std::min(cell.x, cell.y);
     Core::Types::Collections::ValBuffer<LightSource::Aperture> apertures;
     for (uint32_t i = 0; i < count; ++i)
@@ -64,8 +68,9 @@ OldLightingFixtureReader::OldLightingFixtureReader(ProjectDeserializationContext
 
 std::unique_ptr<Object> OldLightingFixtureReader::Read() {
     block_.GetValue(context_, U"Type", storedType_);
-    fixture_ = LightingFixture::Create(&project_, storedType_ == 11 ? FixtureTypes::Conventional
-                                                                    : static_cast<FixtureTypes>(storedType_));
+    fixture_ = LightingFixture::Create(&project_, storedType_ == RectangularType
+                                                      ? FixtureTypes::Conventional
+                                                      : static_cast<FixtureTypes>(storedType_));
     fixture_->SetSlotFrames(std::make_unique<FrameList>(&project_));
     fixture_->DeserializeFields(context_, block_);
     if (context_.version < 20003000) {
@@ -129,7 +134,7 @@ void OldLightingFixtureReader::AddOptics(std::unique_ptr<LightingFixtureOptics> 
 void OldLightingFixtureReader::AddLightSource() {
     using Kind = LightingFixtureLightSource::Kind;
     ApertureGrid grid;
-    grid.apertureType = storedType_ == 11 ? 1 : 0;
+    grid.apertureType = storedType_ == RectangularType ? ApertureType::EvenRectangle : 0;
     uint32_t throwsLight = 1;
     uint32_t projectsVideo = 0;
     float kelvin = 0;

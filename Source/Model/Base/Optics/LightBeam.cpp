@@ -18,7 +18,7 @@ bool LightBeam::RealTimeState::IsAnimated() const {
 
 LightBeam::LightBeam(const Definition& definition, const MediaStreamBroker* broker)
     : definition_(definition), broker_(broker) {
-    const OpeningShape shape = LightingFixtureLightSource::GetOpeningShape(definition.apertureType);
+    const OpeningShape shape = ApertureType::Get(definition.apertureType).shape;
     Vector2f largest;
     float reach = 0; // From the centre to the furthest edge of round openings.
     for (const Aperture& aperture : definition.apertures) {
@@ -34,8 +34,7 @@ LightBeam::LightBeam(const Definition& definition, const MediaStreamBroker* brok
 }
 
 float LightBeam::GetTypeScale(uint32_t apertureType, float angle) {
-    constexpr float Widths[] = {1, 0, 6, 10, 11, 7, 7, 10, 10}; // In degrees, of each type.
-    const float width = apertureType < std::size(Widths) ? Widths[apertureType] : 0;
+    const float width = ApertureType::Get(apertureType).edgeWidth;
     if (width == 0)
         return 0;
     return angle > width ? width / angle : 1;

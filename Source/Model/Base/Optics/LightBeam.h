@@ -22,7 +22,7 @@ class LightBeam : public Core::Destructable {
 public:
     using Aperture = LightingFixtureLightSource::Aperture;
     using Kind = LightingFixtureLightSource::Kind;
-    using OpeningShape = LightingFixtureLightSource::OpeningShape;
+    using OpeningShape = ApertureType::OpeningShape;
     using Vector2f = Core::Types::Composite::Vector2f;
     using Vector3f = Core::Types::Composite::Vector3f;
 

@@ -31,7 +31,7 @@ uint32_t GetCellIndex(const LightSource::Aperture& aperture) {
 LightBeam::Definition Describe(const LightingFixture& fixture, const LightSource& source) {
     LightBeam::Definition beam{
         .kind = source.kind, .apertureType = source.apertureType, .lampTechnology = source.lampTechnology};
-    const LightSource::OpeningShape shape = LightSource::GetOpeningShape(source.apertureType);
+    const ApertureType::OpeningShape shape = ApertureType::Get(source.apertureType).shape;
     for (const LightSource::Aperture& aperture : source.apertures) {
         const Vector2f extent = aperture.GetExtent(shape);
         if (extent.x != 0 && extent.y != 0)
@@ -121,12 +121,11 @@ void LightingFixtureBeams::UpdateLightSources() {
     ForEachBeam([&](size_t index, const LightSource& source) {
         const LightBeam& beam = *beams_[index];
         beams_[index]->UpdateState([&](LightBeam::RealTimeState& state) {
-            const uint32_t type = source.apertureType;
             state.spillLighting = fixture_.spillLighting.Get();
             state.throwsLight = fixture_.throwsLight.Get() && source.kind != LightSource::Kind::Panel;
             state.clipsAtBarnDoors =
                 fixture_.externalAccessory.Get() == AccessoryTypes::BarnDoors &&
-                LightSource::GetOpeningShape(type) != LightSource::OpeningShape::RingSector;
+                ApertureType::Get(source.apertureType).shape != ApertureType::OpeningShape::RingSector;
             state.showsTestCard = fixture_.displayTestCard.Get();
             state.openingAngle = openingAngle;
             UpdateOpening(state, source, beam.GetExtent());

@@ -17,17 +17,15 @@ using Core::Types::XyyColor;
 namespace {
 
 using LightSource = LightingFixtureLightSource;
+using OpeningShape = ApertureType::OpeningShape;
 
 namespace Since {
 constexpr uint32_t Colors = 230000009;
 constexpr uint32_t RgbModeModel = 230000010;
 constexpr uint32_t VideoSize = 230000015;
-constexpr uint32_t PeakedAperture = 230000024;
 constexpr uint32_t ChromaticityRange = 2022000004;
 constexpr uint32_t ReservedValue = 2022000018;
 } // namespace Since
-
-constexpr uint32_t PeakedApertureType = 11;
 
 static_assert(sizeof(LightSource::Aperture) == 28 && sizeof(XyyColor) == 12,
               "both are stored as they stand in memory");
@@ -60,30 +58,6 @@ float GetColorTemperature(const XyyColor& white) {
 }
 
 } // namespace
-
-LightSource::OpeningShape LightingFixtureLightSource::GetOpeningShape(uint32_t apertureType) {
-    switch (apertureType) {
-    case 0:
-    case 2:
-    case 3:
-    case 4:
-    case 7:
-    case 11:
-        return OpeningShape::Round;
-    case 1:
-    case 5:
-    case 6:
-    case 8:
-    case 12:
-        return OpeningShape::Rectangle;
-    case 9:
-    case 10:
-        return OpeningShape::RingSector;
-    case 21:
-        return OpeningShape::Tube;
-    }
-    return OpeningShape::None;
-}
 
 LightSource::Vector2f LightingFixtureLightSource::Aperture::GetExtent(OpeningShape shape) const {
     const auto getExtent = [this](float x, float y) {
@@ -151,8 +125,8 @@ void LightingFixtureLightSource::CompleteOptics() {
 void LightingFixtureLightSource::Serialize(ProjectSerializationContext& context,
                                            Core::IO::StreamWriter& writer) const {
     const auto fields = WriteFields(context, writer, *this);
-    const bool isUnknownType = apertureType == PeakedApertureType && context.version < Since::PeakedAperture;
-    writer.Write<uint32_t>(isUnknownType ? 0 : apertureType);
+    writer.Write<uint32_t>(context.version >= ApertureType::Get(apertureType).firstVersion ? apertureType
+                                                                                           : 0);
     ListPlaceFields(fields);
     if (context.version >= Since::Colors) {
         ListColors(fields);

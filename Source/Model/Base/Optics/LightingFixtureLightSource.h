@@ -6,6 +6,7 @@
 #include "Core/Types/XyColor.h"
 #include "Model/Base/Document/DocumentNodeList.h"
 #include "Model/Base/Document/DocumentProperty.h"
+#include "Model/Base/Optics/ApertureType.h"
 #include "Model/Base/Optics/LightingFixtureOptics.h"
 #include "Model/Base/Records/ProjectItem.h"
 #include "Model/Base/Records/TypeValue.h"
@@ -53,16 +54,6 @@ public:
         Custom = 2,
     };
 
-    /// Whatever else an aperture type stands for, its openings have one of these shapes.
-    enum class OpeningShape {
-        None,
-        Round,      ///< With the diameter A.
-        Rectangle,  ///< A by B.
-        RingSector, ///< From the inner diameter A to the outer diameter B, and from C to D degrees.
-        Tube,
-    };
-    static OpeningShape GetOpeningShape(uint32_t apertureType);
-
     /// One opening, in metres. Those of one cell shine alike.
     struct Aperture {
         uint32_t cell = 0; ///< From 1 on.
@@ -73,9 +64,9 @@ public:
         float dimensionD = 0;
 
         /// Of what lies around the centre of the light source, with the opening at its edge.
-        Vector2f GetExtent(OpeningShape shape) const;
+        Vector2f GetExtent(ApertureType::OpeningShape shape) const;
         /// In square metres; of tubes, the diameter stands for it.
-        float GetArea(OpeningShape shape) const;
+        float GetArea(ApertureType::OpeningShape shape) const;
 
         friend bool operator==(const Aperture&, const Aperture&) = default;
     };
@@ -104,7 +95,7 @@ public:
     DocumentNodeList<LightingFixtureOptics> optics{this, OpticsId};
     DocumentProperty<int32_t> activeOptics{this, ActiveOpticsId, -1}; ///< In the list; -1 for none.
 
-    uint32_t apertureType = 0;
+    uint32_t apertureType = 0; ///< The number of an `ApertureType`.
     ValBuffer<Aperture> apertures;
     Kind kind = Kind::Glow;
     int32_t partIndex = 0; ///< Of the fixture's part that carries the light source.

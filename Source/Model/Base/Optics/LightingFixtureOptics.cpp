@@ -2,6 +2,7 @@
 
 #include "Core/Types/Expression.h"
 #include "Core/Types/StringFormatter.h"
+#include "Model/Base/Optics/ApertureType.h"
 #include "Model/Base/Optics/LuminosityImageCache.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
@@ -20,6 +21,7 @@ using Core::Types::String;
 namespace {
 
 using BeamProfile = LightingFixtureOptics::BeamProfile;
+using FallOff = ApertureType::FallOff;
 using Field = LightingFixtureOptics::Field;
 using Optics = LightingFixtureOptics;
 using Photometric = LuminosityImage::Photometric;
@@ -86,60 +88,17 @@ Field ReadField(Core::IO::StreamingContext& context, const Core::IO::BlockTree& 
 
 // Beam profiles
 
-/// What is known of an aperture type. Levels are parts of the brightest.
-struct Traits {
-    // With photometric data:
-
-    Photometric::Shaping shaping;
-    float extentThreshold;
-    float cutOffThreshold;
-
-    // With built-in images:
-
-    float extentRatio; ///< The extent angle by the field angle.
-    float builtInExtentThreshold;
-    float cutOffRatio; ///< The cut-off angle by the extent angle.
-    float builtInCutOffLevel;
-};
-
-Traits GetTraits(uint32_t apertureType) {
-    using enum Photometric::Shaping;
-    switch (apertureType) {
-    case 0:
-        return {SharpEdge, 0.1f, 0.1f, 1.01f, 0.1f, 1, 0.1f};
-    case 2:
-        return {SoftEdge, 0.03f, 0.0125f, 1.0702702f, 0.03f, 1.0404041f, 0.0125f};
-    case 3:
-    case 10:
-        return {SoftEdge, 0.03f, 0.0125f, 1.264151f, 0.03f, 1.4776119f, 0.0125f};
-    case 4:
-        return {SoftEdge, 0.06f, 0.02f, 1.0769231f, 0.06f, 2.2857144f, 0.02f};
-    case 5:
-        return {None, 0.01f, 0.01f, 1.1773279f, 0.01f, 1, 0.01f};
-    case 6:
-        return {None, 0.01f, 0.01f, 1.2455089f, 0.01f, 1, 0.01f};
-    case 7:
-    case 8:
-    case 9:
-    case 12:
-        return {SoftEdge, 0.025f, 0.01f, 1.2978723f, 0.025f, 1.1967213f, 0.01f};
-    case 11:
-        return {SoftEdge, 0.01f, 0.005f, 1.9473685f, 0.01f, 1.108108f, 0.005f};
-    }
-    return {None, 0.03f, 0.015f, 1, 0.1f, 1, 0.1f};
-}
-
 /// Without images when the data hold no light.
 BeamProfile MeasureProfile(LuminosityImageCache& cache, const IesData::Handle& data, float flux,
-                           const Traits& traits) {
+                           const FallOff& fallOff) {
     const auto getAngle = [&data](float level) {
         return std::min(data->GetSpreadAngle(level), LargestAngle);
     };
     BeamProfile profile{
-        .fieldAngle = getAngle(0.1f), .flux = flux, .extentThreshold = traits.extentThreshold};
-    profile.extentAngle = std::max(profile.fieldAngle, getAngle(traits.extentThreshold));
-    profile.cutOffAngle = data->GetSpreadAngle(traits.cutOffThreshold);
-    profile.cutOffLevel = traits.cutOffThreshold;
+        .fieldAngle = getAngle(0.1f), .flux = flux, .extentThreshold = fallOff.extentThreshold};
+    profile.extentAngle = std::max(profile.fieldAngle, getAngle(fallOff.extentThreshold));
+    profile.cutOffAngle = data->GetSpreadAngle(fallOff.cutOffThreshold);
+    profile.cutOffLevel = fallOff.cutOffThreshold;
     const float largestCutOff = std::min(2 * profile.extentAngle, LargestAngle);
     if (profile.cutOffAngle > largestCutOff) {
         const float brightest = data->GetMaximumIntensity();
@@ -149,7 +108,7 @@ BeamProfile MeasureProfile(LuminosityImageCache& cache, const IesData::Handle& d
     profile.image = cache.GetPhotometricImage({.data = data,
                                                .extentAngle = profile.extentAngle,
                                                .edgeAngle = profile.extentAngle,
-                                               .shaping = traits.shaping});
+                                               .shaping = fallOff.shaping});
     profile.cutOffImage = cache.GetPhotometricImage({.data = data,
                                                      .extentAngle = profile.extentAngle,
                                                      .edgeAngle = profile.cutOffAngle,
@@ -157,24 +116,25 @@ BeamProfile MeasureProfile(LuminosityImageCache& cache, const IesData::Handle& d
     return profile;
 }
 
-BeamProfile GetBuiltInProfile(LuminosityImageCache& cache, uint32_t apertureType, const Traits& traits,
-                              float fieldAngle, float flux, float aspect = 1) {
-    const float extentAngle = std::min(fieldAngle * traits.extentRatio, LargestAngle);
+BeamProfile GetBuiltInProfile(LuminosityImageCache& cache, uint32_t apertureType, float fieldAngle,
+                              float flux, float aspect = 1) {
+    const FallOff& fallOff = ApertureType::Get(apertureType).fallOff;
+    const float extentAngle = std::min(fieldAngle * fallOff.extentRatio, LargestAngle);
     return {.fieldAngle = fieldAngle,
             .extentAngle = extentAngle,
             .flux = flux,
-            .extentThreshold = traits.builtInExtentThreshold,
+            .extentThreshold = fallOff.builtInExtentThreshold,
             .image = cache.GetBuiltInImage({apertureType, aspect, 0}),
-            .cutOffAngle = std::min(extentAngle * traits.cutOffRatio, LargestAngle),
-            .cutOffLevel = traits.builtInCutOffLevel,
+            .cutOffAngle = std::min(extentAngle * fallOff.cutOffRatio, LargestAngle),
+            .cutOffLevel = fallOff.builtInCutOffLevel,
             .cutOffImage = cache.GetBuiltInImage({apertureType, aspect, 1})};
 }
 
 /// Whether the beam is an oval that doesn't change.
-bool IsFixedOval(uint32_t apertureType, const Field& narrow, const Field& wide) {
-    return (apertureType == 4 || apertureType == 7 || apertureType == 8) &&
-           narrow.horizontalAngle != narrow.verticalAngle && narrow.horizontalAngle == wide.horizontalAngle &&
-           narrow.verticalAngle == wide.verticalAngle && narrow.flux == wide.flux;
+bool IsFixedOval(const ApertureType& type, const Field& narrow, const Field& wide) {
+    return type.canBeOval && narrow.horizontalAngle != narrow.verticalAngle &&
+           narrow.horizontalAngle == wide.horizontalAngle && narrow.verticalAngle == wide.verticalAngle &&
+           narrow.flux == wide.flux;
 }
 
 // Texts
@@ -213,7 +173,7 @@ std::unique_ptr<Optics> LightingFixtureOptics::Clone(Project* project) const {
 Optics::BeamProfiles LightingFixtureOptics::ComputeBeamProfiles(uint32_t apertureType) const {
     const Core::Types::Ref<LuminosityImageCache> cache =
         GetProject() ? GetProject()->luminosityImageCache : Core::Types::MakeRef<LuminosityImageCache>();
-    const Traits traits = GetTraits(apertureType);
+    const ApertureType& type = ApertureType::Get(apertureType);
     const Field& narrow = minimumField;
     const Field& wide = maximumField;
 
@@ -225,20 +185,20 @@ Optics::BeamProfiles LightingFixtureOptics::ComputeBeamProfiles(uint32_t apertur
         wideFlux = narrow.flux;
     }
     if (narrowData && wideData) {
-        BeamProfiles measured{MeasureProfile(*cache, narrowData, narrow.flux, traits),
-                              MeasureProfile(*cache, wideData, wideFlux, traits)};
+        BeamProfiles measured{MeasureProfile(*cache, narrowData, narrow.flux, type.fallOff),
+                              MeasureProfile(*cache, wideData, wideFlux, type.fallOff)};
         if (measured.narrow.image && measured.wide.image)
             return measured;
     }
 
-    if (IsFixedOval(apertureType, narrow, wide)) {
-        const BeamProfile oval = GetBuiltInProfile(
-            *cache, apertureType, traits, std::max(narrow.horizontalAngle, narrow.verticalAngle), narrow.flux,
-            narrow.horizontalAngle / narrow.verticalAngle);
+    if (IsFixedOval(type, narrow, wide)) {
+        const BeamProfile oval =
+            GetBuiltInProfile(*cache, apertureType, std::max(narrow.horizontalAngle, narrow.verticalAngle),
+                              narrow.flux, narrow.horizontalAngle / narrow.verticalAngle);
         return {oval, oval};
     }
-    return {GetBuiltInProfile(*cache, apertureType, traits, narrow.GetMeanAngle(), narrow.flux),
-            GetBuiltInProfile(*cache, apertureType, traits, wide.GetMeanAngle(), wide.flux)};
+    return {GetBuiltInProfile(*cache, apertureType, narrow.GetMeanAngle(), narrow.flux),
+            GetBuiltInProfile(*cache, apertureType, wide.GetMeanAngle(), wide.flux)};
 }
 
 String LightingFixtureOptics::GetFieldText(bool asRatio) const {

@@ -2,6 +2,7 @@
 
 #include "Core/SuperFastHash.h"
 #include "Core/Types/Composite/Vector2f.h"
+#include "Model/Base/Optics/ApertureType.h"
 
 #include <algorithm>
 #include <cmath>
@@ -14,6 +15,8 @@ using Core::Types::Uuid;
 using Core::Types::Composite::Vector2f;
 
 namespace {
+
+using Curve = ApertureType::FallOff::Curve;
 
 constexpr uint32_t Size = LuminosityImage::Size;
 constexpr float Degree = std::numbers::pi_v<float> / 180;
@@ -87,7 +90,7 @@ struct RadialProfile {
     // With the weak light around the beam:
 
     float scale = 1;      ///< Of the radius, so that the beam ends sooner.
-    float tailFactor = 0; ///< The rest, 1 / tailFactor of the radius, is tail.
+    float tailFactor = 0; ///< The rest, 1 / tailFactor of the radius, is tail. 0 without one.
     float tailStart = 0;
     float tailDrop = 0;
 
@@ -108,8 +111,8 @@ RadialTable MakeTable(uint32_t count, float end, float exponent) {
     return {count, [=](float radius) { return std::pow(end, std::pow(radius, exponent)); }};
 }
 
-/// Null for types that have none.
-const RadialProfile* FindRadialProfile(uint32_t apertureType) {
+/// Null for curves that have none.
+const RadialProfile* FindRadialProfile(Curve curve) {
     static const RadialProfile Spot{{80, [](float r) { return 1 - 0.35f * r - 0.5402f * std::pow(r, 6.0f); }},
                                     50.00005f};
     static const RadialProfile Flat{
@@ -122,25 +125,22 @@ const RadialProfile* FindRadialProfile(uint32_t apertureType) {
         MakeTable(80, 0.02419993f, 1.841f), 7.624995f, 1.1967213f, 6.083332f, 0.02419993f, 0.014199929f};
     static const RadialProfile Peaked{
         MakeTable(80, 0.008941004f, 1.076f), 6.166666f, 1.108108f, 10.250004f, 0.008941004f, 0.003941004f};
-    switch (apertureType) {
-    case 0:
+    switch (curve) {
+    case Curve::Spot:
         return &Spot;
-    case 2:
+    case Curve::Flat:
         return &Flat;
-    case 3:
-    case 10:
+    case Curve::Soft:
         return &Soft;
-    case 4:
+    case Curve::Oval:
         return &Oval;
-    case 7:
-    case 8:
-    case 9:
-    case 12:
+    case Curve::Diffuse:
         return &Diffuse;
-    case 11:
+    case Curve::Peaked:
         return &Peaked;
+    default:
+        return nullptr;
     }
-    return nullptr;
 }
 
 float GetGridLevel(const Grid& grid, float x, float y) {
@@ -154,23 +154,24 @@ float GetLevel(const LuminosityImage::BuiltIn& source, float x, float y) {
     static const Grid Centred([](float x, float y) { return 0.98f * std::exp(-3.45f * (x * x + y * y)); });
     static const Grid Lowered(
         [](float x, float y) { return 0.97f * std::exp(-4.9f * x * x - 6 * (y - 0.42f) * (y - 0.42f)); });
-    const uint32_t type = source.apertureType;
-    if (type == 1)
+    const ApertureType& type = ApertureType::Get(source.apertureType);
+    const Curve curve = type.fallOff.curve;
+    if (curve == Curve::Even)
         return 1;
-    if (type == 5 || type == 6)
-        return GetGridLevel(type == 5 ? Centred : Lowered, x, y);
-    const RadialProfile* const profile = FindRadialProfile(type);
+    if (curve == Curve::Centred || curve == Curve::Lowered)
+        return GetGridLevel(curve == Curve::Centred ? Centred : Lowered, x, y);
+    const RadialProfile* const profile = FindRadialProfile(curve);
     if (!profile)
         return 0;
     Vector2f place{x - 0.5f, y - 0.5f};
-    const bool isStretched = type == 4 || type == 7 || type == 8;
-    if (isStretched && source.aspect > 1)
+    if (type.canBeOval && source.aspect > 1)
         place.y *= source.aspect;
-    else if (isStretched && source.aspect < 1)
+    else if (type.canBeOval && source.aspect < 1)
         place.x /= source.aspect;
     const float radius = 2 * std::hypot(place.x, place.y);
     const float clamped = radius > 0 ? std::min(radius, 1.0f) : 0;
-    return source.variant == 0 || type == 0 ? profile->GetLevel(clamped) : profile->GetLevelWithTail(clamped);
+    const bool hasTail = source.variant != 0 && profile->tailFactor != 0;
+    return hasTail ? profile->GetLevelWithTail(clamped) : profile->GetLevel(clamped);
 }
 
 // What was measured

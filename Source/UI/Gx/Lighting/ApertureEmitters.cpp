@@ -18,9 +18,10 @@ using OpeningShape = LightBeam::OpeningShape;
 
 /// See ApertureMask.glsl.
 uint32_t GetShapeCode(uint32_t apertureType) {
-    if (apertureType == 3)
+    const auto& type = Model::Base::ApertureType::Get(apertureType);
+    if (type.isRibbed)
         return 3;
-    switch (Model::Base::LightingFixtureLightSource::GetOpeningShape(apertureType)) {
+    switch (type.shape) {
     case OpeningShape::Round:
         return 1;
     case OpeningShape::RingSector:

@@ -18,6 +18,7 @@ using Core::Types::Composite::Degree;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
+using Model::Base::ApertureType;
 using Model::Base::LightBeam;
 using Parameters = Model::Base::LightBeamRealTimeParameters;
 using BeamProfile = Model::Base::LightingFixtureOptics::BeamProfile;
@@ -34,7 +35,7 @@ LightKind ChooseLightKind(const LightBeam& beam) {
     const LightBeam::Definition& definition = beam.GetDefinition();
     if (definition.apertures.GetCount() > 1)
         return !beam.IsSquare() && definition.lampTechnology != 0 ? LightKind::Bar : LightKind::Cells;
-    switch (Model::Base::LightingFixtureLightSource::GetOpeningShape(definition.apertureType)) {
+    switch (ApertureType::Get(definition.apertureType).shape) {
     case OpeningShape::Rectangle:
         return beam.IsSquare() ? LightKind::Picture : LightKind::Bar;
     case OpeningShape::RingSector:
@@ -59,14 +60,13 @@ uint32_t ChoosePictureSize(const Model::Base::LightingFixture& fixture, const Li
     if (beam.apertures.GetCount() != 1)
         return 128;
     const bool takesGobos = fixture.definition.hasGoboSlot || !fixture.wheels.IsEmpty();
-    if (beam.apertureType == 0 || (beam.apertureType == 11 && takesGobos))
-        return 512;
-    return beam.apertureType == 1 ? 1024 : 128;
+    const ApertureType::Picture& picture = ApertureType::Get(beam.apertureType).picture;
+    return takesGobos ? picture.sizeWithGobos : picture.size;
 }
 
 bool IsOneDisc(const LightBeam::Definition& beam) {
     return beam.apertures.GetCount() == 1 &&
-           Model::Base::LightingFixtureLightSource::GetOpeningShape(beam.apertureType) == OpeningShape::Round;
+           ApertureType::Get(beam.apertureType).shape == OpeningShape::Round;
 }
 
 // States
@@ -379,8 +379,7 @@ LightListHandle::BeamLight LightBeamInstance::GetLight() const {
     const State& state = GetState();
     const Parameters& parameters = state.parameters;
     const LightBeam::Definition& definition = beam.GetDefinition();
-    const OpeningShape shape =
-        Model::Base::LightingFixtureLightSource::GetOpeningShape(definition.apertureType);
+    const OpeningShape shape = ApertureType::Get(definition.apertureType).shape;
     const Matrix4f& view = optics.view;
     // From -1 and 1 to texels, whose rows count from the top.
     const Matrix4f toTexels{{0.5f, 0, 0, 0, 0, -0.5f, 0, 0, 0, 0, 1, 0, 0.5f, 0.5f, 0, 1}};

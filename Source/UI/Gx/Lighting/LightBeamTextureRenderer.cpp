@@ -264,8 +264,8 @@ void LightBeamTextureRenderer::DrawOpening(RenderCommandEncoder& encoder, const 
     const Parameters& parameters = state.parameters;
     const LightBeam::Definition& definition = beam.beam.GetDefinition();
     const LightBeam::Aperture& opening = definition.apertures[0];
-    const bool isRound = Model::Base::LightingFixtureLightSource::GetOpeningShape(definition.apertureType) ==
-                         LightBeam::OpeningShape::Round;
+    const auto& type = Model::Base::ApertureType::Get(definition.apertureType);
+    const bool isRound = type.shape == LightBeam::OpeningShape::Round;
     // A lens is as high as it is wide.
     const float height = isRound ? opening.dimensionA : opening.dimensionB;
     const float toPicture = 2 / std::max(beam.beam.GetExtent(), 0.01f) * scale;
@@ -282,7 +282,7 @@ void LightBeamTextureRenderer::DrawOpening(RenderCommandEncoder& encoder, const 
         const float open = (1 - parameters.iris) * scale;
         block.iris = open > 0 ? MakeRamp(open, std::min(softness, open)) : Ramp{0, 0};
     }
-    if (definition.apertureType == 12 && opening.dimensionC > 0) {
+    if (type.isStriped && opening.dimensionC > 0) {
         block.stripes = std::floor(std::min(opening.dimensionA / opening.dimensionC, 1000.0f) + 0.5f);
         if (block.stripes > 1)
             block.stripe =

@@ -25,7 +25,7 @@ uint32_t GetCellLimit(const LightBeam* beam) {
 }
 
 OpeningShape GetShape(const LightBeam& beam) {
-    return Model::Base::LightingFixtureLightSource::GetOpeningShape(beam.GetDefinition().apertureType);
+    return Model::Base::ApertureType::Get(beam.GetDefinition().apertureType).shape;
 }
 
 /// Where its openings are, on a face from 0 to 1.

@@ -43,8 +43,7 @@ void LightSources::AddLightingFixture(Model::Base::LightingFixture& fixture,
         const LightBeam::Definition& definition = beam->GetDefinition();
         if (definition.apertures.IsEmpty())
             continue;
-        if (LightingFixtureLightSource::GetOpeningShape(definition.apertureType) ==
-            LightBeam::OpeningShape::Tube)
+        if (Model::Base::ApertureType::Get(definition.apertureType).shape == LightBeam::OpeningShape::Tube)
             instance->spheres.push_back(std::make_unique<LightSphereInstance>(fixture, *beam));
         else
             instance->beams.push_back(std::make_unique<LightBeamInstance>(fixture, *beam));

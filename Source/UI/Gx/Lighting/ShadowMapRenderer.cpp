@@ -3,6 +3,7 @@
 #include "Core/Log.h"
 #include "Core/Types/StringFormatter.h"
 #include "Core/Windows/Direct3D11/Adapter.h"
+#include "Model/Base/Optics/ApertureType.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Scene/BodyRenderer.h"
 
@@ -114,40 +115,15 @@ ShadowMapRenderer::Set ShadowMapRenderer::CreateCubeSet() const {
 
 // Softness
 
-namespace {
-
-/// How soft the light of an opening is by itself, and how much of its diffusion adds to that.
-float GetSoftness(uint32_t apertureType, float diffusion) {
-    switch (apertureType) {
-    case 0:
-    case 1:
-    case 11:
-        return diffusion;
-    case 2:
-    case 4:
-    case 5:
-    case 6:
-        return 0.4f + 0.6f * diffusion;
-    case 3:
-    case 7:
-    case 8:
-    case 9:
-    case 10:
-        return 0.7f + 0.3f * diffusion;
-    default:
-        return 0;
-    }
-}
-
-} // namespace
-
 uint32_t ShadowMapRenderer::GetBlurRadius(uint32_t mapSize, float angle, uint32_t apertureType,
                                           float diffusion) {
     constexpr float widest = 174; // A texel covers too much for a blur from here on,
     constexpr float wide = 100;   // and less and less of it is left after this.
     if (angle >= widest)
         return 0;
-    const uint32_t full = 10 + static_cast<uint32_t>(21 * GetSoftness(apertureType, diffusion) + 0.5f);
+    const auto& shadows = Model::Base::ApertureType::Get(apertureType).shadows;
+    const float softness = shadows.softness + shadows.softnessByFrost * diffusion;
+    const uint32_t full = 10 + static_cast<uint32_t>(21 * softness + 0.5f);
     const uint32_t radius = full * mapSize / 512;
     if (angle <= wide)
         return radius;
