@@ -14,7 +14,6 @@ namespace Core {
 class CriticalSection {
 public:
     void Enter() { mutex_.lock(); }
-    bool TryEnter() { return mutex_.try_lock(); }
     void Leave() { mutex_.unlock(); }
 
     /// Call these with the lock held; waiting may also end without a reason, so test the condition again.

@@ -103,7 +103,7 @@ public:
         boxLayout = renderer->CreateVertexLayout(layout);
         for (uint32_t i = 0; i < materials.size(); ++i) {
             MaterialDescriptor descriptor;
-            descriptor.colorA.x = static_cast<float>(i) / 8;
+            descriptor.baseColor.x = static_cast<float>(i) / 8;
             materials[i] = renderer->CreateMaterial(descriptor);
         }
         std::mt19937 random(1);

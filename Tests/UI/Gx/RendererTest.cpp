@@ -41,7 +41,7 @@ protected:
 
     Ref<MaterialHandle> MakeMaterial(float red) {
         MaterialDescriptor descriptor;
-        descriptor.colorA.x = red;
+        descriptor.baseColor.x = red;
         return renderer->CreateMaterial(descriptor);
     }
 };

@@ -51,7 +51,6 @@ public:
     /// 0 when it can't be told.
     uint16_t GetLocalPort() const { return Platform::GetLocalPort(socket_); }
     uint32_t GetPeerAddress() const { return peer_.address; }
-    uint16_t GetPeerPort() const { return peer_.port; }
 
 private:
     bool SendQueued(int socket);

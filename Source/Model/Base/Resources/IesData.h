@@ -25,8 +25,6 @@ public:
     static Handle Create(int32_t photometricType, Values verticalAngles, Values horizontalAngles,
                          Values samples);
 
-    int32_t GetPhotometricType() const { return photometricType_; }
-    const Values& GetVerticalAngles() const { return verticalAngles_; }
     const Values& GetHorizontalAngles() const { return horizontalAngles_; }
     const Values& GetSamples() const { return samples_; }
     /// Equal data have equal hashes.

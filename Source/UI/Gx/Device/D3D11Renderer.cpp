@@ -33,8 +33,8 @@ constexpr uint32_t GlobalParametersSlot = 5;
 constexpr uint32_t PerDrawSlot = 6;
 constexpr uint32_t FirstTextureSlot = 6;
 constexpr uint32_t MaterialSamplerSlot = 7;
-constexpr std::array<uint32_t, 7> MaterialTextureSlots{15, 18, 16, 17,
-                                                       20, 19, 21}; ///< of the textures in order
+constexpr std::array MaterialTextureSlots{15u, 18u, 16u, 17u,
+                                          20u, 19u, 21u}; ///< from base colour to fluorescence
 
 bool ReadPackedText(const std::string& name, std::string& text) {
     const Core::Resource::Item* item = Core::Resource::Find(name.c_str());
@@ -182,35 +182,39 @@ bool D3D11Renderer::ReloadShaders() {
 }
 
 Ref<MaterialHandle> D3D11Renderer::CreateMaterial(const MaterialDescriptor& descriptor) {
-    const auto& factors = descriptor.factors;
-    const auto has = [&](size_t index) -> uint32_t { return descriptor.textures[index] ? 1 : 0; };
+    using Descriptor = MaterialDescriptor;
+    const auto has = [&](Descriptor::TextureSlot slot) -> uint32_t {
+        return descriptor.textures[slot] ? 1 : 0;
+    };
     const auto toArray = [](const Core::Types::Composite::Vector3f& color) {
         return std::array<float, 3>{color.x, color.y, color.z};
     };
     auto material = MakeRef<MaterialHandle>();
-    material->block = {.colorA = toArray(descriptor.colorA),
-                       .opacity = 1 - descriptor.transparency,
-                       .colorB = toArray(descriptor.colorB),
-                       .zero = 0,
-                       .colorC = toArray(descriptor.colorC),
-                       .factor3 = factors[2],
-                       .factor1 = factors[0],
-                       .flag2 = descriptor.flag2,
-                       .hasTexture0 = has(0),
-                       .hasTexture1 = has(1),
-                       .flag1 = descriptor.flag1,
-                       .hasTexture2 = has(6) ? 0 : has(2),
-                       .hasTexture3 = has(3),
-                       .hasTexture4 = has(4),
-                       .hasTexture5 = has(5),
-                       .hasTexture6 = has(6),
-                       .factor7 = factors[6],
-                       .factor8 = factors[7],
-                       .factor2 = factors[1],
-                       .factor4 = factors[3],
-                       .factor5 = factors[4],
-                       .factor6 = factors[5],
-                       .matrix = descriptor.matrix};
+    material->block = {
+        .baseColor = toArray(descriptor.baseColor),
+        .opacity = 1 - descriptor.transparency,
+        .luminance = toArray(descriptor.luminance),
+        .unused = 0,
+        .tint = toArray(descriptor.tint),
+        .fluorescence = descriptor.fluorescence,
+        .metallic = descriptor.metallic,
+        .doubleSided = descriptor.doubleSided,
+        .hasBaseColorTexture = has(Descriptor::BaseColor),
+        .hasMetallicTexture = has(Descriptor::Metallic),
+        .flipsNormalMap = descriptor.flipsNormalMap,
+        .hasRoughnessTexture = has(Descriptor::Fluorescence) ? 0 : has(Descriptor::Roughness),
+        .hasNormalMap = has(Descriptor::Normal),
+        .hasOcclusionTexture = has(Descriptor::Occlusion),
+        .hasLuminanceTexture = has(Descriptor::Luminance),
+        .hasFluorescenceTexture = has(Descriptor::Fluorescence),
+        .alphaCutoff = descriptor.alphaCutoff,
+        .backprojection = descriptor.backprojection,
+        .roughness = descriptor.roughness,
+        .occlusionStrength = descriptor.occlusionStrength,
+        .normalScale = descriptor.normalScale,
+        .frost = descriptor.frost,
+        .matrix = descriptor.matrix,
+    };
     material->serial = Platform::Gx::NewSerial();
     material->textures = descriptor.textures;
     material->samplerMode = descriptor.samplerMode;

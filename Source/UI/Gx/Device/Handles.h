@@ -63,43 +63,62 @@ struct ProgramHandle : Core::ReferenceCounted {
     std::unique_ptr<Platform::Gx::Shader> fragment;
 };
 
+/// The looks of a surface. `Material.glsl` has the same names, and says what they do.
 struct MaterialDescriptor {
-    Core::Types::Composite::Vector3f colorA{};
-    Core::Types::Composite::Vector3f colorB{};
-    Core::Types::Composite::Vector3f colorC{};
+    enum TextureSlot : uint32_t {
+        BaseColor,
+        Metallic,
+        Roughness,
+        Normal,
+        Occlusion,
+        Luminance,
+        Fluorescence,
+        TextureSlots
+    };
+
+    Core::Types::Composite::Vector3f baseColor{};
+    Core::Types::Composite::Vector3f luminance{};
+    Core::Types::Composite::Vector3f tint{};
     float transparency = 0;
-    std::array<float, 8> factors{}; ///< factors 1 to 8
-    uint8_t flag1 = 0;
-    uint8_t flag2 = 0;
-    std::array<Ref<TextureHandle>, 7> textures{};
+    float metallic = 0;
+    float roughness = 0;
+    float fluorescence = 0;
+    float occlusionStrength = 0;
+    float normalScale = 0;
+    float frost = 0;
+    float alphaCutoff = 0;
+    float backprojection = 0;
+    uint8_t flipsNormalMap = 0;
+    uint8_t doubleSided = 0;
+    std::array<Ref<TextureHandle>, TextureSlots> textures{};
     uint32_t samplerMode = 0; ///< 0 smooth, 1 sharp when enlarged
     Core::Types::Composite::Matrix4f matrix{};
 };
 
-/// The uniform block of a material.
+/// The uniform block of a material: `Material` of `Material.glsl`, field by field.
 struct MaterialBlock {
-    std::array<float, 3> colorA;
+    std::array<float, 3> baseColor;
     float opacity;
-    std::array<float, 3> colorB;
-    float zero;
-    std::array<float, 3> colorC;
-    float factor3;
-    float factor1;
-    uint32_t flag2;
-    uint32_t hasTexture0;
-    uint32_t hasTexture1;
-    uint32_t flag1;
-    uint32_t hasTexture2; ///< and not texture 6
-    uint32_t hasTexture3;
-    uint32_t hasTexture4;
-    uint32_t hasTexture5;
-    uint32_t hasTexture6;
-    float factor7;
-    float factor8;
-    float factor2;
-    float factor4;
-    float factor5;
-    float factor6;
+    std::array<float, 3> luminance;
+    float unused;
+    std::array<float, 3> tint;
+    float fluorescence;
+    float metallic;
+    uint32_t doubleSided;
+    uint32_t hasBaseColorTexture;
+    uint32_t hasMetallicTexture;
+    uint32_t flipsNormalMap;
+    uint32_t hasRoughnessTexture; ///< never beside one for fluorescence
+    uint32_t hasNormalMap;
+    uint32_t hasOcclusionTexture;
+    uint32_t hasLuminanceTexture;
+    uint32_t hasFluorescenceTexture;
+    float alphaCutoff;
+    float backprojection;
+    float roughness;
+    float occlusionStrength;
+    float normalScale;
+    float frost;
     Core::Types::Composite::Matrix4f matrix;
 };
 static_assert(sizeof(MaterialBlock) == 176);
@@ -107,7 +126,7 @@ static_assert(sizeof(MaterialBlock) == 176);
 struct MaterialHandle : Core::ReferenceCounted {
     MaterialBlock block;
     uint64_t serial = 0;
-    std::array<Ref<TextureHandle>, 7> textures;
+    std::array<Ref<TextureHandle>, MaterialDescriptor::TextureSlots> textures;
     uint32_t samplerMode = 0;
 };
 

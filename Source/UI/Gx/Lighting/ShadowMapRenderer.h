@@ -32,7 +32,6 @@ public:
     bool SetTechnique(ShadowTechnique technique, uint32_t samples);
     ShadowTechnique GetTechnique() const { return technique_; }
     TextureFormat GetFormat() const;
-    uint32_t GetSampleCount() const { return samples_; }
 
     /// How many texels the edge of a shadow is softened by: wide openings and frost make it soft. The angle
     /// of the beam is in degrees, the diffusion goes from 0 to 1. Lasers have no soft edges: don't ask for

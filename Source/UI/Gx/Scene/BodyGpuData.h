@@ -33,7 +33,6 @@ struct BodyGpuData {
     /// The one with the fewest triangles that deviates no more than this. Null: only the whole mesh will do.
     const Sketch* FindSketch(float deviation) const;
 
-    bool HasSurface() const { return indexCount != 0; }
     bool HasLines() const { return edgeCount + lineCount != 0; }
 
     Ref<const Model::Base::BodyModel> mesh;

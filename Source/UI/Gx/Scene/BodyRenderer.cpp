@@ -227,7 +227,7 @@ bool BodyRenderer::HasShiningBodies() const {
 bool BodyRenderer::HasFrostedBodies() const {
     return std::any_of(instances_.begin(), instances_.end(), [](const auto& instance) {
         return instance->GetBody() && instance->IsSeeThrough() &&
-               instance->GetMaterial()->descriptor.factors[5] > 0; // frost
+               instance->GetMaterial()->descriptor.frost > 0;
     });
 }
 
@@ -553,7 +553,7 @@ void BodyRenderer::DrawFaces(RenderCommandEncoder& encoder, const ViewState& vie
     encoder.SetColorParameters(Color::FromBytes(color.GetRed(), color.GetGreen(), color.GetBlue(),
                                                 static_cast<uint8_t>(opacity * 255)),
                                view.output, isPlot);
-    const TextureCache::Entry& picture = material.textures[CachedMaterial::BaseColor];
+    const TextureCache::Entry& picture = material.textures[MaterialDescriptor::BaseColor];
     const bool isPicture = picture && !instance.GetSource(); // The object is nothing but its picture.
     encoder.state.textures[0] = isPicture ? picture->texture : nullptr;
     encoder.state.vertexProgram = isPicture ? programs_.pictureVS : programs_.faceVS[instance.HasJoints()];

@@ -37,7 +37,7 @@ struct SlotKind {
     TextureFormat format;
     int channel = -1; ///< the byte of a pixel: blue, green or red; else the whole picture
 };
-constexpr std::array<SlotKind, CachedMaterial::Slots> SlotKinds{{
+constexpr std::array<SlotKind, MaterialDescriptor::TextureSlots> SlotKinds{{
     {"BaseColor", TextureFormat::Bgra8Srgb},
     {"Metallic", TextureFormat::R8, 0},
     {"Roughness", TextureFormat::R8, 1},
@@ -78,10 +78,14 @@ Ref<Image> CreateWhite() {
 }
 
 MaterialDescriptor DescribeColor(Core::Types::Color color, float roughness, float metallic) {
-    return {.colorA = MaterialColor(color).ToAcesCg(),
-            .colorC = {1, 1, 1},
-            .factors = {metallic, roughness, 0, 1, 1, 0, CutsNothing, 0},
-            .flag2 = 1,
+    return {.baseColor = MaterialColor(color).ToAcesCg(),
+            .tint = {1, 1, 1},
+            .metallic = metallic,
+            .roughness = roughness,
+            .occlusionStrength = 1,
+            .normalScale = 1,
+            .alphaCutoff = CutsNothing,
+            .doubleSided = 1,
             .matrix = GetTextureMatrix(0, 0)};
 }
 
@@ -102,16 +106,20 @@ MaterialCache::Recipe MaterialCache::Describe(const Material& material) {
     Recipe recipe;
     recipe.name = material.name.Get();
     recipe.descriptor = {
-        .colorA = baseColor,
-        .colorB = material.luminanceColor.Get().ToAcesCg() * material.luminance.Get(),
-        .colorC = Mix({1, 1, 1}, baseColor, material.tint.Get()),
+        .baseColor = baseColor,
+        .luminance = material.luminanceColor.Get().ToAcesCg() * material.luminance.Get(),
+        .tint = Mix({1, 1, 1}, baseColor, material.tint.Get()),
         .transparency = material.transparency.Get(),
-        .factors = {material.metallic.Get(), material.roughness.Get(), material.fluorescence.Get(),
-                    material.occlusionStrength.Get(), material.normalScale.Get(), material.frost.Get(),
-                    isMasked ? std::min(material.alphaCutoff.Get(), 0.999f) : CutsNothing,
-                    material.backprojection.Get()},
-        .flag1 = material.normalYFlip.Get(),
-        .flag2 = material.doubleSided.Get(),
+        .metallic = material.metallic.Get(),
+        .roughness = material.roughness.Get(),
+        .fluorescence = material.fluorescence.Get(),
+        .occlusionStrength = material.occlusionStrength.Get(),
+        .normalScale = material.normalScale.Get(),
+        .frost = material.frost.Get(),
+        .alphaCutoff = isMasked ? std::min(material.alphaCutoff.Get(), 0.999f) : CutsNothing,
+        .backprojection = material.backprojection.Get(),
+        .flipsNormalMap = material.normalYFlip.Get(),
+        .doubleSided = material.doubleSided.Get(),
         .matrix = GetTextureMatrix(material.width.Get(), material.height.Get()),
     };
     recipe.pictures = {material.image.Get(),
@@ -126,7 +134,8 @@ MaterialCache::Recipe MaterialCache::Describe(const Material& material) {
     else if (!material.videoStream.Get().pathKey.IsNullOrEmpty())
         recipe.liveSource = material.videoBroker.GetBinding().identity;
     if (!recipe.liveSource.IsNil())
-        recipe.pictures[CachedMaterial::BaseColor] = recipe.pictures[CachedMaterial::Luminance] = nullptr;
+        recipe.pictures[MaterialDescriptor::BaseColor] = recipe.pictures[MaterialDescriptor::Luminance] =
+            nullptr;
     recipe.isSeeThrough = material.transparency.Get() > 0 || material.backprojection.Get() > 0 ||
                           material.alphaMode.Get() == Material::AlphaMode::Blend;
     return recipe;
@@ -150,7 +159,7 @@ MaterialCache::Entry MaterialCache::GetImageMaterial(const Picture& picture) {
     Recipe recipe;
     recipe.name = U"Image";
     recipe.descriptor = DescribeColor(0xFFFFFFFF, MatteRoughness, 0);
-    recipe.pictures[CachedMaterial::BaseColor] = picture;
+    recipe.pictures[MaterialDescriptor::BaseColor] = picture;
     return Share(std::move(recipe));
 }
 
@@ -166,7 +175,7 @@ MaterialCache::Entry MaterialCache::GetParticleMaterial(const char* picture, Col
     recipe.descriptor = DescribeColor(color, MatteRoughness, 0);
     recipe.isSeeThrough = true;
     if (const Core::Resource::Item* const item = Core::Resource::Find(picture))
-        recipe.pictures[CachedMaterial::BaseColor] = ImageStoredImageData::Create(
+        recipe.pictures[MaterialDescriptor::BaseColor] = ImageStoredImageData::Create(
             ImageData::Create(ImageData::Bytes(item->Bytes()), Core::Imaging::Alpha::Present), nullptr);
     return Share(std::move(recipe));
 }
@@ -181,7 +190,7 @@ MaterialCache::Entry MaterialCache::Share(Recipe recipe) {
             .flags = recipe.isPlaced + 2u * recipe.isSeeThrough,
             .pictures = {},
             .liveSource = recipe.liveSource};
-    for (uint32_t slot = 0; slot < CachedMaterial::Slots; ++slot) {
+    for (uint32_t slot = 0; slot < MaterialDescriptor::TextureSlots; ++slot) {
         if (recipe.pictures[slot])
             key.pictures[slot] = recipe.pictures[slot]->GetId();
     }
@@ -192,13 +201,13 @@ MaterialCache::Entry MaterialCache::Share(Recipe recipe) {
     const auto material = std::make_shared<CachedMaterial>();
     known = material;
     material->isSeeThrough = recipe.isSeeThrough;
-    material->isShining = recipe.descriptor.colorB != Vector3f();
-    material->needsTangents = recipe.pictures[CachedMaterial::Normal] && !recipe.isPlaced;
+    material->isShining = recipe.descriptor.luminance != Vector3f();
+    material->needsTangents = recipe.pictures[MaterialDescriptor::Normal] && !recipe.isPlaced;
     material->isPlaced = recipe.isPlaced;
     material->liveSource = recipe.liveSource;
     material->descriptor = recipe.descriptor;
     bool isComplete = true;
-    for (uint32_t slot = 0; slot < CachedMaterial::Slots; ++slot) {
+    for (uint32_t slot = 0; slot < MaterialDescriptor::TextureSlots; ++slot) {
         const Picture& picture = recipe.pictures[slot];
         if (!picture || FindTexture(*material, slot, *picture))
             continue;
@@ -224,7 +233,7 @@ bool MaterialCache::FindTexture(CachedMaterial& material, uint32_t slot,
 
 void MaterialCache::Complete(CachedMaterial& material) {
     MaterialDescriptor descriptor = material.descriptor;
-    for (uint32_t slot = 0; slot < CachedMaterial::Slots; ++slot) {
+    for (uint32_t slot = 0; slot < MaterialDescriptor::TextureSlots; ++slot) {
         if (material.textures[slot])
             descriptor.textures[slot] = material.textures[slot]->texture;
     }
@@ -311,7 +320,7 @@ void MaterialCache::UpdateLivePicture(RenderCommandEncoder& encoder, CachedMater
         picture = white_;
     uint32_t version = picture->GetChangeCounter();
     picture->GetId().UpdateHash(version);
-    TextureCache::Entry& entry = material.textures[CachedMaterial::Luminance];
+    TextureCache::Entry& entry = material.textures[MaterialDescriptor::Luminance];
     const Ref<TextureHandle> old = entry ? entry->texture : nullptr;
     entry = textures_.GetOrCreateStreamingTexture(encoder, material.liveSource, version, *picture, true,
                                                   "Luminance (Streaming)");

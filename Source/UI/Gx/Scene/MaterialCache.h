@@ -24,19 +24,6 @@ namespace UI::Gx {
 
 /// What a surface looks like, on the graphics device. All bodies of equal looks share one.
 struct CachedMaterial {
-    /// Places in the material for textures.
-    enum Slot : uint32_t {
-        BaseColor,
-        Metallic,
-        Roughness,
-        Normal,
-        Occlusion,
-        Luminance,
-        Fluorescence,
-        Slots
-    };
-    using Textures = std::array<TextureCache::Entry, Slots>;
-
     /// None until its pictures are there.
     Ref<MaterialHandle> material;
 
@@ -48,7 +35,7 @@ struct CachedMaterial {
     /// Where the picture of its light comes from, when it changes by itself; else nil.
     Core::Types::Uuid liveSource;
 
-    bool IsDoubleSided() const { return descriptor.flag2 != 0; }
+    bool IsDoubleSided() const { return descriptor.doubleSided != 0; }
     bool HasPictures() const {
         return std::ranges::any_of(material->textures, [](const auto& texture) { return bool(texture); });
     }
@@ -56,7 +43,7 @@ struct CachedMaterial {
     // The cache's own, but for others to look at
 
     MaterialDescriptor descriptor;
-    Textures textures;
+    std::array<TextureCache::Entry, MaterialDescriptor::TextureSlots> textures;
 };
 
 /// Makes materials for the graphics device, and gives each out as long as somebody holds it. Holders may let
@@ -100,7 +87,7 @@ private:
     struct Recipe {
         Core::Types::String name; ///< for the log
         MaterialDescriptor descriptor;
-        std::array<Picture, CachedMaterial::Slots> pictures;
+        std::array<Picture, MaterialDescriptor::TextureSlots> pictures;
         Uuid liveSource;
         bool isSeeThrough = false;
         bool isPlaced = false;
@@ -109,7 +96,7 @@ private:
     struct Key {
         MaterialBlock block;
         uint32_t flags;
-        std::array<Uuid, CachedMaterial::Slots> pictures;
+        std::array<Uuid, MaterialDescriptor::TextureSlots> pictures;
         Uuid liveSource;
 
         friend bool operator<(const Key& a, const Key& b) { return std::memcmp(&a, &b, sizeof(Key)) < 0; }

@@ -45,8 +45,8 @@ void PanelRenderer::SetUp(RenderCommandEncoder& encoder, const Panel& panel, con
 }
 
 const TextureCache::Entry& PanelRenderer::GetPicture(const CachedMaterial& material) {
-    const TextureCache::Entry& light = material.textures[CachedMaterial::Luminance];
-    return light ? light : material.textures[CachedMaterial::BaseColor];
+    const TextureCache::Entry& light = material.textures[MaterialDescriptor::Luminance];
+    return light ? light : material.textures[MaterialDescriptor::BaseColor];
 }
 
 bool PanelRenderer::SetUpLight(RenderCommandEncoder& encoder, const Panel& panel,

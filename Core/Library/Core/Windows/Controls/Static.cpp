@@ -27,21 +27,14 @@ void Static::SetTextColor(Platform::Drawing::Color color) {
     Repaint();
 }
 
-void Static::SetOwnFont(const Font& font) {
-    hasOwnFont_ = true;
-    Native::SetFont(handle_, font);
-}
-
 void Static::SetSystemFont() {
-    hasOwnFont_ = false;
     Native::SetFont(handle_, Font::System(static_cast<int>(GetDpi()), flags_ & Bold));
 }
 
 Vector2i Static::GetPreferredSize() const {
     const Types::String text = GetText();
-    const Vector2i own = MeasureInOwnFont(*this, text);
-    const Vector2i size = hasOwnFont_ ? own : MeasureControlText(text, flags_ & Bold);
-    return {std::max(size.x + 2, own.x), size.y + 1};
+    const Vector2i size = MeasureControlText(text, flags_ & Bold);
+    return {std::max(size.x + 2, MeasureInOwnFont(*this, text).x), size.y + 1};
 }
 
 void Static::ChooseColors(Canvas& canvas) const {

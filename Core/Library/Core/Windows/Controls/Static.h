@@ -16,8 +16,6 @@ public:
 
     uint32_t GetFlags() const { return flags_; }
     void SetTextColor(Platform::Drawing::Color color);
-    /// Until the DPI changes: then the owner sets it again, if it wants to.
-    void SetOwnFont(const Font& font);
     /// Of the text on one line, for 96 DPI.
     Vector2i GetPreferredSize() const;
 
@@ -31,7 +29,6 @@ private:
 
     uint32_t flags_;
     Platform::Drawing::Color textColor_ = Theme::Text;
-    bool hasOwnFont_ = false;
 };
 
 } // namespace Core::Windows::Controls
