@@ -1,5 +1,7 @@
 #include "Model/Base/Cameras/SimulatorView.h"
 #include "Model/Base/Project/Project.h"
+#include "UI/Support/Tables/StringUIProperty.h"
+#include "UI/Support/Tables/UIPropertyWindow.h"
 #include "UI/Support/WidgetFixture.h"
 #include "UI/Support/Widgets/GxUiDocumentPropertyExpressionLabel.h"
 #include "UI/Support/Widgets/GxUiDocumentPropertySlider.h"
@@ -30,7 +32,8 @@ protected:
 
     const std::unique_ptr<Project> project = Project::Create();
     Camera& camera =
-        *project->views.AppendWithoutUndo(SimulatorView::Create(project.get(), 1, {0, 0, 10}, {}))->camera.Get();
+        *project->views.AppendWithoutUndo(SimulatorView::Create(project.get(), 1, {0, 0, 10}, {}))
+             ->camera.Get();
     Ref<GxUiWindow> parent = MakeRef<GxUiWindow>(*space);
     Ref<GxUiSlider> slider = MakeRef<GxUiDocumentPropertySlider>(*parent, camera.exposure, -3.0f, 3.0f);
     Ref<GxUiLabel> label =
@@ -66,6 +69,25 @@ TEST_F(GxBoundWidgets, WriteADragAsOneStepOfUndo) {
     EXPECT_EQ(camera.exposure.Get(), 0);
     EXPECT_EQ(TakeShown(), std::pair(0.5f, std::string("0EV")));
     EXPECT_FALSE(project->GetUndo().CanUndo());
+}
+
+TEST_F(GxBoundWidgets, CellsOfATableAreWrittenInTheColourOfTheirRow) {
+    DmxUniverse& universe =
+        *project->universes.AppendWithoutUndo(std::make_unique<DmxUniverse>(project.get()));
+    universe.name.Store(U"Stage");
+    const StringUIProperty name(*window, U"", universe.name);
+    UIPropertyWindow::Look row{0xFF102030, 0xFF405060, 20, true};
+    slider = nullptr;
+    label = nullptr;
+    const auto cell = MakeRef<UIPropertyWindow>(*parent, name, row);
+    cell->SetBounds(Place(10, 10, 100, 30));
+    for (const Core::Types::Color color : {row.selectedTextColor, row.textColor}) {
+        PrimitiveBuffer buffer(false);
+        space->RenderWindows(buffer, {400, 300});
+        ASSERT_EQ(buffer.GetTriangles().batches.GetCount(), 1u);
+        EXPECT_EQ(buffer.GetTriangles().batches[0].color, color);
+        row.isSelected = false;
+    }
 }
 
 } // namespace

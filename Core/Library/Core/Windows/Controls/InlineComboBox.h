@@ -16,6 +16,7 @@ public:
     InlineComboBox(Types::Property& property, Take take) : editor_(property), take_(std::move(take)) {}
 
     bool Open(InlineEditor::Host& host, const Rectangle& cell, bool isSorted, const Fill& fill);
+    bool IsOpen() const { return editor_.IsOpen(); }
     void Close() { editor_.Close(); }
 
 private:

@@ -19,6 +19,7 @@ public:
 
     /// The box, which is empty yet, or null.
     EditBox* Open(InlineEditor::Host& host, const Rectangle& cell, const Create& create);
+    bool IsOpen() const { return editor_.IsOpen(); }
     void Close() { editor_.Close(); }
 
 private:

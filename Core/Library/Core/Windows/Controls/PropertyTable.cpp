@@ -476,7 +476,8 @@ PropertyTable::Edit PropertyTable::ForgetEdit() {
     const Edit ended = std::exchange(edit_, {});
     if (ended.property)
         ended.property->RemoveHandler(*this);
-    if (isSortOwed_)
+    const bool mayHaveMoved = ended.property && ended.column == sortColumn_;
+    if (isSortOwed_ || mayHaveMoved)
         SortSoon();
     return ended;
 }
