@@ -144,6 +144,32 @@ TEST_F(Actions, AskTheFocusWindowsForTheirStates) {
     EXPECT_TRUE(GetItem().isEnabled);
 }
 
+TEST_F(Actions, AreForTheMainViewWhereverTheFocusIs) {
+    UserAction command(U"Command of the view", false);
+    menu.AddAction(command);
+    auto* const view = Open<ActionWindow>(WindowFlags::Child, *main);
+    auto* const pane = Open<ActionWindow>(WindowFlags::Child, *main);
+    auto* const tool = Open<ActionWindow>(0, *main);
+    main->SetMainView(*view);
+    view->known = &command;
+    for (Window* const focus : {pane, tool, view, main}) {
+        command.SetEnabled(false);
+        main->offers = view->offers = 0;
+        focus->SetFocus();
+        main->RequestActionUpdate();
+        Settle();
+        EXPECT_TRUE(command.enabled && action.enabled);
+        EXPECT_TRUE(DispatchUserAction(command));
+        EXPECT_TRUE(DispatchUserAction(action)) << "the main window's own";
+        EXPECT_EQ(view->offers + main->offers * 10, 12);
+    }
+    pane->SetFocus();
+    pane->known = &command;
+    view->offers = 0;
+    EXPECT_TRUE(DispatchUserAction(command));
+    EXPECT_EQ(view->offers, 0) << "The pane comes first.";
+}
+
 TEST_F(Actions, LeaveTheirMenusWhenTheyDie) {
     {
         UserAction temporary(U"Temporary", true);

@@ -36,17 +36,16 @@ void UserAction::NotifyHosts() {
         host->OnUserActionChanged(*this);
 }
 
+/// Handlers may end any window.
 bool DispatchUserAction(const WindowHandle& start, UserAction& action) {
-    const WindowHandle owner = Native::GetOwner(Native::GetRoot(start.GetHandle()));
-    for (WindowHandle window = start; !window.IsNull();) {
-        const WindowHandle parent = window.GetParent();
+    for (WindowHandle window = GetFirstForActions(start); !window.IsNull();) {
+        const WindowHandle next = GetNextForActions(window);
         Window* const object = GetWindowObject(window);
         if (object && object->OnUserAction(action))
             return true;
-        window = parent;
+        window = next;
     }
-    Window* const object = GetWindowObject(owner);
-    return object && object->GetMenu() && object->OnUserAction(action);
+    return false;
 }
 
 bool DispatchUserAction(UserAction& action) {

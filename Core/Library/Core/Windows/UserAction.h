@@ -56,8 +56,8 @@ private:
     Types::Collections::PtrList<UserActionHost> hosts_;
 };
 
-/// Offers the action to the windows from `start` up through its parents, and at last to the owner of their
-/// top-level when that has a menu. True: one of them has carried it out.
+/// Offers the action to the windows from `start` upwards, see `GetFirstForActions`. True: one of them has
+/// carried it out.
 bool DispatchUserAction(const WindowHandle& start, UserAction& action);
 
 /// The same, from the window that has the focus.

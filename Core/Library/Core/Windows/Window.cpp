@@ -63,12 +63,13 @@ Rect ReadPlace(const Rectangle& rectangle) {
     return {limit(rectangle.left), limit(rectangle.top), limit(rectangle.right), limit(rectangle.bottom)};
 }
 
-/// The next window of the program above this one.
-Window* FindParentObject(const WindowHandle& window) {
+/// The next window of the program above this one; above a window of its own, the owner when that has a menu.
+Window* FindWindowAbove(const WindowHandle& window) {
     for (WindowHandle next = window.GetParent(); !next.IsNull(); next = next.GetParent())
         if (Window* const object = GetWindowObject(next))
             return object;
-    return nullptr;
+    Window* const owner = GetWindowObject(Native::GetOwner(Native::GetRoot(window.GetHandle())));
+    return owner && owner->GetMenu() ? owner : nullptr;
 }
 
 } // namespace
@@ -296,8 +297,7 @@ void Window::UpdateActionStates() {
         return;
     menu_->BeginActionUpdate();
     const WindowHandle focus = Native::GetFocus();
-    Window* const object = GetWindowObject(focus);
-    Window* const first = object ? object : FindParentObject(focus);
+    Window* const first = GetWindowObject(GetFirstForActions(focus.IsNull() ? *this : focus));
     Window& asked = first ? *first : *this;
     Event event{asked};
     asked.UpdateUserActions(event, *this);
@@ -334,12 +334,12 @@ void Window::OnCommand(Event& event, const WindowHandle&, uint32_t, uint32_t) {
 
 void Window::UpdateUserActions(Event& event, Window& menuWindow) {
     event.handled = false;
-    Window* const parent = FindParentObject(*this);
-    Window* const next = parent ? parent : &menuWindow;
-    if (next == this)
+    if (this == &menuWindow)
         return;
-    Event nextEvent{*next};
-    next->UpdateUserActions(nextEvent, menuWindow);
+    Window* const object = GetWindowObject(GetNextForActions(*this));
+    Window& next = object ? *object : menuWindow;
+    Event nextEvent{next};
+    next.UpdateUserActions(nextEvent, menuWindow);
 }
 
 bool Window::OnUserAction(UserAction&) {
@@ -389,6 +389,21 @@ intptr_t Window::DefaultProcedure(const Message& message) {
 Window* GetWindowObject(const WindowHandle& window) {
     const Native::Handle handle = window.GetHandle();
     return Native::IsControl(handle) ? nullptr : static_cast<Window*>(Native::GetObject(handle));
+}
+
+WindowHandle GetFirstForActions(const WindowHandle& start) {
+    const Window* const object = GetWindowObject(start);
+    if (!object)
+        return GetNextForActions(start);
+    return object->GetMainView().Exists() ? object->GetMainView() : start;
+}
+
+WindowHandle GetNextForActions(const WindowHandle& window) {
+    const Window* const above = FindWindowAbove(window);
+    if (!above)
+        return {};
+    const WindowHandle view = above->GetMainView();
+    return view.Exists() && !(view == window) ? view : *above;
 }
 
 void NotifyAncestorsOfFocus(const WindowHandle& window, bool gained) {

@@ -130,6 +130,9 @@ public:
     /// The menu bar; null takes it off. Not owned.
     void SetMenu(Menu* menu);
     Menu* GetMenu() const { return menu_; }
+    /// A child that the commands of the menu are for, wherever the focus is.
+    void SetMainView(const WindowHandle& child) { mainView_ = child; }
+    WindowHandle GetMainView() const { return mainView_; }
     /// Asks the windows, from the focus upwards, soon: which actions are enabled and checked?
     void RequestActionUpdate();
 
@@ -186,6 +189,7 @@ private:
     WindowHandle statusBar_;
     std::function<Vector2i()> minimumSizeProvider_;
     Menu* menu_ = nullptr;
+    WindowHandle mainView_;
     bool isActionUpdatePending_ = false;
 
     bool closeEndsModal_ = false;
@@ -197,6 +201,12 @@ private:
 /// The object of a window of the program; null for controls, other programs' and dead windows, and for one
 /// that is being destroyed.
 Window* GetWindowObject(const WindowHandle& window);
+
+// Who is asked about an action: the windows from the focus upwards, and at last the owner of their top-level
+// when that has a menu. A main view comes just before its window.
+
+WindowHandle GetFirstForActions(const WindowHandle& start);
+WindowHandle GetNextForActions(const WindowHandle& window); ///< null after the last one
 
 /// Tells all ancestors, nearest first, that the window has the focus now, or has lost it.
 void NotifyAncestorsOfFocus(const WindowHandle& window, bool gained);
