@@ -95,6 +95,7 @@ bool PresentationWindow::OnCreate(Event&) {
         ReportMissingGraphics();
         return false;
     }
+    SetMainView(*view_);
     GetCommunicationManager().AddHandler(*this);
     exitCode_ = ExitCode::Ended;
     return true;
@@ -161,10 +162,17 @@ void PresentationWindow::OnSize(Event&, uint32_t width, uint32_t height) {
 void PresentationWindow::OnDestroy(Event& event) {
     event.handled = false;
     GetCommunicationManager().RemoveHandler(*this);
+    const auto announceClosing = [this] {
+        for (Support::ProjectCoordinatorHandler* const handler : coordinator_.handlers)
+            handler->HandleNodeClosing(project_.get());
+    };
+    if (project_)
+        announceClosing();
     if (view_)
         view_->Destroy();
     playback_ = nullptr;
     project_ = nullptr;
+    announceClosing();
     program_.SetApplicationHandler(nullptr);
     program_.SetFrameHandler(nullptr);
     program_.ReleaseGx();
