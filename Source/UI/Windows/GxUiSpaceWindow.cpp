@@ -82,6 +82,8 @@ void GxUiSpaceWindow::OnMouse(Event& event, MouseKind kind, Vector2i point, Vect
     if (isPress && !HasFocus())
         SetFocus();
     event.handled = !isDraggedOver_ && space_->HandleMouse(kind, point, wheel, modifiers);
+    if (IsDragging()) // A widget has just begun it.
+        space_->LoseMouse();
     isDirty_ = isDirty_ || !isDraggedOver_;
 }
 
@@ -118,6 +120,15 @@ int32_t GxUiSpaceWindow::OnDragHover(Core::Windows::DragAndDrop&, Vector2i, uint
 
 void GxUiSpaceWindow::OnDragLeave() {
     isDraggedOver_ = false;
+}
+
+intptr_t GxUiSpaceWindow::DefaultProcedure(const Core::Windows::Message& message) {
+    using Platform::Windows::Code;
+    if (message.code == Code::CaptureLost)
+        space_->LoseMouse();
+    else if (message.code == Code::PointerLeft)
+        space_->HandlePointerLeft();
+    return GxWindow::DefaultProcedure(message);
 }
 
 // Frames

@@ -40,6 +40,7 @@ public:
     void OnDestroy(Event& event) override;
     int32_t OnDragHover(Core::Windows::DragAndDrop& drag, Vector2i point, uint32_t modifiers) override;
     void OnDragLeave() override;
+    intptr_t DefaultProcedure(const Core::Windows::Message& message) override;
 
     bool InitializeGx() override;
     void Render(bool waitForScreen) override;

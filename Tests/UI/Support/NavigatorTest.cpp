@@ -190,6 +190,30 @@ TEST_F(GxNavigator, ADragEndsWithTheNavigator) {
     Release(Button::Middle);
 }
 
+TEST_F(GxNavigator, ADragEndsWhenAMessageBoxOpens) {
+    const struct {
+        Button button;
+        Platform::Windows::Point place;
+        Calls calls;
+    } cases[] = {
+        {Button::Middle, {100, 80}, {"begin", "navigate 1 5 0", "end"}},
+        {Button::Right, {100, 80}, {"begin to point", "point 100 80", "point 105 80", "end to point"}},
+        {Button::Left, {100, 80}, {}}, // Nothing is selected,
+        {Button::Left, {375, 278}, {}}, // and no button clicked.
+        {Button::Left, {338, 278}, {"begin zoom", "zoom 1 0", "end zoom"}},
+    };
+    for (const auto& [button, place, expected] : cases) {
+        Press(button, place);
+        MoveBy(5, 0);
+        top.Enable(false);
+        EXPECT_FALSE(IsPointerHidden());
+        top.Enable(true);
+        MoveBy(5, 0);
+        Release(button);
+        EXPECT_EQ(TakeCalls(), expected);
+    }
+}
+
 TEST(NavigatorButton, IconsCanBeReadOnBlack) {
     using Core::Types::Color;
     EXPECT_EQ(NavigatorButton::GetIconTint(Color::FromBytes(0, 0, 255, 0)), Color::FromBytes(166, 166, 255));

@@ -103,6 +103,49 @@ TEST_F(GxSpaceWindow, KeepsDragsFromTheWidgets) {
     EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(GxSpaceWindow, AWidgetBeginsADragOnce) {
+    struct Source : GxUiWindow {
+        using GxUiWindow::GxUiWindow;
+        bool OnMouse(MouseKind kind, Vector2i, Vector2f, uint32_t) override {
+            isHeld = isHeld || kind == MouseKind::LeftDown;
+            if (isHeld && kind == MouseKind::Move) {
+                ++drags;
+                window->StartDrag(std::make_unique<Core::Windows::DragAndDrop>(1));
+            }
+            return true;
+        }
+        void OnMouseLost() override { isHeld = false; }
+        OpenedWindow* window = nullptr;
+        bool isHeld = false;
+        int drags = 0;
+    };
+    const auto source = MakeRef<Source>(*space, GxUiWindow::HoverEvents);
+    source->SetBounds(Place(0, 0, 100, 100));
+    source->window = window;
+    PressAt({5, 5});
+    PointAt({15, 5});
+    EXPECT_TRUE(window->IsDragging());
+    Release();
+    EXPECT_FALSE(window->IsDragging());
+    PointAt({25, 5});
+    EXPECT_FALSE(window->IsDragging());
+    EXPECT_EQ(source->drags, 1);
+}
+
+TEST_F(GxSpaceWindow, ForgetsAPointerThatHasLeft) {
+    const auto widget = MakeRef<GxUiWindow>(*space);
+    widget->SetBounds(Place(0, 0, 100, 100));
+    PointAt({0, 5});
+    EXPECT_TRUE(widget->IsMouseInside());
+    RunFrames(2);
+    display->PointAt({-5, 5});
+    Settle();
+    EXPECT_FALSE(widget->IsMouseInside());
+    const int before = window->frames;
+    RunFrames();
+    EXPECT_EQ(window->frames, before + 1);
+}
+
 TEST_F(GxSpaceWindow, EndsQuietlyWhenItCannotDraw) {
     struct Refused : UI::Windows::GxUiSpaceWindow {
         using GxUiSpaceWindow::GxUiSpaceWindow;

@@ -59,8 +59,7 @@ Navigator::Navigator(GxUiSpace& space, NavigatorHandler& handler,
 }
 
 Navigator::~Navigator() {
-    if (mode_ != Mode::Idle)
-        SetMode(Mode::Idle);
+    EndDrag();
 }
 
 // What the view says
@@ -196,14 +195,18 @@ bool Navigator::OnMouse(MouseKind kind, Vector2i point, Vector2f wheel, uint32_t
         current_ = point;
         if (mode_ == Mode::Select || mode_ == Mode::SelectDeeper)
             SelectInRectangle(modifiers);
-        if (mode_ != Mode::Idle)
-            SetMode(Mode::Idle);
+        EndDrag();
         break;
     case MouseKind::Wheel:
         TurnWheel(point, wheel.y, modifiers);
         break;
     }
     return true;
+}
+
+void Navigator::EndDrag() {
+    if (mode_ != Mode::Idle)
+        SetMode(Mode::Idle);
 }
 
 void Navigator::Press(MouseKind kind, Vector2i point, uint32_t modifiers) {

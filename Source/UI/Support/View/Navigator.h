@@ -47,6 +47,7 @@ public:
     Gx::FocusPlaneDisplay GetFocusPlaneDisplay() const;
 
     bool OnMouse(MouseKind kind, Vector2i point, Vector2f wheel, uint32_t modifiers) override;
+    void OnMouseLost() override { EndDrag(); }
     bool OnKey(uint32_t keyCode, bool isPressed, uint32_t modifiers) override;
     void Draw(const GxUiRenderContext& context, const DrawingState& state) override;
 
@@ -68,6 +69,7 @@ private:
 
     /// Ends what is going on. The pointer is held while the camera moves.
     void SetMode(Mode mode);
+    void EndDrag();
     void Press(MouseKind kind, Vector2i point, uint32_t modifiers);
     void Move(Vector2i way, uint32_t modifiers);
     void TurnWheel(Vector2i point, float amount, uint32_t modifiers);

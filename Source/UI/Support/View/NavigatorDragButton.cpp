@@ -16,4 +16,11 @@ bool NavigatorDragButton::OnMouse(MouseKind kind, Vector2i point, Vector2f wheel
     return isTaken;
 }
 
+void NavigatorDragButton::OnMouseLost() {
+    const bool wasPressed = IsPressed();
+    NavigatorButton::OnMouseLost();
+    if (wasPressed)
+        handler_.OnDragEnded(*this);
+}
+
 } // namespace UI::Support

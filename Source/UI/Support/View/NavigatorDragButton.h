@@ -25,6 +25,7 @@ public:
         : NavigatorButton(parent, std::move(icon), tint, *this), handler_(handler) {}
 
     bool OnMouse(MouseKind kind, Vector2i point, Vector2f wheel, uint32_t modifiers) override;
+    void OnMouseLost() override;
 
 private:
     void OnButtonClicked(GxUiButton&) override {}

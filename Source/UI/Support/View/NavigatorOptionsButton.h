@@ -27,6 +27,7 @@ public:
 
     Vector2i GetPreferredSize() const override;
     bool OnMouse(MouseKind kind, Vector2i point, Vector2f wheel, uint32_t modifiers) override;
+    void OnMouseLost() override { pressed_ = None; }
     void Draw(const GxUiRenderContext& context, const DrawingState& state) override;
 
     uint32_t chosen = 0; ///< its index

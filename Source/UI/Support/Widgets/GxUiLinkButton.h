@@ -22,6 +22,7 @@ public:
         : GxUiLabel(parent, text), handler_(handler) {}
 
     bool OnMouse(MouseKind kind, Vector2i point, Vector2f wheel, uint32_t modifiers) override;
+    void OnMouseLost() override { isPressed_ = false; }
     void Draw(const GxUiRenderContext& context, const DrawingState& state) override;
 
     bool isEnabled = true;

@@ -25,6 +25,7 @@ public:
 
     Vector2i GetPreferredSize() const override;
     bool OnMouse(MouseKind kind, Vector2i point, Vector2f wheel, uint32_t modifiers) override;
+    void OnMouseLost() override { isDragged_ = false; }
     void Draw(const GxUiRenderContext& context, const DrawingState& state) override;
 
     bool isEnabled = true;

@@ -55,8 +55,7 @@ bool GxUiSlider::OnMouse(MouseKind kind, Vector2i point, Vector2f, uint32_t modi
             Press(point);
         return true;
     case MouseKind::LeftUp:
-        if (dragged_ != Thumb::None)
-            EndDrag();
+        EndDrag();
         return true;
     case MouseKind::Move: {
         if (dragged_ == Thumb::None)
@@ -74,7 +73,6 @@ bool GxUiSlider::OnMouse(MouseKind kind, Vector2i point, Vector2f, uint32_t modi
 
 /// A slider without a value jumps to the pointer.
 void GxUiSlider::Press(Vector2i point) {
-    pointer_.reset(); // if the release got lost
     const bool jumps = content_ == Content::None;
     if (jumps) {
         const Rectangle track = GetTrackRect();
@@ -133,6 +131,8 @@ void GxUiSlider::DragRange(float step, uint32_t modifiers) {
 
 /// The pointer comes back on the thumb, where it took hold of it.
 void GxUiSlider::EndDrag() {
+    if (dragged_ == Thumb::None)
+        return;
     const Rectangle thumb = GetThumbRect(dragged_ == Thumb::High ? range_.high : range_.low);
     pointer_.reset();
     SetMousePosition({thumb.left + grip_.x, thumb.top + grip_.y});

@@ -76,9 +76,9 @@ bool GxUiSpace::HandleMouse(MouseKind kind, Vector2i point, Vector2f wheel, uint
 }
 
 bool GxUiSpace::PressButton(Button button, MouseKind kind, Vector2i point, uint32_t modifiers) {
-    // Only a lost release lets the same button be pressed twice.
     if (grabButton_ != Button::None && grabButton_ != button)
         return false;
+    LoseMouse(); // Only a lost release lets the same button be pressed twice.
     mousePosition_ = point;
     const GxUiWindow* const hit = FindWindowAt(point);
     if (hit && hit != focus_)
@@ -88,11 +88,9 @@ bool GxUiSpace::PressButton(Button button, MouseKind kind, Vector2i point, uint3
     if (!grabWindow_)
         return false;
     const auto branch = HoldBranch(grabWindow_);
-    Deliver(*grabWindow_, kind, point, {}, modifiers);
-    if (grabButton_ == Button::None) // released while the handler ran
-        return false;
     Platform::Windows::SetCapture(window_.GetHandle());
-    return true;
+    Deliver(*grabWindow_, kind, point, {}, modifiers);
+    return grabButton_ != Button::None; // It may have been released while the handler ran.
 }
 
 bool GxUiSpace::ReleaseButton(Button button, MouseKind kind, Vector2i point, uint32_t modifiers) {
@@ -100,12 +98,26 @@ bool GxUiSpace::ReleaseButton(Button button, MouseKind kind, Vector2i point, uin
         return false;
     Platform::Windows::ReleaseCapture();
     mousePosition_ = point;
-    const auto branch = HoldBranch(grabWindow_);
-    if (grabWindow_)
-        Deliver(*grabWindow_, kind, point, {}, modifiers);
     grabButton_ = Button::None;
-    grabWindow_ = nullptr;
+    const auto branch = HoldBranch(std::exchange(grabWindow_, nullptr));
+    if (!branch.empty())
+        Deliver(*branch.front(), kind, point, {}, modifiers);
     return true;
+}
+
+void GxUiSpace::LoseMouse() {
+    const Ref<GxUiSpace> self(this);
+    grabButton_ = Button::None;
+    const auto branch = HoldBranch(std::exchange(grabWindow_, nullptr));
+    if (!branch.empty())
+        branch.front()->OnMouseLost();
+    Invalidate();
+}
+
+void GxUiSpace::HandlePointerLeft() {
+    if (grabButton_ == Button::None)
+        mousePosition_ = Outside;
+    Invalidate();
 }
 
 bool GxUiSpace::Move(Vector2i point, uint32_t modifiers) {

@@ -44,6 +44,10 @@ public:
     bool HandleMouse(MouseKind kind, Vector2i point, Vector2f wheel, uint32_t modifiers);
     bool HandleKeyEvent(uint32_t keyCode, bool pressed, uint32_t modifiers);
     bool HandleCharacter(char32_t character, uint32_t modifiers);
+    /// Something else gets the release of the held button: a menu, a message box, or a drag that the widget
+    /// itself has begun.
+    void LoseMouse();
+    void HandlePointerLeft();
     /// For a target of this size. Each widget that lies in the space itself begins a new layer.
     void RenderWindows(PrimitiveBuffer& buffer, Vector2i size);
     /// Before the window goes: nobody is asked for frames any more.
@@ -75,6 +79,8 @@ private:
 
     enum class Button : uint8_t { None, Left, Middle, Right };
 
+    static constexpr Vector2i Outside{-1'000'000, -1'000'000};
+
     bool PressButton(Button button, MouseKind kind, Vector2i point, uint32_t modifiers);
     bool ReleaseButton(Button button, MouseKind kind, Vector2i point, uint32_t modifiers);
     bool Move(Vector2i point, uint32_t modifiers);
@@ -96,7 +102,7 @@ private:
     Core::LanguageTag language_;
 
     std::vector<GxUiWindow*> windows_; ///< without a parent; later ones lie above
-    Vector2i mousePosition_{-1, -1};   ///< a held button leaves it where it was pressed
+    Vector2i mousePosition_ = Outside; ///< a held button leaves it where it was pressed
     Button grabButton_ = Button::None;
     GxUiWindow* grabWindow_ = nullptr; ///< may be gone while its button is still held
     GxUiWindow* focus_ = nullptr;

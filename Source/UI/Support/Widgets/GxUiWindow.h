@@ -46,6 +46,8 @@ public:
     virtual bool OnMouse(MouseKind, Vector2i /*point*/, Vector2f /*wheel*/, uint32_t /*modifiers*/) {
         return false;
     }
+    /// In place of a release that something else gets: what the press has begun ends, and nothing comes of it.
+    virtual void OnMouseLost() {}
     virtual bool OnKey(uint32_t /*keyCode*/, bool /*pressed*/, uint32_t /*modifiers*/) { return false; }
     virtual bool OnCharacter(char32_t /*character*/, uint32_t /*modifiers*/) { return false; }
     virtual void OnFocusGained() {}
