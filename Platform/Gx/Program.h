@@ -9,12 +9,12 @@
 namespace Platform::Gx {
 
 /// A linked pair of stages, and what it asks of a draw. Shaders name their inputs instead of giving
-/// registers:
+/// registers. After the places a name goes on with what stands there:
 ///
-///   vcb3, fcb5   uniform block of a constant slot, in the vertex and the fragment stage
-///   t6_s0        texture slot 6 of the fragment stage, read through sampler 0
-///   t23, vt6     fetched without a sampler; "v" is the vertex stage
-///   u0           image of the first unordered-access attachment
+///   vcb3, fcb5                uniform block of a constant slot, in the vertex and the fragment stage
+///   t6_s0_gobo                texture slot 6 of the fragment stage, read through sampler 0
+///   t23_lists, vt6_lights     fetched without a sampler; "v" is the vertex stage
+///   u0_marks                  image of the first unordered-access attachment
 class Program {
 public:
     /// Either stage may be 0. Blocks of the fragment stage follow those of the vertex stage in the bindings.

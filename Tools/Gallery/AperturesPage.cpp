@@ -126,10 +126,12 @@ std::vector<Row> MakeRows() {
 }
 
 constexpr const char* ShowPicture = R"(
-uniform sampler2DArray t6_s0;
+uniform sampler2DArray t6_s0_pictures;
 uniform fcb3 { vec2 corner; float size; int layer; } picture;
 layout(location = 0) out vec4 color;
-void main() { color = texture(t6_s0, vec3((gl_FragCoord.xy - picture.corner) / picture.size, picture.layer)); }
+void main() {
+    color = texture(t6_s0_pictures, vec3((gl_FragCoord.xy - picture.corner) / picture.size, picture.layer));
+}
 )";
 
 /// A wall that the lamp faces. White is what an open lamp gives in its middle.
@@ -139,7 +141,7 @@ constexpr const char* ShowWall = R"(
 uniform fcb3 { vec2 corner; float size; int slot; float width, white; } wall;
 layout(location = 0) out vec4 color;
 void main() {
-    BeamLight beam = beams.lights[texelFetch(t25, wall.slot).r];
+    BeamLight beam = beams.lights[texelFetch(t25_lightOfSlot, wall.slot).r];
     vec2 place = ((gl_FragCoord.xy - wall.corner) / wall.size - 0.5) * wall.width;
     vec3 point = beam.apex + beam.direction * 10 + beam.side * place.x + beam.up * place.y;
     float pixel = wall.width / wall.size;

@@ -13,7 +13,7 @@ layout(location = 3) flat out vec3 outwards;
 void PlaceOpening(mat4 face, uvec4 data) {
     const vec2 corners[] = vec2[](vec2(-1, -1), vec2(1, -1), vec2(1, 1), vec2(1, 1), vec2(-1, 1), vec2(-1, -1));
     int opening = int(data.y) + gl_VertexID / 6;
-    vec4 cell = texelFetch(vt3, opening);
+    vec4 cell = texelFetch(vt3_cells, opening);
     inCell = corners[gl_VertexID % 6];
     lamp = ivec4(data.x, opening, data.zw);
     outwards = normalize(face[2].xyz);

@@ -1,7 +1,7 @@
 // The picture of a beam, blurred in one direction, or multiplied by a prism.
 #include "Gx/Source/AperturePicture.glsl"
 
-uniform sampler2DArray t6_s5; // one layer
+uniform sampler2DArray t6_s5_picture; // one layer
 
 struct Facet {
     float offset; // from the axis
@@ -27,14 +27,14 @@ layout(location = 0) out vec4 color;
 vec3 Blur() {
     int level = int(effect.level);
     ivec2 place = ivec2(gl_FragCoord.xy);
-    ivec2 last = textureSize(t6_s5, level).xy - 1;
+    ivec2 last = textureSize(t6_s5_picture, level).xy - 1;
     vec3 sum = vec3(0);
     float weights = 0;
     for (int i = -effect.taps; i <= effect.taps; ++i) {
         float distance = float(i) / effect.reach;
         float weight = exp(-3.125 * distance * distance);
         ivec2 texel = place + (effect.isVertical != 0 ? ivec2(0, i) : ivec2(i, 0));
-        sum += texelFetch(t6_s5, ivec3(clamp(texel, ivec2(0), last), 0), level).rgb * weight;
+        sum += texelFetch(t6_s5_picture, ivec3(clamp(texel, ivec2(0), last), 0), level).rgb * weight;
         weights += weight;
     }
     return sum / weights;
@@ -47,7 +47,7 @@ vec3 Multiply() {
         float angle = effect.facet[i].angle + effect.rotation;
         vec2 offset = 2 * effect.lensRatio * effect.facet[i].offset * vec2(cos(angle), sin(angle));
         vec2 source = (effect.spread * place - offset) / effect.facet[i].scale;
-        sum += textureLod(t6_s5, vec3(0.5 + source.x * 0.5, 0.5 - source.y * 0.5, 0), effect.level).rgb;
+        sum += textureLod(t6_s5_picture, vec3(0.5 + source.x * 0.5, 0.5 - source.y * 0.5, 0), effect.level).rgb;
     }
     return sum / effect.facets;
 }

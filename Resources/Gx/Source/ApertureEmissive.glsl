@@ -10,7 +10,7 @@
 #else
 #define OMNI_PIXEL_TUBE 1
 #include "Gx/Source/Omni.glsl"
-uniform samplerBuffer t5;
+uniform samplerBuffer t5_rings;
 #endif
 
 uniform fcb0 { View view; } fragment;
@@ -28,10 +28,10 @@ vec3 GetGlow(BeamLight beam, vec3 toEye) {
     vec4 projected = beam.toPicture * vec4(beam.apex + toEye, 1);
     vec2 there = projected.xy / projected.w;
     if (projected.w > 0 && all(lessThan(abs(there - 0.5), vec2(0.5)))) {
-        float profile = beam.hasProfile != 0 ? textureLod(t2_s0, vec3(there, beam.slot), 0).r : 1;
+        float profile = beam.hasProfile != 0 ? textureLod(t2_s0_profiles, vec3(there, beam.slot), 0).r : 1;
         filtered = vec3(profile * profile);
         if (beam.hasPicture != 0)
-            filtered *= textureLod(t1_s5, vec3(there, beam.slot), 0).rgb;
+            filtered *= textureLod(t1_s5_pictures, vec3(there, beam.slot), 0).rgb;
     }
     return beam.light * (filtered + share) / intBitsToFloat(lamp.w);
 }
@@ -39,8 +39,8 @@ vec3 GetGlow(BeamLight beam, vec3 toEye) {
 #endif
 
 void main() {
-    uint record = texelFetch(t25, lamp.x).r;
-    float mask = GetMask(texelFetch(t5, lamp.y));
+    uint record = texelFetch(t25_lightOfSlot, lamp.x).r;
+    float mask = GetMask(texelFetch(t5_rings, lamp.y));
     bool isPerspective = fragment.view.projection[2][3] != 0;
     vec3 backwards = vec3(fragment.view.view[0][2], fragment.view.view[1][2], fragment.view.view[2][2]);
     vec3 toEye = isPerspective ? normalize(fragment.view.camera - place) : backwards;
@@ -51,5 +51,5 @@ void main() {
 #else
     vec3 glow = GetGlow(omnis.lights[record], toEye, intBitsToFloat(lamp.w));
 #endif
-    color = vec4(CutLight(glow * texelFetch(t4, lamp.y).rgb), mask);
+    color = vec4(CutLight(glow * texelFetch(t4_cellColors, lamp.y).rgb), mask);
 }

@@ -2,14 +2,14 @@
 #include "Gx/Source/Surface.glsl"
 #include "Gx/Source/ApertureMask.glsl"
 
-uniform samplerBuffer t5; // of rings: hole, start, sweep
+uniform samplerBuffer t5_rings; // of rings: hole, start, sweep
 
 layout(location = 0) out vec3 target0;
 layout(location = 1) out vec3 target1;
 layout(location = 2) out vec4 target2;
 
 void main() {
-    if (GetMask(texelFetch(t5, lamp.y)) < 0.5)
+    if (GetMask(texelFetch(t5_rings, lamp.y)) < 0.5)
         discard;
     PackSurface(Surface(vec3(0.02), outwards, 0, 0.1, 0, 1), target0, target1, target2);
 }

@@ -14,13 +14,13 @@ layout(location = 0) out vec4 color;
 void main() {
     if (IsBehindMirror(place))
         discard;
-    uint record = texelFetch(t25, lamp.x).r;
+    uint record = texelFetch(t25_lightOfSlot, lamp.x).r;
     if (record == NoLight)
         discard;
     vec3 glow = omnis.lights[record].light / 3.14159265;
     if (lamp.y >= 0) {
         vec3 toEye = normalize(fragment.view.camera - place);
-        glow = GetGlow(omnis.lights[record], toEye, intBitsToFloat(lamp.w)) * texelFetch(t4, lamp.y).rgb;
+        glow = GetGlow(omnis.lights[record], toEye, intBitsToFloat(lamp.w)) * texelFetch(t4_cellColors, lamp.y).rgb;
     }
     color = vec4(CutLight(glow), 1);
 }

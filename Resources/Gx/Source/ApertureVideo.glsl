@@ -1,11 +1,11 @@
 #include "Gx/Source/AcesCg.glsl"
 #include "Gx/Source/AperturePicture.glsl"
 
-uniform sampler2D t6_s6;
+uniform sampler2D t6_s6_video;
 
 layout(location = 0) in vec4 texCoord;
 layout(location = 0) out vec4 color;
 
 void main() {
-    color = RoundLight(ToAcesCg(texture(t6_s6, texCoord.xy / texCoord.w).rgb));
+    color = RoundLight(ToAcesCg(texture(t6_s6_video, texCoord.xy / texCoord.w).rgb));
 }

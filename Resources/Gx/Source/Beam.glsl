@@ -41,8 +41,8 @@ float GetFraming(BeamLight beam, vec2 place) {
 // whole picture.
 vec3 GetShape(BeamLight beam, vec2 place, vec3 point, float level) {
     vec3 look = vec3(place, beam.slot);
-    float profile = beam.isUneven != 0 ? 1 : textureLod(t2_s0, look, level + 7).r;
-    return textureLod(t1_s5, look, level + float(beam.pictureLevels)).rgb * (profile * profile);
+    float profile = beam.isUneven != 0 ? 1 : textureLod(t2_s0_profiles, look, level + 7).r;
+    return textureLod(t1_s5_pictures, look, level + float(beam.pictureLevels)).rgb * (profile * profile);
 }
 
 vec3 GetShape(BeamLight beam, vec2 place, vec3 point, Footprint footprint, int mostLooks) {
@@ -66,7 +66,7 @@ float GetCone(BeamLight beam, vec2 place, vec2 opening, float radius, float slop
     vec2 p = place / reach;
     if (any(greaterThan(abs(p), vec2(1))))
         return 0;
-    float profile = textureLod(t2_s0, vec3(p * 0.5 + 0.5, beam.slot), 0).r;
+    float profile = textureLod(t2_s0_profiles, vec3(p * 0.5 + 0.5, beam.slot), 0).r;
     return profile * profile / (reach.x * reach.y * (1 + dot(p, p) * slope * slope));
 }
 
@@ -91,8 +91,8 @@ vec3 GetShape(BeamLight beam, vec2 place, vec3 point, float level) {
         sum = vec3(GetCone(beam, foot, beam.openingSize / 2, depth * slope, slope));
     } else {
         for (uint i = 0; i < beam.cellCount; ++i) {
-            vec4 cell = texelFetch(t3, int(beam.firstCell + i));
-            vec4 color = texelFetch(t4, int(beam.firstCell + i));
+            vec4 cell = texelFetch(t3_cells, int(beam.firstCell + i));
+            vec4 color = texelFetch(t4_cellColors, int(beam.firstCell + i));
             vec2 fromCell = foot - (cell.xy - 0.5) * beam.extent;
 #ifdef USE_VORTEX
             fromCell.x -= depth * tan(color.a * (beam.halfAngle - halfAngle));

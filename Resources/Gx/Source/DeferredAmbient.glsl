@@ -2,7 +2,7 @@
 #include "Gx/Source/SurfaceLight.glsl"
 
 uniform fcb3 { vec3 light; } ambient;
-uniform sampler2D t10_s0; // occlusion, in half the size
+uniform sampler2D t10_s0_occlusion; // occlusion, in half the size
 
 layout(location = 0) in vec2 texCoord;
 layout(location = 0) out vec4 color;
@@ -12,5 +12,5 @@ void main() {
     if (!ReadSurface(surface))
         discard;
     vec3 seen = ambient.light * surface.baseColor + Fluoresce(surface, ambient.light);
-    color = vec4(CutLight(seen * surface.occlusion * texture(t10_s0, texCoord).r), 1);
+    color = vec4(CutLight(seen * surface.occlusion * texture(t10_s0_occlusion, texCoord).r), 1);
 }

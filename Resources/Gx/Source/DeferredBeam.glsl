@@ -28,7 +28,7 @@ void main() {
         vec3 light = GetBeamIntensity(beams.lights[i], place, footprint, quality.mostLooks);
         if (light == vec3(0))
             continue;
-        light *= GetLitPart(t26_s0, beams.lights[i], place, surface.normal) / dot(toLight, toLight);
+        light *= GetLitPart(t26_s0_shadowMaps, beams.lights[i], place, surface.normal) / dot(toLight, toLight);
         seen += ReflectLight(surface, toEye, normalize(toLight), light);
     }
     color = vec4(CutLight(seen), 1);

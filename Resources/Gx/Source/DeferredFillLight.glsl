@@ -3,7 +3,7 @@
 #include "Gx/Source/SurfaceLight.glsl"
 #include "Gx/Source/FillLight.glsl"
 
-uniform sampler2D t10_s0; // occlusion, in half the size
+uniform sampler2D t10_s0_occlusion; // occlusion, in half the size
 
 layout(location = 0) in vec2 texCoord;
 layout(location = 1) flat in vec3 pictureLights[16];
@@ -25,5 +25,5 @@ void main() {
     }
     lux = lux * (100 * fill.strength) + fill.ambient;
     vec3 seen = (lux * surface.baseColor + Fluoresce(surface, lux)) / Pi;
-    color = vec4(CutLight(seen * surface.occlusion * texture(t10_s0, texCoord).r), 1);
+    color = vec4(CutLight(seen * surface.occlusion * texture(t10_s0_occlusion, texCoord).r), 1);
 }

@@ -21,7 +21,7 @@ void main() {
         Arrival arrival = GetOmniLight(omnis.lights[i], place);
         if (arrival.light == vec3(0) || dot(surface.normal, arrival.toLight) <= 0)
             continue;
-        arrival.light *= GetLitPart(t26_s0, omnis.lights[i], place);
+        arrival.light *= GetLitPart(t26_s0_shadowMaps, omnis.lights[i], place);
         seen += ReflectLight(surface, toEye, arrival.toLight, arrival.light);
     } while (++range.first < range.end);
     color = vec4(CutLight(seen), 1);

@@ -2,14 +2,14 @@
 #include "Gx/Source/SurfaceLight.glsl"
 
 uniform fcb3 { vec4 planes[16]; } mirrors;
-uniform sampler2D t10; // what the nearest mirror shows; in alpha its number, or 0
+uniform sampler2D t10_reflections; // what the nearest mirror shows; in alpha its number, or 0
 
 layout(location = 0) out vec4 color;
 
 const float Tolerance = 0.02; // metres from the plane
 
 void main() {
-    vec4 picture = texelFetch(t10, ivec2(gl_FragCoord.xy), 0);
+    vec4 picture = texelFetch(t10_reflections, ivec2(gl_FragCoord.xy), 0);
     Surface surface;
     if (picture.a < 0.5 || !ReadSurface(surface))
         discard;

@@ -4,9 +4,9 @@
 #include "Gx/Source/Light.glsl"
 #include "Gx/Source/PanelFace.glsl"
 
-uniform sampler2D t6_s2; // the picture, texel by texel
-uniform sampler2D t7_s0; // which part of an LED's place shines
-uniform sampler2D t8_s1; // the picture again, smooth
+uniform sampler2D t6_s2_picture;       // the picture, texel by texel
+uniform sampler2D t7_s0_mask;          // which part of an LED's place shines
+uniform sampler2D t8_s1_smoothPicture; // the picture again, smooth
 
 layout(location = 0) out vec4 color;
 
@@ -18,9 +18,10 @@ void main() {
     vec2 led = face / panel.pitch;
     float ledsPerPixel = GetLedsPerPixel(led);
     vec2 place = GetPicturePlace(face);
-    vec3 smoothly = texture(t8_s1, place, 1).rgb; // a level more: stripes of LEDs must not beat with the pixels
-    vec3 sharply = textureLod(t6_s2, fract(GetPicturePlace((floor(led) + 0.5) * panel.pitch)), 0).rgb;
-    sharply *= ReadMask(t7_s0, led, ledsPerPixel) / max(GetMeanOfMask(t7_s0), 1e-4);
+    // A level more: stripes of LEDs must not beat with the pixels.
+    vec3 smoothly = texture(t8_s1_smoothPicture, place, 1).rgb;
+    vec3 sharply = textureLod(t6_s2_picture, fract(GetPicturePlace((floor(led) + 0.5) * panel.pitch)), 0).rgb;
+    sharply *= ReadMask(t7_s0_mask, led, ledsPerPixel) / max(GetMeanOfMask(t7_s0_mask), 1e-4);
     vec3 light = mix(sharply, smoothly, smoothstep(0.25, 0.5, ledsPerPixel));
     color = vec4(CutLight(ToAcesCg(light) * panel.light), 1);
 }

@@ -2,11 +2,11 @@
 #include "Gx/Source/Light.glsl"
 
 uniform fcb3 { float level, brightness; } background;
-uniform samplerCube t6_s0;
+uniform samplerCube t6_s0_environment;
 
 layout(location = 0) in vec3 direction;
 layout(location = 0) out vec4 color;
 
 void main() {
-    color = vec4(CutLight(textureLod(t6_s0, direction, background.level).rgb * background.brightness), 1);
+    color = vec4(CutLight(textureLod(t6_s0_environment, direction, background.level).rgb * background.brightness), 1);
 }

@@ -7,12 +7,12 @@ uniform fcb3 {
     float white;
     int steps; // along an edge
 } range;
-uniform sampler2D t6; // with the brightness in alpha, about as the eye sees it
+uniform sampler2D t6_picture; // with the brightness in alpha, about as the eye sees it
 
 layout(location = 0) in vec2 texCoord;
 layout(location = 0) out vec4 color;
 
-vec4 Read(ivec2 texel) { return texelFetch(t6, clamp(texel, ivec2(0), textureSize(t6, 0) - 1), 0); }
+vec4 Read(ivec2 texel) { return texelFetch(t6_picture, clamp(texel, ivec2(0), textureSize(t6_picture, 0) - 1), 0); }
 
 // How far the edge goes on in this direction, in texels; and how bright it is there, compared with its middle.
 vec2 FollowEdge(ivec2 place, ivec2 across, ivec2 next, float middle, float limit) {

@@ -17,9 +17,9 @@ void main() {
 #ifdef HALVE
         // Where four texels of the larger picture meet.
         vec2 corner = vec2(source.larger + 2 * (clamp(texel, source.first, source.last) - source.first) + 1);
-        vec3 light = textureLod(t6_s0, corner / vec2(textureSize(t6_s0, 0)), 0).rgb;
+        vec3 light = textureLod(t6_s0_source, corner / vec2(textureSize(t6_s0_source, 0)), 0).rgb;
 #else
-        vec3 light = texelFetch(t6_s0, clamp(texel, source.first, source.last), 0).rgb;
+        vec3 light = texelFetch(t6_s0_source, clamp(texel, source.first, source.last), 0).rgb;
 #endif
         sum += light * blur.taps[i].weight;
     } while (++i < blur.count);

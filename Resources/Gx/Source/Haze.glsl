@@ -24,10 +24,10 @@ struct Haze {
 
 uniform fcb0 { View view; } fragment;
 uniform fcb4 { Haze haze; } air;
-uniform sampler2D t6;    // depth
-uniform sampler3D t7_s1; // swirls
-uniform sampler2D t8;    // depth of the nearest pane
-uniform sampler2D t9;    // blue noise, 64 x 64
+uniform sampler2D t6_depth;
+uniform sampler3D t7_s1_swirls;
+uniform sampler2D t8_paneDepth; // depth of the nearest pane
+uniform sampler2D t9_noise;     // blue noise, 64 x 64
 
 #ifdef SMOKE_BOX_COUNT_1
 const int MostBoxes = 1;
@@ -117,11 +117,11 @@ void CutRayByHaze(inout ViewRay ray) {
 // What stands behind a pixel: in turns, like the squares of a chessboard, the nearest and the farthest of four texels. So
 // both sides of an edge are there for those who enlarge the picture.
 float ReadDepth(ivec2 pixel) {
-    ivec2 last = textureSize(t6, 0) - 1;
+    ivec2 last = textureSize(t6_depth, 0) - 1;
     vec4 depths;
     for (int i = 0; i < 4; ++i) {
         vec2 place = (vec2(pixel) + vec2(i & 1, i >> 1) * 0.5 + 0.25) * air.haze.depthTexels;
-        depths[i] = texelFetch(t6, clamp(ivec2(place), ivec2(0), last), 0).r;
+        depths[i] = texelFetch(t6_depth, clamp(ivec2(place), ivec2(0), last), 0).r;
     }
     vec2 nearest = min(depths.xy, depths.zw);
     vec2 farthest = max(depths.xy, depths.zw);
@@ -141,7 +141,7 @@ ViewRay GetViewRay() {
                           GetHazePlace(vec4(direction, 0)));
     ray.end = any(greaterThanEqual(pixel, size)) ? -1 : GetWay(ray, ray.depth);
 #ifdef TRANSP
-    float pane = texelFetch(t8, ivec2((vec2(pixel) + 0.5) * air.haze.paneTexels), 0).r;
+    float pane = texelFetch(t8_paneDepth, ivec2((vec2(pixel) + 0.5) * air.haze.paneTexels), 0).r;
     ray.pane = pane < 1 ? GetWay(ray, GetDepth(pane)) : 1e9;
 #endif
     ray.width = 2 / (fragment.view.projection[1][1] * float(size.y));
@@ -153,7 +153,7 @@ ViewRay GetViewRay() {
 float GetDensity(HazePlace point) {
     vec3 place = fract(point.swirls);
     vec3 evenness = place * place + (1 - place) * (1 - place);
-    float swirl = textureLod(t7_s1, place, 0).r - 0.5;
+    float swirl = textureLod(t7_s1_swirls, place, 0).r - 0.5;
     swirl = clamp(0.5 + swirl * inversesqrt(evenness.x * evenness.y * evenness.z), 0, 1);
     float density = 0;
     for (int i = 0; i < MostBoxes; ++i) {
@@ -196,7 +196,7 @@ struct Samples {
 };
 
 // All samples of a pixel are moved within their steps by the same part. Stills have enough of them.
-float GetShift(ViewRay ray) { return air.haze.leastSamples < 0 ? 0.5 : texelFetch(t9, ray.pixel & 63, 0).r; }
+float GetShift(ViewRay ray) { return air.haze.leastSamples < 0 ? 0.5 : texelFetch(t9_noise, ray.pixel & 63, 0).r; }
 
 // `count` is for rays that cross all of the lamp's light, which is so wide; live pictures have fewer on shorter ways, but
 // not less than `least`. `steps` says which samples to take: the first, and how many.

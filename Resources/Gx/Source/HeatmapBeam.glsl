@@ -16,7 +16,7 @@ void main() {
         if (!IsNearBeam(beams.lights[i], place))
             continue;
         vec3 light = GetBeamIntensity(beams.lights[i], place, GetFootprint(beams.lights[i], place, across, down), 2);
-        light *= GetLitPart(t26_s0, beams.lights[i], place) / dot(toLight, toLight);
+        light *= GetLitPart(t26_s0_shadowMaps, beams.lights[i], place) / dot(toLight, toLight);
         sum += Measure(surface, normalize(toLight), light);
     }
     color = vec4(CutLight(sum), 0);

@@ -9,7 +9,7 @@ void main() {
     for (; range.first < range.end; ++range.first) {
         int i = GetLight(range.first);
         Arrival arrival = GetOmniLight(omnis.lights[i], place);
-        sum += Measure(surface, arrival.toLight, arrival.light * GetLitPart(t26_s0, omnis.lights[i], place));
+        sum += Measure(surface, arrival.toLight, arrival.light * GetLitPart(t26_s0_shadowMaps, omnis.lights[i], place));
     }
     color = vec4(CutLight(sum), 0);
 }

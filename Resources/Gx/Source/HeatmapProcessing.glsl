@@ -5,13 +5,13 @@ uniform fcb3 {
     vec2 usedPart; // of the measured picture
     float least, most;
 } lux;
-uniform sampler2D t6_s2;
+uniform sampler2D t6_s2_illuminance;
 
 layout(location = 0) in vec2 texCoord;
 layout(location = 0) out vec4 color;
 
 void main() {
-    vec4 measured = textureLod(t6_s2, texCoord * lux.usedPart, 0);
+    vec4 measured = textureLod(t6_s2_illuminance, texCoord * lux.usedPart, 0);
     if (measured.a > 0.5)
         discard;
     const vec3 colors[] = vec3[](vec3(0, 0.05, 0.6), vec3(0, 0.5, 0.1), vec3(0.9, 0.8, 0), vec3(0.8, 0.02, 0));

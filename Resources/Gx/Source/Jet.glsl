@@ -5,7 +5,7 @@ uniform fcb3 {
     float luminance; // its own, in cd/m2
     float density;   // how much of what lies behind it the particle hides
 } jet;
-uniform sampler2D t15_s7;
+uniform sampler2D t15_s7_baseColor;
 
 layout(location = 0) in vec3 place;
 layout(location = 1) in vec2 texCoord;
@@ -16,7 +16,7 @@ layout(location = 0) out vec4 color;
 void main() {
     if (IsBehindMirror(place))
         discard;
-    vec4 texel = texture(t15_s7, texCoord);
+    vec4 texel = texture(t15_s7_baseColor, texCoord);
     float part = texel.a * opacity;
     color = vec4(texel.rgb * (part * (jet.luminance + light)), part * jet.density);
 }

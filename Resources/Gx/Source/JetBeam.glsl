@@ -14,8 +14,8 @@ void main() {
         vec3 toLight = beams.lights[i].apex - place;
         Footprint footprint =
             GetFootprint(beams.lights[i], place, beams.lights[i].side * Size, beams.lights[i].up * Size);
-        light += GetBeamIntensity(beams.lights[i], place, footprint, 1) * GetLitPart(t26_s0, beams.lights[i], place) /
-                 dot(toLight, toLight);
+        light += GetBeamIntensity(beams.lights[i], place, footprint, 1) *
+                 GetLitPart(t26_s0_shadowMaps, beams.lights[i], place) / dot(toLight, toLight);
     }
     color = Scatter(light);
 }

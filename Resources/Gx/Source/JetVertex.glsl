@@ -2,7 +2,7 @@
 #include "Gx/Source/View.glsl"
 
 uniform vcb0 { View view; } vertex;
-uniform sampler2D vt6; // the light on each of them
+uniform sampler2D vt6_lights; // the light on each of them
 
 layout(location = 0) in vec3 position;
 layout(location = 5) in vec2 coordinate;
@@ -14,10 +14,10 @@ layout(location = 3) out vec3 light;
 
 void main() {
     int particle = gl_VertexID / 6;
-    int width = max(textureSize(vt6, 0).x, 1);
+    int width = max(textureSize(vt6_lights, 0).x, 1);
     place = position;
     texCoord = vec2(coordinate.x, 1 - coordinate.y); // the first row of a picture is its top
     opacity = tint.a;
-    light = texelFetch(vt6, ivec2(particle % width, particle / width), 0).rgb;
+    light = texelFetch(vt6_lights, ivec2(particle % width, particle / width), 0).rgb;
     gl_Position = vertex.view.projection * (vertex.view.view * vec4(position, 1));
 }

@@ -5,14 +5,14 @@
 //     for (LightRange lights = GetClusterLights(place, depth); lights.first < lights.end; ++lights.first) {
 //         int i = GetLight(lights.first); // beams.lights[i], omnis.lights[i]
 //     }
-uniform usamplerBuffer t23; // first entry and length of each list
-uniform usamplerBuffer t24; // the entries of all lists
+uniform usamplerBuffer t23_lists;   // first entry and length of each list
+uniform usamplerBuffer t24_entries; // the entries of all lists
 
 struct LightRange { int first, end; };
 
 LightRange ReadLightRange(int list) {
-    int first = int(texelFetch(t23, list * 2).r);
-    return LightRange(first, first + int(texelFetch(t23, list * 2 + 1).r));
+    int first = int(texelFetch(t23_lists, list * 2).r);
+    return LightRange(first, first + int(texelFetch(t23_lists, list * 2 + 1).r));
 }
 
 // Tiles count from the lower left corner. `place` is gl_FragCoord.xy / view.viewport: from 0 to 1, from the upper left.
@@ -30,4 +30,4 @@ LightRange GetClusterLights(vec2 place, float depth) {
 // For what lies along the whole ray.
 LightRange GetTileLights(vec2 place) { return ReadLightRange(24 * 128 + GetTile(place)); }
 
-int GetLight(int entry) { return int(texelFetch(t24, entry).r); }
+int GetLight(int entry) { return int(texelFetch(t24_entries, entry).r); }

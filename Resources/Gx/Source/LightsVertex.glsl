@@ -2,5 +2,5 @@
 #include "Gx/Source/LightRecords.glsl"
 
 uniform vcb8 { BeamLight lights[MaxLights]; } vertexBeams; // only of lists of beams
-uniform samplerBuffer vt3;                                 // cells, from firstCell on: centre and size
-uniform usamplerBuffer vt25;                               // by slot: the place in `lights`, or NoLight
+uniform samplerBuffer vt3_cells;         // cells, from firstCell on: centre and size
+uniform usamplerBuffer vt25_lightOfSlot; // by slot: the place in `lights`, or NoLight

@@ -3,7 +3,7 @@
 #include "Gx/Source/Light.glsl"
 
 uniform fcb3 { uvec2 size; } picture;
-uniform sampler2D t6;
+uniform sampler2D t6_picture;
 
 layout(location = 0) out float luminance;
 
@@ -19,7 +19,7 @@ void main() {
     float sum = 0;
     for (uint y = first.y; y < end.y; ++y)
         for (uint x = first.x; x < end.x; ++x) {
-            vec3 light = CutLight(texelFetch(t6, ivec2(x, y), 0).rgb);
+            vec3 light = CutLight(texelFetch(t6_picture, ivec2(x, y), 0).rgb);
             float value = min((GetLuminance(light) + max(light.r, max(light.g, light.b))) / 2, Largest);
             sum += value * value;
         }

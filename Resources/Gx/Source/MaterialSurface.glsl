@@ -4,13 +4,13 @@
 #include "Gx/Source/AcesCg.glsl"
 
 uniform fcb1 { Material material; } looks;
-uniform sampler2D t15_s7; // base colour
-uniform sampler2D t18_s7; // metallic
-uniform sampler2D t16_s7; // roughness
-uniform sampler2D t17_s7; // normal
-uniform sampler2D t20_s7; // occlusion
-uniform sampler2D t21_s7; // fluorescence
-uniform sampler2D t19_s7; // luminance
+uniform sampler2D t15_s7_baseColor;
+uniform sampler2D t18_s7_metallic;
+uniform sampler2D t16_s7_roughness;
+uniform sampler2D t17_s7_normal;
+uniform sampler2D t20_s7_occlusion;
+uniform sampler2D t21_s7_fluorescence;
+uniform sampler2D t19_s7_luminance;
 
 layout(location = 0) in vec3 place;
 layout(location = 1) in vec3 surfaceNormal;
@@ -68,7 +68,7 @@ vec3 GetNormal() {
     vec3 normal = GetFacingNormal();
     if (looks.material.hasNormalMap == 0)
         return normal;
-    vec3 bump = texture(t17_s7, texCoord).rgb * 2 - 1;
+    vec3 bump = texture(t17_s7_normal, texCoord).rgb * 2 - 1;
     bump.xy *= looks.material.normalScale;
     if (looks.material.flipsNormalMap != 0)
         bump.y = -bump.y;
@@ -79,21 +79,21 @@ vec3 GetNormal() {
 bool ReadMaterial(out Surface surface, out float opacity) {
     Material material = looks.material;
     surface.normal = GetNormal(); // before anything is discarded: it looks at the neighbours
-    vec4 picture = material.hasBaseColorTexture != 0 ? texture(t15_s7, texCoord) : vec4(1);
+    vec4 picture = material.hasBaseColorTexture != 0 ? texture(t15_s7_baseColor, texCoord) : vec4(1);
     opacity = material.opacity * picture.a;
     surface.baseColor = material.baseColor * ToAcesCg(picture.rgb);
     surface.metallic = material.metallic;
     if (material.hasMetallicTexture != 0)
-        surface.metallic *= texture(t18_s7, texCoord).r;
+        surface.metallic *= texture(t18_s7_metallic, texCoord).r;
     surface.roughness = material.roughness;
     if (material.hasRoughnessTexture != 0)
-        surface.roughness *= texture(t16_s7, texCoord).r;
+        surface.roughness *= texture(t16_s7_roughness, texCoord).r;
     surface.fluorescence = material.fluorescence;
     if (material.hasFluorescenceTexture != 0)
-        surface.fluorescence *= texture(t21_s7, texCoord).r;
+        surface.fluorescence *= texture(t21_s7_fluorescence, texCoord).r;
     surface.occlusion = 1;
     if (material.hasOcclusionTexture != 0)
-        surface.occlusion = mix(1, texture(t20_s7, texCoord).r, material.occlusionStrength);
+        surface.occlusion = mix(1, texture(t20_s7_occlusion, texCoord).r, material.occlusionStrength);
     return material.alphaCutoff >= 1 || picture.a >= material.alphaCutoff;
 }
 
@@ -101,7 +101,7 @@ bool ReadMaterial(out Surface surface, out float opacity) {
 vec3 GetEmission() {
     vec3 light = looks.material.luminance;
     if (looks.material.hasLuminanceTexture != 0)
-        light *= ToAcesCg(texture(t19_s7, texCoord).rgb);
+        light *= ToAcesCg(texture(t19_s7_luminance, texCoord).rgb);
     return clamp(light, 0, 60000);
 }
 

@@ -38,7 +38,7 @@ Arrival GetOmniLight(OmniLight lamp, vec3 point) {
         float along = (float(i) + 0.5) / float(count);
         vec3 way = lamp.position + lamp.axis * ((along - 0.5) * lamp.tubeLength) - point;
         float square = max(dot(way, way), lamp.radius * lamp.radius);
-        vec3 color = texelFetch(t4, int(lamp.firstCell) + int(along * float(lamp.cellCount))).rgb;
+        vec3 color = texelFetch(t4_cellColors, int(lamp.firstCell) + int(along * float(lamp.cellCount))).rgb;
         vec3 part = color * GetShare(lamp, -normalize(way)) / square;
         light += part;
         toLight += normalize(way) * (part.r + part.g + part.b);

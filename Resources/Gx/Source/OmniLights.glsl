@@ -3,7 +3,7 @@
 #include "Gx/Source/LightClusters.glsl"
 
 uniform fcb8 { OmniLight lights[MaxLights]; } omnis;
-uniform samplerBuffer t3;        // cells, from firstCell on: centre and size
-uniform samplerBuffer t4;        // their colours
-uniform usamplerBuffer t25;      // by slot: the place in `lights`, or NoLight
-uniform samplerCubeArray t26_s0; // shadow maps, by slot
+uniform samplerBuffer t3_cells;             // cells, from firstCell on: centre and size
+uniform samplerBuffer t4_cellColors;        // their colours
+uniform usamplerBuffer t25_lightOfSlot;     // by slot: the place in `lights`, or NoLight
+uniform samplerCubeArray t26_s0_shadowMaps; // by slot

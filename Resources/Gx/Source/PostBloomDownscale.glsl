@@ -6,7 +6,7 @@ uniform fcb3 {
     ivec2 corner; // of the picture in its target
     float strength;
 } bloom;
-uniform sampler2D t6;
+uniform sampler2D t6_picture;
 
 layout(location = 0) out vec4 color;
 
@@ -16,7 +16,7 @@ void main() {
     vec3 infinite = vec3(0);
     for (int y = 0; y < 4; ++y)
         for (int x = 0; x < 4; ++x) {
-            vec3 light = texelFetch(t6, first + ivec2(x, y), 0).rgb;
+            vec3 light = texelFetch(t6_picture, first + ivec2(x, y), 0).rgb;
             sum += CutLight(light);
             infinite += vec3(isinf(light));
         }

@@ -13,8 +13,8 @@ uniform fcb3 {
     float maximumLogX, maximumLogY, maximumY, maximumSlope;
     vec4 coefficients[6]; // low, high
 } film;
-uniform sampler2D t6;
-uniform sampler2D t7; // the luminance that the eye is used to
+uniform sampler2D t6_picture;
+uniform sampler2D t7_luminance; // the luminance that the eye is used to
 
 layout(location = 0) out vec4 color; // alpha: how bright it looks, for those who smooth edges
 
@@ -65,8 +65,8 @@ vec3 Dither(vec3 linear) {
 }
 
 void main() {
-    vec3 light = CutLight(texelFetch(t6, ivec2(gl_FragCoord.xy), 0).rgb);
-    float exposure = film.isAutomatic != 0 ? 0.3 / texelFetch(t7, ivec2(0), 0).r : 0.01;
+    vec3 light = CutLight(texelFetch(t6_picture, ivec2(gl_FragCoord.xy), 0).rgb);
+    float exposure = film.isAutomatic != 0 ? 0.3 / texelFetch(t7_luminance, ivec2(0), 0).r : 0.01;
     vec3 shown = Develop(mat3(film.whiteBalance) * light * (exposure * exp2(film.exposure)));
     shown = clamp(shown, 0, film.maximumY);
     if (film.outputMode == 0)

@@ -3,7 +3,7 @@
 #include "Gx/Source/Directions.glsl"
 
 uniform fcb3 { int face, size; } cube;
-uniform samplerCube t6_s0;
+uniform samplerCube t6_s0_environment;
 
 layout(location = 0) in vec2 texCoord;
 layout(location = 0) out vec4 color;
@@ -15,7 +15,7 @@ void main() {
         vec2 p = GetSamplePoint(i);
         float cosine = sqrt(1 - p.x);
         vec3 direction = vec3(vec2(cos(2 * Pi * p.y), sin(2 * Pi * p.y)) * sqrt(p.x), cosine);
-        sum += textureLod(t6_s0, frame * direction, GetLevel(cosine / Pi, cube.size)).rgb;
+        sum += textureLod(t6_s0_environment, frame * direction, GetLevel(cosine / Pi, cube.size)).rgb;
     }
     color = vec4(sum / float(Samples), 1);
 }

@@ -3,7 +3,7 @@
 #include "Gx/Source/Directions.glsl"
 
 uniform fcb3 { int face, size; float roughness; } cube;
-uniform samplerCube t6_s0;
+uniform samplerCube t6_s0_environment;
 
 layout(location = 0) in vec2 texCoord;
 layout(location = 0) out vec4 color;
@@ -12,7 +12,7 @@ void main() {
     vec3 middle = GetDirection(texCoord, cube.face);
     float level = max(log2(float(cube.size) * length(dFdx(texCoord))), 0); // of a plain copy
     if (cube.roughness == 0) {
-        color = textureLod(t6_s0, middle, level);
+        color = textureLod(t6_s0_environment, middle, level);
         return;
     }
     mat3 frame = GetFrameAround(middle);
@@ -25,7 +25,8 @@ void main() {
             continue;
         float spread = facet.z * facet.z * (a2 - 1) + 1;
         float density = a2 / (Pi * spread * spread) / 4;
-        sum += vec4(textureLod(t6_s0, frame * direction, GetLevel(density, cube.size)).rgb, 1) * direction.z;
+        vec3 light = textureLod(t6_s0_environment, frame * direction, GetLevel(density, cube.size)).rgb;
+        sum += vec4(light, 1) * direction.z;
     }
     color = vec4(sum.rgb / sum.a, 1);
 }

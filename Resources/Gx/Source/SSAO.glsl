@@ -6,8 +6,8 @@
 
 uniform fcb0 { View view; } fragment;
 uniform fcb3 { int texelsPerPixel; } depth;
-uniform sampler2D t6; // depth
-uniform sampler2D t7; // normals, as in the G-buffer
+uniform sampler2D t6_depth;
+uniform sampler2D t7_normals; // normals, as in the G-buffer
 
 layout(location = 0) out vec4 color; // and what the blur knows the surface by: its normal, as long as it is far away
 
@@ -20,7 +20,7 @@ const mat2 GoldenTurn = mat2(-0.7373689, 0.6754903, -0.6754903, -0.7373689);
 // In the space of the view.
 vec3 ReadPoint(ivec2 pixel) {
     vec2 place = (vec2(pixel) + 0.5) / fragment.view.viewport * vec2(2, -2) + vec2(-1, 1);
-    float z = texelFetch(t6, pixel * depth.texelsPerPixel, 0).r;
+    float z = texelFetch(t6_depth, pixel * depth.texelsPerPixel, 0).r;
     // Views don't turn what they project, so most of the matrix is empty.
     mat4 toView = fragment.view.inverseProjection;
     vec3 point = vec3(toView[0].x * place.x, toView[1].y * place.y, 0) + toView[2].xyz * z + toView[3].xyz;
@@ -37,7 +37,7 @@ float GetRadius(vec3 point) {
 void main() {
     ivec2 pixel = ivec2(gl_FragCoord.xy);
     vec3 point = ReadPoint(pixel);
-    vec2 codes = vec2(ToCodes(texelFetch(t7, pixel * 2, 0).rgb).xy);
+    vec2 codes = vec2(ToCodes(texelFetch(t7_normals, pixel * 2, 0).rgb).xy);
     vec3 normal = mat3(fragment.view.view) * UnfoldNormal(codes / MaxCodes.xy * 2 - 1);
     float radius = GetRadius(point);
     float turn = GetPixelNoise() * 6.2831853;

@@ -1,16 +1,16 @@
 // One direction of a blur that stays on the surface.
 uniform fcb3 { ivec2 next, last; } blur; // from one texel to the next; the last one
-uniform sampler2D t6;                    // occlusion, and normals as long as the surface is far away
+uniform sampler2D t6_occlusion; // occlusion, and normals as long as the surface is far away
 
 layout(location = 0) out vec4 color;
 
 void main() {
     ivec2 pixel = ivec2(gl_FragCoord.xy);
-    vec4 here = texelFetch(t6, pixel, 0);
+    vec4 here = texelFetch(t6_occlusion, pixel, 0);
     float distance = length(here.yzw);
     vec2 sum = vec2(here.r, 1);
     for (int i = -4; i <= 4; ++i) {
-        vec4 other = texelFetch(t6, clamp(pixel + i * blur.next, ivec2(0), blur.last), 0);
+        vec4 other = texelFetch(t6_occlusion, clamp(pixel + i * blur.next, ivec2(0), blur.last), 0);
         float otherDistance = length(other.yzw);
         bool isSame = i != 0 && abs(otherDistance - distance) <= 0.03 * distance &&
                       dot(other.yzw, here.yzw) >= 0.8 * distance * otherDistance;

@@ -8,7 +8,7 @@ layout(location = 0) out vec2 texCoord;
 
 #ifdef FILL_LIGHT
 // Of lamps with a picture. Read here, it is read three times, and not for each pixel.
-uniform sampler2D vt6;
+uniform sampler2D vt6_pictureLights;
 layout(location = 1) flat out vec3 pictureLights[16];
 #endif
 
@@ -18,6 +18,6 @@ void main() {
     gl_Position = vec4(position, 0, 1);
 #ifdef FILL_LIGHT
     for (int i = 0; i < 16; ++i)
-        pictureLights[i] = texelFetch(vt6, ivec2(i, 0), 0).rgb;
+        pictureLights[i] = texelFetch(vt6_pictureLights, ivec2(i, 0), 0).rgb;
 #endif
 }

@@ -6,10 +6,10 @@
 #include "Gx/Source/Visibility.glsl"
 
 uniform fcb0 { View view; } fragment;
-uniform sampler2D t6; // depth
-uniform sampler2D t7; // G-buffer 0 to 2
-uniform sampler2D t8;
-uniform sampler2D t9;
+uniform sampler2D t6_depth;
+uniform sampler2D t7_gBuffer0;
+uniform sampler2D t8_gBuffer1;
+uniform sampler2D t9_gBuffer2;
 
 const float Pi = 3.14159265;
 // Base colours bring the white D65, and so does light. One of them is enough.
@@ -18,8 +18,8 @@ const vec3 White = vec3(0.97751, 1.00279, 1.07905);
 // The surface of this pixel. False where nothing was drawn.
 bool ReadSurface(out Surface surface) {
     ivec2 pixel = ivec2(gl_FragCoord.xy);
-    bool isThere = UnpackSurface(texelFetch(t7, pixel, 0).rgb, texelFetch(t8, pixel, 0).rgb, texelFetch(t9, pixel, 0),
-                                 surface);
+    bool isThere = UnpackSurface(texelFetch(t7_gBuffer0, pixel, 0).rgb, texelFetch(t8_gBuffer1, pixel, 0).rgb,
+                                 texelFetch(t9_gBuffer2, pixel, 0), surface);
     surface.baseColor /= White;
     return isThere;
 }
@@ -27,7 +27,7 @@ bool ReadSurface(out Surface surface) {
 // Where it lies in the world.
 vec3 ReadPlace() {
     vec2 place = gl_FragCoord.xy / fragment.view.viewport * vec2(2, -2) + vec2(-1, 1);
-    float depth = texelFetch(t6, ivec2(gl_FragCoord.xy), 0).r;
+    float depth = texelFetch(t6_depth, ivec2(gl_FragCoord.xy), 0).r;
     vec4 point = fragment.view.inverseViewProjection * vec4(place, depth, 1);
     return point.xyz / point.w;
 }

@@ -12,11 +12,11 @@ uniform fcb3 {
 } blur;
 
 #ifdef LAYERED
-uniform sampler2DArray t6_s0;
-vec4 ReadSource(ivec2 texel) { return texelFetch(t6_s0, ivec3(texel, blur.layer), 0); }
+uniform sampler2DArray t6_s0_source;
+vec4 ReadSource(ivec2 texel) { return texelFetch(t6_s0_source, ivec3(texel, blur.layer), 0); }
 #else
-uniform sampler2D t6_s0;
-vec4 ReadSource(ivec2 texel) { return texelFetch(t6_s0, texel, 0); }
+uniform sampler2D t6_s0_source;
+vec4 ReadSource(ivec2 texel) { return texelFetch(t6_s0_source, texel, 0); }
 #endif
 
 // Without a filter: software renderers would read four texels for it.

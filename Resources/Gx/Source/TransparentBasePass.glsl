@@ -4,7 +4,7 @@
 #include "Gx/Source/MaterialSurface.glsl"
 
 uniform fcb3 { vec3 light; } ambient;
-uniform sampler2D t6_s0; // the blurred picture
+uniform sampler2D t6_s0_background; // the blurred picture
 
 layout(location = 0) out vec4 color;
 
@@ -13,7 +13,8 @@ void main() {
     float opacity;
     if (!ReadMaterial(surface, opacity))
         discard;
-    vec3 behind = texture(t6_s0, gl_FragCoord.xy / fragment.view.viewport * fragment.view.viewportToTarget).rgb;
+    vec2 pixel = gl_FragCoord.xy / fragment.view.viewport * fragment.view.viewportToTarget;
+    vec3 behind = texture(t6_s0_background, pixel).rgb;
     vec3 seen = GetEmission() + ambient.light * surface.baseColor / White * (opacity * surface.occlusion);
     seen += behind * ((1 - opacity) * looks.material.frost * looks.material.tint);
     color = vec4(CutLight(seen), 1);

@@ -6,6 +6,6 @@ uniform fcb0 { View view; } fragment;
 #include "Gx/Source/MaterialSurface.glsl"
 
 void main() {
-    if (looks.material.hasBaseColorTexture != 0 && texture(t15_s7, texCoord).a < 0.5)
+    if (looks.material.hasBaseColorTexture != 0 && texture(t15_s7_baseColor, texCoord).a < 0.5)
         discard;
 }

@@ -1,6 +1,6 @@
 #include "Gx/Source/Drafting.glsl"
 
-uniform sampler2D t6_s0;
+uniform sampler2D t6_s0_picture;
 
 layout(location = 0) in vec2 texCoord;
 layout(location = 0) out vec4 color;
@@ -15,7 +15,7 @@ float Strengthen(float coverage) {
 }
 
 void main() {
-    vec4 texel = texture(t6_s0, texCoord, Sharper);
+    vec4 texel = texture(t6_s0_picture, texCoord, Sharper);
     color = draft.colorMode == Text ? Output(draft.color, draft.alpha * Strengthen(texel.a))
                                     : Output(draft.color * texel.rgb, draft.alpha * texel.a);
 }

@@ -6,10 +6,10 @@ uniform fcb3 {
 } object;
 uniform fcb5 { vec4 rectangle; } selection; // left, top, right, bottom in pixels
 
-layout(r8ui) writeonly uniform uimage2D u0;
+layout(r8ui) writeonly uniform uimage2D u0_marks;
 
 void main() {
     bool inside = all(greaterThanEqual(gl_FragCoord.xy, selection.rectangle.xy)) &&
                   all(lessThanEqual(gl_FragCoord.xy, selection.rectangle.zw));
-    imageStore(u0, ivec2(object.x, inside ? object.y : object.outsideY), uvec4(1));
+    imageStore(u0_marks, ivec2(object.x, inside ? object.y : object.outsideY), uvec4(1));
 }

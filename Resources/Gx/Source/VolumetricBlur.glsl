@@ -6,8 +6,8 @@ uniform fcb3 {
     DealtPicture pictures[2]; // the first has the size of the whole one
     int count;
 } haze;
-uniform sampler2D t6; // light behind the nearest pane, and the distance,
-uniform sampler2D t7; // and light before it
+uniform sampler2D t6_behindPane; // light behind the nearest pane, and the distance,
+uniform sampler2D t7_beforePane; // and light before it
 
 layout(location = 0) out vec4 color; // with the distance in alpha
 #ifdef TRANSP
@@ -16,7 +16,7 @@ layout(location = 1) out vec4 colorBeforePane;
 
 void main() {
     ivec2 pixel = ivec2(gl_FragCoord.xy);
-    float distance = texelFetch(t6, Deal(haze.pictures[0], pixel), 0).a;
+    float distance = texelFetch(t6_behindPane, Deal(haze.pictures[0], pixel), 0).a;
     float sharpness = 10 / max(abs(distance), 1e-3);
     vec3 behind = vec3(0);
     vec3 before = vec3(0);
@@ -30,12 +30,12 @@ void main() {
         for (int neighbour = 0; neighbour < 9; ++neighbour) {
             ivec2 texel = middle + ivec2(neighbour % 3, neighbour / 3) - 1;
             ivec2 dealt = Deal(picture, clamp(texel, ivec2(0), picture.size - 1));
-            vec4 light = texelFetch(t6, dealt, 0);
+            vec4 light = texelFetch(t6_behindPane, dealt, 0);
             vec2 nearness = 2 - abs(vec2(texel) - place);
             float weight = nearness.x * nearness.y * max(1 - sharpness * abs(light.a - distance), 1e-4);
             sum += vec4(light.rgb, 1) * weight;
 #ifdef TRANSP
-            sumBefore += texelFetch(t7, dealt, 0).rgb * weight;
+            sumBefore += texelFetch(t7_beforePane, dealt, 0).rgb * weight;
 #endif
         }
         behind += sum.rgb / sum.a;

@@ -2,7 +2,7 @@
 #include "Gx/Source/Haze.glsl"
 #include "Gx/Source/FillLight.glsl"
 
-uniform sampler2D t11; // by place: the light of lamps with a picture
+uniform sampler2D t11_pictureLights; // by place: the light of lamps with a picture
 
 layout(location = 0) out vec4 color;
 #ifdef TRANSP
@@ -24,7 +24,7 @@ vec3 GatherLight(ViewRay ray, float first, float end) {
         vec3 toPlace = fill.centres[i].xyz - ray.eye;
         float middle = dot(toPlace, ray.direction);
         float gap = sqrt(max(dot(toPlace, toPlace) - middle * middle, 0) + 5);
-        vec3 strength = fill.lights[i].rgb + texelFetch(t11, ivec2(i, 0), 0).rgb;
+        vec3 strength = fill.lights[i].rgb + texelFetch(t11_pictureLights, ivec2(i, 0), 0).rgb;
         light += strength * ((atan((end - middle) / gap) - atan((first - middle) / gap)) / gap);
     }
     return CutLight(light * (fill.strength * density / float(air.haze.fillSamples) * Scattering));

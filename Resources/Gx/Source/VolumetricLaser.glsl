@@ -33,9 +33,9 @@ float GetCoverage() {
 
 void main() {
     ivec2 texel = ivec2(gl_FragCoord.xy);
-    uint light = texelFetch(t25, slot).r;
+    uint light = texelFetch(t25_lightOfSlot, slot).r;
     float coverage = GetCoverage();
-    if (light == NoLight || coverage <= 0 || gl_FragCoord.z > texelFetch(t6, texel, 0).r)
+    if (light == NoLight || coverage <= 0 || gl_FragCoord.z > texelFetch(t6_depth, texel, 0).r)
         discard;
 #ifdef REFLECTION
     if (dot(mirror.plane, vec4(place, 1)) < 0)
@@ -51,9 +51,10 @@ void main() {
     // A sheet that is seen from its edge flares up.
     float slant = beam.a > 0 ? max(abs(dot(normalize(side), toEye)), 0.05) : 1;
     vec3 seen = beam.rgb * laser.light * (Emphasis * coverage / (distance * slant));
-    seen *= GetScattering(dot(way / distance, toEye)) * GetDensity(GetHazePlace(vec4(place, 1))) * GetLitPart(t26_s0, laser, place);
+    seen *= GetScattering(dot(way / distance, toEye)) * GetDensity(GetHazePlace(vec4(place, 1))) *
+            GetLitPart(t26_s0_shadowMaps, laser, place);
 #ifdef TRANSP
-    bool isBeforePane = gl_FragCoord.z < texelFetch(t8, texel, 0).r;
+    bool isBeforePane = gl_FragCoord.z < texelFetch(t8_paneDepth, texel, 0).r;
     color = isBeforePane ? vec4(0) : vec4(CutLight(seen), 1);
     colorBeforePane = isBeforePane ? vec4(CutLight(seen), 1) : vec4(0);
 #else

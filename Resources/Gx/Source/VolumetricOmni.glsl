@@ -25,7 +25,7 @@ void AddLamp(inout Scattered scattered, OmniLight lamp, ViewRay ray) {
         Sample at = TakeSample(samples);
         vec3 point = ray.eye + ray.direction * at.way;
         Arrival arrival = GetOmniLight(lamp, point);
-        vec3 light = arrival.light * (at.distance * at.distance) * GetLitPart(t26_s0, lamp, point);
+        vec3 light = arrival.light * (at.distance * at.distance) * GetLitPart(t26_s0_shadowMaps, lamp, point);
         AddLight(scattered, ray, samples, at.way, light * GetScattering(dot(arrival.toLight, ray.direction)));
     } while (samples.next < samples.end);
 }

@@ -233,13 +233,13 @@ TEST_F(GxDevice, DrawsIntoLayersFacesAndWholeCubes) {
     Clear(*target, {0, 0, 0, 0});
     const auto vertex = CompileVertex();
     const auto fragment = Compile(Stage::Fragment, R"(
-        uniform samplerCubeArray t6_s2;
+        uniform samplerCubeArray t6_s2_faces;
         layout(location = 0) out float color;
         const vec3 faces[] = vec3[](vec3(1, 0, 0), vec3(-1, 0, 0), vec3(0, 1, 0), vec3(0, -1, 0), vec3(0, 0, 1),
                                     vec3(0, 0, -1));
         void main() {
             int i = int(gl_FragCoord.x);
-            color = i < 12 ? texture(t6_s2, vec4(faces[i % 6], i / 6)).r : 0;
+            color = i < 12 ? texture(t6_s2_faces, vec4(faces[i % 6], i / 6)).r : 0;
         })");
     const auto sampler =
         device->CreateSampler({.minification = Filter::Point, .magnification = Filter::Point});

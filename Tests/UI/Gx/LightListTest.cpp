@@ -74,11 +74,11 @@ protected:
         return CompileFragment(*renderer, "#include \"Gx/Source/View.glsl\"\n#include \"Gx/Source/" + kind +
                                               R"(Lights.glsl"
             uniform fcb0 { View view; } fragment;
-            uniform sampler2D t6;
+            uniform sampler2D t6_depth;
             layout(location = 0) out uint masks[8];
             void main() {
                 vec2 place = gl_FragCoord.xy / fragment.view.viewport;
-                float depth = texelFetch(t6, ivec2(gl_FragCoord.xy), 0).r;
+                float depth = texelFetch(t6_depth, ivec2(gl_FragCoord.xy), 0).r;
                 for (int i = 0; i < 8; ++i)
                     masks[i] = 0;
                 for (LightRange range = GetClusterLights(place, depth); range.first < range.end; ++range.first) {
@@ -180,7 +180,7 @@ TEST_F(GxLightLists, ShadersReadWhatIsWritten) {
             encoder.state.fragmentProgram = CompileFragment(
                 *renderer, "#include \"Gx/Source/" + kind + "Lights.glsl\"\n" +
                                "layout(location = 0) out float color;\nvoid main() {\n" + kind +
-                               "Light l = " + light + ".lights[texelFetch(t25, 2).r];\n" +
+                               "Light l = " + light + ".lights[texelFetch(t25_lightOfSlot, 2).r];\n" +
                                "int cell = int(l.firstCell) + 1;\nfloat values[] = float[](" + values +
                                ");\ncolor = values[int(gl_FragCoord.x)]; }");
             encoder.Draw(Primitive::TriangleList, 3, 0);
@@ -233,7 +233,8 @@ TEST_F(GxLightLists, ShadersReadWhatIsWritten) {
                    "float(l.hasProfile), float(l.isRound), float(l.isCone), float(l.isUneven), "
                    "l.toPicture[3].z, l.toShadowMap[0].w, l.planes[5].w, "
                    "float(l.slot), float(l.cellCount), float(l.firstCell), "
-                   "texelFetch(t3, cell).w, texelFetch(t4, cell).w, texelFetch(t5, cell).z",
+                   "texelFetch(t3_cells, cell).w, texelFetch(t4_cellColors, cell).w, "
+                   "texelFetch(t5_rings, cell).z",
                    31),
               expected);
 
@@ -252,11 +253,10 @@ TEST_F(GxLightLists, ShadersReadWhatIsWritten) {
     omnis->SetOmniLight(2, omni);
     omnis->SetLightListEntry(2, cells);
     omnis->SetLightData(2, colors);
-    EXPECT_EQ(
-        read(omnis, "Omni", "omnis",
-             "l.light.z, l.position.z, l.range, l.axis.z, l.radius, l.front.z, l.arc, "
-             "l.tubeLength, float(l.slot), float(l.cellCount), float(l.firstCell), texelFetch(t3, cell).w, "
-             "texelFetch(t4, cell).w",
-             13),
-        (std::vector<float>{1, 2, 3, 4, 5, 6, 7, 8, 2, 2, 8, 8, 8}));
+    EXPECT_EQ(read(omnis, "Omni", "omnis",
+                   "l.light.z, l.position.z, l.range, l.axis.z, l.radius, l.front.z, l.arc, "
+                   "l.tubeLength, float(l.slot), float(l.cellCount), float(l.firstCell), "
+                   "texelFetch(t3_cells, cell).w, texelFetch(t4_cellColors, cell).w",
+                   13),
+              (std::vector<float>{1, 2, 3, 4, 5, 6, 7, 8, 2, 2, 8, 8, 8}));
 }

@@ -20,14 +20,18 @@ protected:
         AddProgram("BoxInstancedVS_VSMain_vs_5_0", R"(
             #include "Gx/Source/Test.glsl"
             layout(location = 11) in mat4 model;
-            uniform usamplerBuffer vt22;
-            void main() { gl_Position = Place(model); value = uintBitsToFloat(texelFetch(vt22, gl_InstanceID).r); })");
+            uniform usamplerBuffer vt22_instances;
+            void main() {
+                gl_Position = Place(model);
+                value = uintBitsToFloat(texelFetch(vt22_instances, gl_InstanceID).r);
+            })");
         AddProgram("JointVS_VSMain_vs_5_0", R"(
             #include "Gx/Source/Test.glsl"
-            uniform samplerBuffer vt6;
+            uniform samplerBuffer vt6_matrices;
             uniform vcb6 { float data; };
             void main() {
-                gl_Position = Place(mat4(texelFetch(vt6, 4), texelFetch(vt6, 5), texelFetch(vt6, 6), texelFetch(vt6, 7)));
+                gl_Position = Place(mat4(texelFetch(vt6_matrices, 4), texelFetch(vt6_matrices, 5),
+                                         texelFetch(vt6_matrices, 6), texelFetch(vt6_matrices, 7)));
                 value = data;
             })");
         AddProgram("LayerVS_VSMain_vs_5_0", R"(
@@ -43,8 +47,8 @@ protected:
             void main() { color = vec4(value + a + material.x); })");
         AddProgram("TextureFS_FSMain_ps_5_0", R"(
             layout(location = 0) out vec4 color;
-            uniform sampler2D t6_s2;
-            void main() { color = texture(t6_s2, vec2(0.5)); })");
+            uniform sampler2D t6_s2_picture;
+            void main() { color = texture(t6_s2_picture, vec2(0.5)); })");
         AddProgram("ViewFS_FSMain_ps_5_0", R"(
             #include "Gx/Source/View.glsl"
             layout(location = 0) out float color;

@@ -119,7 +119,7 @@ protected:
             layout(location = 0) out vec4 color;
             uniform fcb3 { mat4 toMap; vec3 eye; float far; vec4 corner, right, down; } b;
             uniform )" + (isCube ? std::string("samplerCubeArray") : "sampler2DArray") +
-                           R"( t6_s0;
+                           R"( t6_s0_shadowMaps;
             void main() {
                 vec2 p = gl_FragCoord.xy / vec2(b.right.w, b.down.w);
                 vec3 place = b.corner.xyz + b.right.xyz * p.x + b.down.xyz * p.y;
@@ -129,7 +129,7 @@ protected:
                                      "light.toShadowMap = b.toMap;") +
                            R"(
                 light.slot = 1;
-                color = vec4(GetLitPart(t6_s0, light, place));
+                color = vec4(GetLitPart(t6_s0_shadowMaps, light, place));
             })");
         Matrix4f toTexels; // y goes down there
         toTexels.m[0] = toTexels.m[12] = toTexels.m[13] = 0.5f;
