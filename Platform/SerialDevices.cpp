@@ -106,16 +106,25 @@ std::optional<size_t> SerialPort::Read(std::span<uint8_t> room) {
     return errno == EAGAIN || errno == EINTR ? std::optional<size_t>(0) : std::nullopt;
 }
 
+std::optional<size_t> SerialPort::WriteSome(std::span<const uint8_t> bytes) {
+    const ssize_t count = write(file_, bytes.data(), bytes.size());
+    if (count >= 0)
+        return static_cast<size_t>(count);
+    return errno == EAGAIN || errno == EINTR ? std::optional<size_t>(0) : std::nullopt;
+}
+
 bool SerialPort::Write(std::span<const uint8_t> bytes) {
     const uint64_t end = Milliseconds() + LongestWrite;
     while (!bytes.empty()) {
-        const ssize_t count = write(file_, bytes.data(), bytes.size());
-        if (count > 0) {
-            bytes = bytes.subspan(static_cast<size_t>(count));
+        const std::optional<size_t> count = WriteSome(bytes);
+        if (!count)
+            return false;
+        if (*count > 0) {
+            bytes = bytes.subspan(*count);
             continue;
         }
         const uint64_t now = Milliseconds();
-        if ((count < 0 && errno != EAGAIN && errno != EINTR) || now >= end)
+        if (now >= end)
             return false;
         pollfd state{file_, POLLOUT, 0};
         poll(&state, 1, static_cast<int>(end - now));

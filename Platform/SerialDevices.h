@@ -34,6 +34,8 @@ public:
 
     /// Reads what waits, as far as there is room; 0 when nothing does. Nothing when the device is gone.
     [[nodiscard]] std::optional<size_t> Read(std::span<uint8_t> room);
+    /// As much as there is room for at once. Nothing when the device is gone.
+    [[nodiscard]] std::optional<size_t> WriteSome(std::span<const uint8_t> bytes);
     /// All of it, which may take 100 ms, or failure.
     [[nodiscard]] bool Write(std::span<const uint8_t> bytes);
 

@@ -87,9 +87,11 @@ bool Connect(int socket, SocketAddress peer, uint32_t milliseconds) {
     return getsockopt(socket, SOL_SOCKET, SO_ERROR, &error, &size) == 0 && error == 0;
 }
 
-bool SetMulticastOption(int socket, int option, uint32_t group, uint32_t interfaceIndex) {
+bool SetMulticastOption(int socket, int option, uint32_t group, uint32_t interfaceIndex,
+                        uint32_t address = 0) {
     ip_mreqn request{};
     request.imr_multiaddr.s_addr = htonl(group);
+    request.imr_address.s_addr = htonl(address);
     request.imr_ifindex = static_cast<int>(interfaceIndex);
     return setsockopt(socket, IPPROTO_IP, option, &request, sizeof request) == 0;
 }
@@ -199,8 +201,8 @@ bool LeaveMulticastGroup(int socket, uint32_t group, uint32_t interfaceIndex) {
     return SetMulticastOption(socket, IP_DROP_MEMBERSHIP, group, interfaceIndex);
 }
 
-bool SetMulticastInterface(int socket, uint32_t interfaceIndex) {
-    return SetMulticastOption(socket, IP_MULTICAST_IF, 0, interfaceIndex);
+bool SetMulticastInterface(int socket, uint32_t interfaceIndex, uint32_t address) {
+    return SetMulticastOption(socket, IP_MULTICAST_IF, 0, interfaceIndex, address);
 }
 
 } // namespace Platform

@@ -61,7 +61,8 @@ uint32_t ReceiveBytes(int socket, void* data, uint32_t capacity);
 enum class JoinResult { Joined, Full, Failed };
 JoinResult JoinMulticastGroup(int socket, uint32_t group, uint32_t interfaceIndex);
 bool LeaveMulticastGroup(int socket, uint32_t group, uint32_t interfaceIndex);
-/// Where multicasts are sent.
-bool SetMulticastInterface(int socket, uint32_t interfaceIndex);
+/// Where multicasts are sent, and the address there from which they come. Without it, the system looks for a
+/// route to find one.
+bool SetMulticastInterface(int socket, uint32_t interfaceIndex, uint32_t address = 0);
 
 } // namespace Platform

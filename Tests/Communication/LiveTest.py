@@ -54,9 +54,16 @@ def plug_in_widgets(live):
         received = widget.read(len(from_hex(content)))
         assert received == from_hex(content), received.hex(" ")
 
+    def expect_questions(widget):
+        """Whether it is a console, and whether it is one of these widgets."""
+        header = widget.read(24)
+        assert header.endswith(b"PINFPNam"), header
+        widget.read(struct.unpack("<I", header[8:12])[0] - len(header))
+        expect_bytes(widget, "7e 03 02 00 00 00 e7")
+
     other = Widget("ttyUSB0", vendor="1a86")
     widget = Widget("ttyUSB1")
-    expect_bytes(widget, "7e 03 02 00 00 00 e7")
+    expect_questions(widget)
     widget.send(b"noise" + PARAMETERS)
     expect_bytes(widget, "7e 08 01 00 01 e7 7e 0e 00 00 e7")
     live.expect("+ universe EntTecDMXUSBPro/0/0 (EntTec DMX USB Pro 1, Universe 1)")
@@ -88,7 +95,7 @@ def plug_in_widgets(live):
     live.expect("- universe EntTecDMXUSBPro/0/0 (EntTec DMX USB Pro 1, Universe 1)",
                 "- universe EntTecDMXUSBPro/0/1 (EntTec DMX USB Pro 1, Universe 2)")
     widget = Widget("ttyUSB1")
-    expect_bytes(widget, "7e 03 02 00 00 00 e7")  # And no answer: it is left alone.
+    expect_questions(widget)  # And no answer: it is left alone.
     wait_for("a closed port", lambda: not widget.is_open())
     assert widget.read(1, 3) == b"" and other.read(1, 0) == b""
     widget.unplug()

@@ -22,7 +22,7 @@ constexpr uint32_t ShortestPeriod = 10;
 constexpr uint32_t LongestPeriod = 0x7FFFFFFF;
 constexpr uint64_t NanosecondsPerMillisecond = 1'000'000;
 
-/// Datagrams come in bursts: a console sends all its universes at once. To wake for each one would take more
+/// Levels come in bursts: a console sends all its universes at once. To wake for each one would take more
 /// time than to read it, so the thread lets them gather for a moment.
 constexpr uint64_t GatheringTime = NanosecondsPerMillisecond;
 
@@ -150,7 +150,7 @@ void EventManager::Run() {
 void EventManager::ServePass(std::unique_lock<std::mutex>& lock) {
     const uint32_t waitTime = GetWaitTime();
     lock.unlock();
-    if (std::exchange(hasDatagrams_, false) && waitTime > 0)
+    if (waitTime > 0 && std::exchange(hasRead_, false))
         Platform::SleepUntil(Platform::Nanoseconds() + GatheringTime);
     const auto& reports = events_.Wait(waitTime);
     lock.lock();
@@ -223,7 +223,7 @@ void EventManager::ServeSocket(Socket& socket) {
         return;
     SocketInput input = SocketInput::None;
     if (socket.mayRead && socket.kind == Platform::SocketKind::Datagrams) {
-        hasDatagrams_ = true;
+        hasRead_ = true;
         socket.mayRead = socket.handler->OnDatagrams(socket.number);
     } else if (socket.mayRead) {
         input = Platform::GetSocketInput(socket.number, socket.kind);
@@ -231,8 +231,10 @@ void EventManager::ServeSocket(Socket& socket) {
     }
     if (input == SocketInput::Connection)
         socket.handler->OnAccept(socket.number);
-    if (input == SocketInput::Data)
+    if (input == SocketInput::Data) {
+        hasRead_ = true;
         socket.handler->OnReceive(socket.number);
+    }
     if (!socket.removed && socket.sendDue.exchange(false))
         socket.handler->OnSend(socket.number);
     if (!socket.removed && input == SocketInput::End) {

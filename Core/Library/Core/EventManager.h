@@ -83,7 +83,7 @@ private:
 
     Platform::SocketEvents events_;
     uint32_t threadId_ = 0;
-    bool hasDatagrams_ = false; ///< The last pass had some. For the manager's thread only.
+    bool hasRead_ = false; ///< Since it last waited. For the manager's thread only.
 
     /// Guards all that follows, but is never held while a handler runs.
     std::mutex mutex_;

@@ -104,6 +104,8 @@ public:
     void RegisterUniverse(Universe& universe);
     /// Its handlers hear that it is gone.
     void UnregisterUniverse(Universe& universe);
+    /// One of them has another name now.
+    void NotifyUniversesRenamed() { Tell(&CommunicationManagerHandler::HandleUniversesChanged); }
     void RegisterUserSession(UserSession& session);
     void UnregisterUserSession(UserSession& session);
     void RegisterCueRecorder(CueRecorder& recorder);

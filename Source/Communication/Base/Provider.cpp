@@ -62,7 +62,8 @@ Provider::Interface Provider::FindSelectedInterface(int32_t choice) {
         if (address != 0)
             found = std::ranges::find(interfaces, address, &Network::HostInterface::address);
     }
-    return found == interfaces.end() ? Interface() : Interface{found->index, found->displayText};
+    return found == interfaces.end() ? Interface()
+                                     : Interface{found->index, found->displayText, found->address};
 }
 
 bool Provider::HasSelectedInterfaceCome(int32_t choice, uint32_t indexInUse) {

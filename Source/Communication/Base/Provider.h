@@ -85,6 +85,9 @@ protected:
     struct Interface {
         uint32_t index = 0; ///< 0 leaves the choice to the system.
         String displayText;
+        uint32_t address = 0;
+
+        friend bool operator==(const Interface&, const Interface&) = default;
     };
     /// What such a setting means at present. An interface that is gone counts as no choice.
     static Interface FindSelectedInterface(int32_t choice);

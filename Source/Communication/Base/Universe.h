@@ -34,7 +34,7 @@ public:
     Provider& GetProvider() const { return provider_; }
     const Core::Types::Uuid& GetIdentity() const { return identity_; } ///< New each time that it appears.
 
-    // The names never change.
+    // The names never change, but for those that a console gives its universes.
 
     virtual String GetDisplayName() const = 0; ///< "sACN Universe 1"
     virtual String GetShortKey() const = 0;    ///< "sACN00001": sorts

@@ -18,6 +18,9 @@ constexpr int ReadTimer = 1;
 constexpr uint32_t ReadPeriod = 25; ///< ms
 constexpr uint32_t LongestWaitForOwner = 2000;
 
+/// A device for which more waits doesn't read.
+constexpr size_t MostUnsent = 4 << 20;
+
 /// At one time. A device that sends without end may not keep the thread.
 constexpr int MostBlocks = 128;
 
@@ -59,10 +62,29 @@ void VCPDevice::Write(std::span<const uint8_t> bytes) {
     isStuck_ = isStuck_ || !port_.Write(bytes);
 }
 
+void VCPDevice::Send(std::span<const uint8_t> bytes) {
+    const std::lock_guard lock(unsentMutex_);
+    unsent_.insert(unsent_.end(), bytes.begin(), bytes.end());
+}
+
+size_t VCPDevice::GetUnsentLength() {
+    const std::lock_guard lock(unsentMutex_);
+    return unsent_.size();
+}
+
+bool VCPDevice::SendQueued() {
+    const std::lock_guard lock(unsentMutex_);
+    const std::optional<size_t> count = unsent_.empty() ? 0 : port_.WriteSome(unsent_);
+    if (!count)
+        return false;
+    unsent_.erase(unsent_.begin(), unsent_.begin() + static_cast<ptrdiff_t>(*count));
+    return unsent_.size() <= MostUnsent;
+}
+
 void VCPDevice::OnTimer(int) {
     Core::CriticalSection& lock = driver_.lock;
     const Core::CriticalSectionGuard guard(lock);
-    if (Read())
+    if (Read() && SendQueued())
         return;
     for (Handler* const handler : handlers_)
         handler->HandleReadError(*this);

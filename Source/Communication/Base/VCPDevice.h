@@ -4,6 +4,7 @@
 #include "Core/Types/Collections/PtrList.h"
 #include "Platform/SerialDevices.h"
 
+#include <mutex>
 #include <string>
 #include <vector>
 
@@ -14,7 +15,8 @@ class VCPDriver;
 /// A widget on a serial port. What it sends goes to its handlers, until one of them makes the widget its own.
 /// When nobody does so within 2 s, or the widget is pulled out, it ends itself.
 ///
-/// All this needs the driver's lock, which is held while handlers are called.
+/// All this needs the driver's lock, which is held while handlers are called; only `Send` and
+/// `GetUnsentLength` don't.
 class VCPDevice : private Core::EventManager::TimerHandler {
 public:
     class Handler {
@@ -49,13 +51,19 @@ public:
     void SetOwner(Handler& handler);
     bool HadOwner() const { return hadOwner_; } ///< At any time.
 
-    /// A device that doesn't take it ends soon.
+    /// This may take 100 ms, so it is for handlers. A device that doesn't take it ends soon.
     void Write(std::span<const uint8_t> bytes);
+    /// From any thread as long as the device is there. What it has no room for follows later. One that never
+    /// has any ends.
+    void Send(std::span<const uint8_t> bytes);
+    size_t GetUnsentLength();
 
 private:
     void OnTimer(int id) override;
-    /// False when the device is to end.
+    // False when the device is to end.
+
     bool Read();
+    bool SendQueued();
 
     VCPDriver& driver_;
     Core::EventManager& eventManager_;
@@ -68,6 +76,9 @@ private:
     bool hadOwner_ = false;
     bool isStuck_ = false; ///< A write has failed. Each further one would take its time again.
     std::vector<uint8_t> received_;
+
+    std::mutex unsentMutex_; ///< Guards what follows.
+    std::vector<uint8_t> unsent_;
 };
 
 } // namespace Communication::Base

@@ -24,8 +24,8 @@ public:
     /// When no provider uses a device any more. Call it without the lock.
     void Stop();
 
-    /// Taken after the pass of the event manager, and before the registries of the communication manager. It
-    /// guards the devices and what providers know of them.
+    /// Taken after the pass of the event manager, and before a provider's own lock and the registries of the
+    /// communication manager. It guards the devices and what providers know of them.
     Core::CriticalSection lock;
 
 private:

@@ -1,5 +1,6 @@
 #include "Communication/Providers/Providers.h"
 
+#include "Communication/Providers/CITP/CITP.h"
 #include "Communication/Providers/Consoles/ETCEos.h"
 #include "Communication/Providers/Lasers/LasergraphDSP.h"
 #include "Communication/Providers/Lasers/PangolinLD.h"
@@ -21,7 +22,7 @@ std::unique_ptr<Base::Provider> Create(Base::CommunicationManager& manager) {
 }
 
 constexpr Base::CommunicationManager::CreateProvider Providers[] = {
-    Create<ETCEos>, // Before those that bring its levels.
+    Create<CITP>, Create<ETCEos>, // Before those that bring their levels.
     Create<EntTecDMXUSBPro>, Create<ArtNet>,  Create<BlackTrax>,    Create<SACN>,
     Create<CompuliteVC>,     Create<Kinesys>, Create<PosiStageNet>, Create<LasergraphDSP>,
     Create<PangolinLD>,

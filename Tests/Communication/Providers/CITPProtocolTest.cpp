@@ -165,5 +165,48 @@ TEST(CITPProtocolTest, CountsAreNotTrusted) {
     EXPECT_EQ(EncodeBytes(SDMX_Capabilities{std::vector<uint16_t>(70000)}).size(), 24U + 2 + 2 * 65535);
 }
 
+/// The codes of the messages that come out of a stream that arrives in pieces of this length.
+std::vector<std::string> Split(const std::string& stream, size_t pieceLength) {
+    std::vector<std::string> codes;
+    std::vector<uint8_t> waiting;
+    for (size_t i = 0; i < stream.size(); i += pieceLength) {
+        const std::string piece = stream.substr(i, pieceLength);
+        waiting.insert(waiting.end(), piece.begin(), piece.end());
+        const size_t done = SplitStream(waiting, [&](std::span<const uint8_t> message) {
+            codes.emplace_back(message.begin() + 20, message.begin() + 24);
+        });
+        waiting.erase(waiting.begin(), waiting.begin() + static_cast<ptrdiff_t>(done));
+    }
+    return codes;
+}
+
+TEST(CITPProtocolTest, StreamsFallIntoMessages) {
+    const std::string name = EncodeBytes(PINF_PeerName{U"Desk"});
+    const std::string levels = EncodeBytes(SDMX_ChannelBlock());
+    std::string newer = name;
+    newer[5] = 1;
+    std::string tooLong = name;
+    tooLong[11] = 1;
+    std::string tooShort = name;
+    tooShort[8] = 19;
+    const std::pair<std::string, std::vector<std::string>> cases[] = {
+        {name + levels, {"PNam", "ChBk"}},
+        {"CIT" + name + "noise CITP" + levels, {"PNam", "ChBk"}},
+        {std::string(100'001, 'C') + name, {"PNam"}},
+        {std::string(99'999, 'x') + name, {"PNam"}},
+        {newer + tooLong + levels + tooShort + levels, {"ChBk", "ChBk"}},
+        {name.substr(0, name.size() - 1), {}},
+    };
+    for (const auto& [stream, codes] : cases) {
+        for (const size_t length : {size_t{1}, size_t{7}, stream.size()})
+            EXPECT_EQ(Split(stream, length), codes) << stream.size() << " in pieces of " << length;
+    }
+}
+
+TEST(CITPProtocolTest, KeptTextsAreShortAndInOneLine) {
+    EXPECT_EQ(CleanText(U"a\nb\tc\u0085d\u00E4"), U"a b c d\u00E4");
+    EXPECT_EQ(CleanText(String::FromLatin1(std::string(300, 'x').c_str())).GetLength(), 255U);
+}
+
 } // namespace
 } // namespace Communication::Providers::CITPProtocol

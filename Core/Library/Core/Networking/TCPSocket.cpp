@@ -53,6 +53,11 @@ bool TCPSocket::Send(const void* data, uint32_t length) {
     return queued;
 }
 
+uint32_t TCPSocket::GetUnsentLength() {
+    const std::lock_guard lock(sendMutex_);
+    return unsent_.GetLength();
+}
+
 /// False when the connection is over.
 bool TCPSocket::SendQueued(int socket) {
     const std::lock_guard lock(sendMutex_);
@@ -101,7 +106,7 @@ void TCPSocket::OnAccept(int socket) {
 }
 
 void TCPSocket::OnReceive(int socket) {
-    std::array<uint8_t, 2048> chunk;
+    std::array<uint8_t, 65536> chunk;
     const uint32_t length = Platform::ReceiveBytes(socket, chunk.data(), chunk.size());
     if (length == 0)
         return;

@@ -48,6 +48,9 @@ public:
     /// Queues a copy, from any thread as long as the socket stays open. False when the connection is over.
     [[nodiscard]] bool Send(const void* data, uint32_t length);
 
+    /// From any thread, too: what the peer hasn't made room for.
+    uint32_t GetUnsentLength();
+
     /// 0 when it can't be told.
     uint16_t GetLocalPort() const { return Platform::GetLocalPort(socket_); }
     uint32_t GetPeerAddress() const { return peer_.address; }

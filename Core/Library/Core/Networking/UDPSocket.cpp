@@ -92,8 +92,8 @@ bool UDPSocket::OpenGroupSocket() {
     return true;
 }
 
-bool UDPSocket::SetMulticastInterface(uint32_t interfaceIndex) {
-    return Platform::SetMulticastInterface(socket_, interfaceIndex);
+bool UDPSocket::SetMulticastInterface(uint32_t interfaceIndex, uint32_t address) {
+    return Platform::SetMulticastInterface(socket_, interfaceIndex, address);
 }
 
 /// A handler may close or delete the socket, and then gets no further datagram.

@@ -47,8 +47,9 @@ public:
     /// handler then gets each broadcast several times; all else still comes once.
     [[nodiscard]] bool JoinMulticastGroup(uint32_t group, uint32_t interfaceIndex);
     void LeaveMulticastGroup(uint32_t group, uint32_t interfaceIndex);
-    /// Where this socket's own multicasts go.
-    bool SetMulticastInterface(uint32_t interfaceIndex);
+    /// Where this socket's own multicasts go, and the address there from which they come. Without it, the
+    /// system needs a route to find one.
+    [[nodiscard]] bool SetMulticastInterface(uint32_t interfaceIndex, uint32_t address = 0);
 
 private:
     struct Message {

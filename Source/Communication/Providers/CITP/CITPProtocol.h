@@ -6,8 +6,10 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <functional>
 #include <limits>
 #include <optional>
+#include <span>
 #include <type_traits>
 #include <vector>
 
@@ -214,5 +216,16 @@ std::optional<Message> Decode(Core::IO::MemoryStreamReader& reader) {
     message.ListFields(fields);
     return reader.IsFailed() ? std::nullopt : std::optional(std::move(message));
 }
+
+/// Where the first header stands that is as wanted. What comes before is no message. When fewer bytes than a
+/// header follow, it may still come.
+size_t FindHeader(std::span<const uint8_t> stream, bool (*isWanted)(const Header& header));
+
+/// Hands out each whole message, and returns how many bytes are done with. The others wait for their rest.
+size_t SplitStream(std::span<const uint8_t> stream,
+                   const std::function<void(std::span<const uint8_t> message)>& handle);
+
+/// A received text as it can stand in lists, keys and logs: in one line, and not too long.
+String CleanText(const String& text);
 
 } // namespace Communication::Providers::CITPProtocol

@@ -1,0 +1,96 @@
+#pragma once
+
+#include "Communication/Providers/CITP/CITPSession.h"
+#include "Communication/Providers/NetworkProvider.h"
+#include "Core/Networking/UDPSocket.h"
+#include "Core/Types/AlternativesProperty.h"
+
+namespace Communication::Providers {
+
+/// Consoles that find the program by themselves. It announces itself on the network, and they connect to it;
+/// or they are plugged in on USB.
+///
+/// Whoever connects and gives a name is a console: the protocol knows no proof. So all that a peer may cost
+/// has a limit.
+class CITP : public NetworkProvider,
+             private Core::EventManager::TimerHandler,
+             private Core::Networking::TCPSocket::Handler,
+             private Core::Networking::UDPSocket::Handler,
+             private Base::VCPDevice::Handler,
+             private Core::Types::PropertyHandler {
+public:
+    static constexpr uint16_t Port = 4809;
+    static constexpr size_t MostSessions = 64;
+
+    explicit CITP(Base::CommunicationManager& manager, uint16_t port = Port);
+    ~CITP() override { Cleanup(); }
+
+    /// It runs even without a network, and looks for one again and again.
+    bool Initialize() override;
+    void Cleanup() override;
+    bool StartAgain() override { return false; }
+    bool IsReceiving() const override;
+
+    void LoadSettings(const Core::Preferences& preferences) override;
+    void SaveSettings(Core::Preferences& preferences) const override;
+    std::vector<Core::Types::Property*> GetSettingsProperties() override;
+
+    void HandleUniverseChanged(Base::Universe& universe, uint8_t flags) override;
+    void HandleVCPDeviceDetected(Base::VCPDevice& device) override;
+
+    // For its sessions
+
+    Core::EventManager& GetEventManager() const { return *eventManager_; }
+    const String& GetPeerName() const { return peerName_; }
+    const CITPDecryption::Keys& GetKeys() const { return keys_; }
+    /// Deletes it. Who comes second finds nothing to do.
+    void EndSession(const CITPSession& session);
+
+private:
+    void PropertyChanged(Core::Types::Property&) override { areSettingsChanged_ = true; }
+    void CopySettings() override;
+
+    void OnTimer(int id) override;
+    void OnDatagram(Core::Networking::UDPSocket& socket, uint32_t sender, uint16_t senderPort,
+                    const uint8_t* data, uint32_t length) override;
+    Core::Networking::TCPSocket::Handler*
+    OnAcceptConnection(Core::Networking::TCPSocket& listener,
+                       Core::Networking::TCPSocket& connection) override;
+    void HandleDataRead(Base::VCPDevice& device, std::vector<uint8_t>& received) override;
+    void HandleReadError(Base::VCPDevice& device) override;
+
+    Interface ChooseInterface() const;
+    /// Goes where the chosen interface is now.
+    void UpdateNetwork();
+    void Announce();
+
+    /// The peer is an address or a device.
+    template <typename Peer>
+    CITPSession& AddSession(Peer&& peer);
+
+    Core::Types::AlternativesProperty interfaceSetting_;
+    Core::Types::AlternativesProperty groupSetting_;
+    Core::Types::AlternativesProperty videoFormat_;
+    bool areSettingsChanged_ = false;
+    CITPDecryption::Keys keys_;
+
+    const uint16_t port_;
+    String peerName_; ///< Others know the program by it, so it stays.
+
+    // For the provider's thread, and for others while it doesn't run.
+
+    int32_t interfaceChoice_ = 0; ///< a copy, as the next one
+    uint32_t group_ = 0;
+    Interface interface_; ///< where the group is joined
+    Core::Networking::UDPSocket discovery_;
+    Core::Networking::TCPSocket listener_;
+
+    bool takesDevices_ = false; ///< for those who hold the lock of the devices
+
+    /// Guards the list, and is held while universes of other links go round. Under it no session ends, no
+    /// socket or timer is removed, and nobody waits.
+    mutable Core::CriticalSection lock_;
+    std::vector<std::unique_ptr<CITPSession>> sessions_;
+};
+
+} // namespace Communication::Providers

@@ -1,0 +1,165 @@
+#include "Communication/Providers/CITP/CITPUniverses.h"
+
+#include "Communication/Base/CommunicationManager.h"
+#include "Communication/Providers/CITP/CITP.h"
+#include "Communication/Providers/CITP/CITPMessageTable.h"
+#include "Core/Log.h"
+#include "Core/Types/StringFormatter.h"
+
+namespace Communication::Providers {
+
+using namespace CITPProtocol;
+
+using Core::Types::Format;
+
+namespace {
+
+constexpr CITPMessageHandler<CITPUniverses> Handlers[] = {
+    HandleCITP<CITPUniverses, SDMX_Capabilities>,
+    HandleCITP<CITPUniverses, SDMX_UniverseName>,
+    HandleCITP<CITPUniverses, SDMX_EncryptionIdentifier>,
+    HandleCITP<CITPUniverses, SDMX_ChannelBlock>,
+    HandleCITP<CITPUniverses, SDMX_SetExternalSource>,
+    HandleCITP<CITPUniverses, SDMX_SetExternalUniverseSource>,
+};
+
+void Log(const String& message) {
+    Core::Log(Core::LogLevel::Information, U"Communication::Providers::CITPSession::HandleCITPMessage",
+              message);
+}
+
+} // namespace
+
+CITPUniverses::CITPUniverses(CITPSession& session, const String& consoleName)
+    : session_(session), names_(new CITPNames) {
+    names_->console = consoleName;
+}
+
+String CITPUniverses::GetConsoleName() const {
+    const std::lock_guard lock(names_->mutex);
+    return names_->console;
+}
+
+void CITPUniverses::SetConsoleName(const String& name) {
+    const std::lock_guard lock(names_->mutex);
+    names_->console = name;
+}
+
+/// Several threads may want the same new one.
+CITPUniverses::Universe CITPUniverses::GetOrCreate(uint8_t index) {
+    Universe universe;
+    bool isNew = false;
+    {
+        const std::lock_guard lock(names_->mutex);
+        Universe& slot = slots_[index].universe;
+        isNew = !slot;
+        if (isNew)
+            slot = new CITPUniverse(session_.GetProvider(), names_, index);
+        universe = slot;
+    }
+    if (isNew) {
+        session_.GetProvider().GetManager().RegisterUniverse(*universe);
+        session_.TellUniversesChanged();
+    }
+    return universe;
+}
+
+void CITPUniverses::Follow(const Base::Universe& universe, CITPSource source, uint8_t flags) {
+    if (!hasSources_)
+        return;
+    for (const Universe& follower : GetFollowers(source))
+        follower->CopyLevelsFrom(universe, flags);
+}
+
+/// Where the console has named its first universe, that decides alone.
+std::vector<CITPUniverses::Universe> CITPUniverses::GetFollowers(CITPSource source) {
+    std::optional<int32_t> index;
+    std::vector<Universe> followers;
+    {
+        const std::lock_guard lock(names_->mutex);
+        if (source_.protocol == source.protocol) {
+            index = source.number - source_.number;
+        } else {
+            for (const Slot& slot : slots_) {
+                if (slot.source == source)
+                    followers.push_back(slot.universe);
+            }
+        }
+    }
+    if (index && *index >= 0 && *index < static_cast<int32_t>(slots_.size()))
+        followers.push_back(GetOrCreate(static_cast<uint8_t>(*index)));
+    return followers;
+}
+
+void CITPUniverses::HandleMessage(uint32_t code, Core::IO::MemoryStreamReader& reader) {
+    DispatchCITP(Handlers, *this, code, reader);
+}
+
+void CITPUniverses::HandleMessagesEnd() {
+    if (std::exchange(areSourcesNew_, false))
+        session_.GetProvider().GetManager().NotifyAllUniversesChanged();
+}
+
+void CITPUniverses::Handle(const SDMX_Capabilities& message) {
+    const bool takesLists = std::ranges::count(message.capabilities, SDMX_Capabilities::ChannelList) > 0;
+    Log(Format(U"Received capabilities for CITP session '{0}': ChLs={1}.", GetConsoleName(),
+               takesLists ? String(U"y") : U"n"));
+}
+
+void CITPUniverses::Handle(const SDMX_UniverseName& message) {
+    const String name = CleanText(message.name);
+    GetOrCreate(message.universe);
+    Log(Format(U"Setting the name of universe {0} in CITP session '{1}' to '{2}'.", message.universe + 1,
+               GetConsoleName(), name));
+    {
+        const std::lock_guard lock(names_->mutex);
+        names_->universes[message.universe] = name;
+    }
+    session_.GetProvider().GetManager().NotifyUniversesRenamed();
+}
+
+/// The first one that is known stays.
+void CITPUniverses::Handle(const SDMX_EncryptionIdentifier& message) {
+    if (decryption_)
+        return;
+    decryption_ = CITPDecryption::Find(message.identifier, session_.GetProvider().GetKeys());
+    if (decryption_ && !decryption_->HasKey())
+        Log(Format(U"There is no key for the levels of CITP session '{0}'.", GetConsoleName()));
+}
+
+void CITPUniverses::Handle(SDMX_ChannelBlock& message) {
+    if (!decryption_ || decryption_->Decrypt(message.levels))
+        GetOrCreate(message.universe)->SetChannels(message.firstChannel, message.levels, message.isBlind);
+}
+
+void CITPUniverses::Handle(const SDMX_SetExternalSource& message) {
+    const String connection = CleanText(message.connection);
+    Log(Format(U"Setting external DMX source to '{0}' for CITP session '{1}'.", connection,
+               GetConsoleName()));
+    {
+        const std::lock_guard lock(names_->mutex);
+        source_ = CITPSource::Parse(connection);
+    }
+    hasSources_ = areSourcesNew_ = true;
+}
+
+void CITPUniverses::Handle(const SDMX_SetExternalUniverseSource& message) {
+    const String connection = CleanText(message.connection);
+    Log(Format(U"Setting external universe DMX source to '{0}' for CITP session '{1}', universe {2}.",
+               connection, GetConsoleName(), message.universe));
+    GetOrCreate(message.universe);
+    {
+        const std::lock_guard lock(names_->mutex);
+        slots_[message.universe].source = CITPSource::Parse(connection);
+    }
+    hasSources_ = areSourcesNew_ = true;
+}
+
+void CITPUniverses::Unregister() {
+    for (const Slot& slot : slots_) {
+        if (slot.universe)
+            session_.GetProvider().GetManager().UnregisterUniverse(*slot.universe);
+    }
+}
+
+} // namespace Communication::Providers

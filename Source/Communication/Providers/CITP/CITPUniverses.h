@@ -1,0 +1,66 @@
+#pragma once
+
+#include "Communication/Providers/CITP/CITPDecryption.h"
+#include "Communication/Providers/CITP/CITPMessages.h"
+#include "Communication/Providers/CITP/CITPSource.h"
+#include "Communication/Providers/CITP/CITPUniverse.h"
+
+#include <atomic>
+
+namespace Communication::Providers {
+
+class CITPSession;
+
+/// The universes of a console, by its own numbers. Their levels come in its messages, or from other links
+/// whose universes it names. Each is there from the first time on that the console speaks of it.
+class CITPUniverses {
+public:
+    CITPUniverses(CITPSession& session, const Core::Types::String& consoleName);
+
+    // From any thread
+
+    Core::Types::String GetConsoleName() const;
+    void SetConsoleName(const Core::Types::String& name);
+    /// Levels of another link have arrived.
+    void Follow(const Base::Universe& universe, CITPSource source, uint8_t flags);
+
+    // On the console's thread
+
+    void HandleMessage(uint32_t code, Core::IO::MemoryStreamReader& reader);
+    /// When those that have arrived together are done.
+    void HandleMessagesEnd();
+
+    void Handle(const CITPProtocol::SDMX_Capabilities& message);
+    void Handle(const CITPProtocol::SDMX_UniverseName& message);
+    void Handle(const CITPProtocol::SDMX_EncryptionIdentifier& message);
+    void Handle(CITPProtocol::SDMX_ChannelBlock& message);
+    void Handle(const CITPProtocol::SDMX_SetExternalSource& message);
+    void Handle(const CITPProtocol::SDMX_SetExternalUniverseSource& message);
+
+    /// At the end, when nobody calls any of the others any more.
+    void Unregister();
+
+private:
+    using Universe = Core::Types::Ref<CITPUniverse>;
+
+    struct Slot {
+        Universe universe;
+        CITPSource source;
+    };
+
+    Universe GetOrCreate(uint8_t index);
+    std::vector<Universe> GetFollowers(CITPSource source);
+
+    CITPSession& session_;
+    const Core::Types::Ref<CITPNames> names_; ///< Their lock also guards the slots and the source.
+    std::array<Slot, 256> slots_;
+    CITPSource source_;                    ///< of the first universe; the others follow one after another
+    std::atomic<bool> hasSources_ = false; ///< Most consoles name none.
+
+    // For the console's thread
+
+    std::optional<CITPDecryption> decryption_;
+    bool areSourcesNew_ = false;
+};
+
+} // namespace Communication::Providers

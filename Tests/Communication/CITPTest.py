@@ -1,0 +1,61 @@
+#!/usr/bin/env python3
+"""Consoles that find the program by themselves, on the network and on USB: in a network of the test's own."""
+import tempfile
+import time
+
+import CITPPeer
+from LiveProgram import Live, enter_network
+from Screen import wait_for
+from Widget import Widget
+
+
+def find_by_announcements():
+    """One a second, as long as nobody else uses the processor."""
+    with CITPPeer.listen() as listener:
+        listener.recv(2000)
+        start = time.monotonic()
+        listener.recv(2000)
+        assert time.monotonic() - start > 0.5
+    place, (kind, name, state) = CITPPeer.find_program()
+    assert (kind, state) == ("Visualizer", "Running") and name.endswith(" (127.0.0.1)"), (kind, name, state)
+    return place, name
+
+
+def connect(live, place, name):
+    desk = CITPPeer.Peer(place)
+    greeting = desk.expect(("PINF", "PNam"), ("SDMX", "Capa"), ("QVEX", 0x30100))
+    assert greeting[0] == CITPPeer.text(name)
+    desk.send(CITPPeer.name("Desk"), CITPPeer.levels(0, [1, 2, 3]))
+    live.expect("+ session Desk (127.0.0.1)")
+    live.answer("universe 1", "Stage (Desk, Universe 1 (1 - 512)): 1 2 3")
+    return desk
+
+
+def plug_in(live):
+    """The widget's console answers after some noise."""
+    widget = Widget()
+    wait_for("a greeting", lambda: b"PINFPNam" in widget.read(100, 1))
+    widget.send(b"noise" * 100 + CITPPeer.name("Cable"))
+    live.expect("+ session Cable (0.0.0.0)")
+    for byte in CITPPeer.levels(0, [4, 5, 6]):
+        widget.send(bytes([byte]))
+    live.expect("CITP/Cable/0 live 4 5 6")
+    wait_for("another greeting", lambda: b"PINFPNam" in widget.read(100, 3))
+    widget.unplug()
+    live.expect("- session Cable (0.0.0.0)", "- universe CITP/Cable/0 (Cable, Universe 1 (1 - 512))")
+
+
+def main():
+    enter_network()
+    with tempfile.TemporaryDirectory() as folder:
+        live = Live(folder, "1\n#\n")
+        try:
+            desk = connect(live, *find_by_announcements())
+            plug_in(live)
+            desk.close()
+            live.expect("- session Desk (127.0.0.1)")
+        finally:
+            live.close()
+
+
+main()
