@@ -18,7 +18,7 @@ const Application::Configuration& GetConfiguration() {
 Darkroom::Darkroom(const DrawnPage& page)
     : view(GetConfiguration(), {0, 0, page.size.width, page.size.height}), page_(page),
       targets_(page.resources.GetRenderer()), postProcessing_(page.resources, targets_) {
-    view.options.quality = 5;
+    view.options.quality = UI::Gx::RenderOptions::StillQuality;
     targets_.EnsureFixedTargets(page.commands);
     targets_.EnsureFrameTargets(page.commands, view, false);
 }

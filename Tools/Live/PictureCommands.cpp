@@ -6,6 +6,7 @@
 #include "Platform/Clock.h"
 #include "UI/Gx/Frame/ViewportRenderer.h"
 #include "UI/Gx/View/CameraViewParameters.h"
+#include "UI/Gx/View/PictureSize.h"
 #include "UI/Gx/View/ViewState.h"
 
 #include <algorithm>
@@ -123,7 +124,7 @@ void DrawFrames(Program& program, const Arguments& arguments) {
     const std::clock_t work = std::clock();
     const uint32_t count = drawFor(seconds / 2.0);
     const double workPerFrame = static_cast<double>(std::clock() - work) / CLOCKS_PER_SEC / count;
-    const float lines = std::min(240 + 1920 * state.resolutionScale, static_cast<float>(height));
+    const float lines = std::min(UI::Gx::GetLines(state.resolutionScale), static_cast<float>(height));
     char line[128];
     std::snprintf(line, sizeof(line),
                   "%.1f frames a second of %.0f lines; passes of %.1f ms, %.0f ms of processor time",

@@ -54,7 +54,8 @@ TEST_F(GxHazeFrame, StillsAreTheSameInTiles) {
     AddHaze(0.15f).variation.Set(0.75f, false);
     AddLamp(Matrix4f::CreateTranslation(0, 6, -2), 40);
     camera = {.eye = {0, 2, 10}, .target = {0, 2, 0}, .fillStrength = 0, .bloom = 0};
-    view.options = {.quality = 5, .adaptive = false, .stillTiling = 2};
+    view.options = {
+        .quality = RenderOptions::StillQuality, .adaptive = false, .stillTiling = RenderOptions::Untiled};
     const std::vector<Texel> whole = Draw();
     EXPECT_EQ(Draw(), whole);
     view.options.stillTiling = 0;

@@ -9,6 +9,7 @@
 #include "UI/Gx/Lighting/HazeLighting.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
 #include "UI/Gx/View/CameraViewParameters.h"
+#include "UI/Gx/View/PictureSize.h"
 #include "UI/Gx/View/ViewState.h"
 
 #include <algorithm>
@@ -18,7 +19,6 @@ namespace UI::Gx {
 
 namespace {
 
-constexpr int StillQuality = 5;
 constexpr float LeastSamples = 5; ///< With fewer, the rays of a gobo look mottled.
 
 /// Small views get fewer samples.
@@ -27,8 +27,8 @@ int32_t ScaleSamples(int most, float scale) {
     return static_cast<int32_t>(static_cast<float>(most) * part + LeastSamples * (1 - part));
 }
 
-uint32_t RoundUp(float length) {
-    return (static_cast<uint32_t>(length) + 7) / 8 * 8;
+uint32_t ScaleSide(uint32_t length, float scale) {
+    return RoundUpSide(static_cast<uint32_t>(static_cast<float>(length) * scale));
 }
 
 HazeFrame::Size Halve(const HazeFrame::Size& size) {
@@ -49,11 +49,9 @@ void SetViewport(RenderCommandEncoder& encoder, const HazeFrame::Size& size,
 } // namespace
 
 HazeFrame::Size HazeFrame::ChooseSize(const Size& used, float resolutionScale) {
-    constexpr float LeastLines = 240;
     const float least = std::min(LeastLines / static_cast<float>(used.height), 1.0f);
     const float scale = std::clamp(resolutionScale / 0.15625f, least, 1.0f);
-    return {RoundUp(static_cast<float>(used.width) * scale),
-            RoundUp(static_cast<float>(used.height) * scale)};
+    return {ScaleSide(used.width, scale), ScaleSide(used.height, scale)};
 }
 
 void HazeFrame::Render(CommandBuffer& buffer, ViewState& view, const CameraViewParameters& camera,
@@ -62,6 +60,7 @@ void HazeFrame::Render(CommandBuffer& buffer, ViewState& view, const CameraViewP
     half_ = Halve(ChooseSize(used, view.resolutionScale));
     eye_ = {view.view, view.projection};
     quality_ = view.options.quality;
+    isStill_ = view.options.IsStill();
     fillStrength_ = camera.fillStrength;
     hasPanes_ = view.hasPanes;
     isMirrored_ = view.mirror != nullptr;
@@ -97,7 +96,7 @@ void HazeFrame::Render(CommandBuffer& buffer, ViewState& view, const CameraViewP
 void HazeFrame::MoveHaze(const ViewState& view, float seconds) {
     constexpr float Repetition = 30000;
     const float speed = objects_.GetProject().renderingSettings->animationSpeed.Get() * 3;
-    if (quality_ == StillQuality)
+    if (isStill_)
         time_ =
             static_cast<float>(std::fmod(view.startTime * 0.001 * static_cast<double>(speed), Repetition));
     else
@@ -109,7 +108,6 @@ void HazeFrame::SetConstants(const ViewState& view) {
         int beam, omni;
     };
     static constexpr Samples samples[] = {{11, 13}, {13, 16}, {15, 20}, {25, 33}, {29, 43}};
-    const bool isStill = quality_ == StillQuality;
     const int32_t still = view.options.stillSamples;
     const auto [beam, omni] = samples[std::clamp(quality_, 0, 4)];
     const float scale = view.resolutionScale;
@@ -117,10 +115,10 @@ void HazeFrame::SetConstants(const ViewState& view) {
     constants_ = {.time = time_,
                   .farDistance = haze_.GetFarthestDistance(view.eye, view.forward),
                   .volumes = static_cast<int32_t>(haze_.GetCount()),
-                  .fillSamples = isStill ? still : static_cast<int32_t>((1 - fill) * 7 + fill * 32),
-                  .beamSamples = ((isStill ? still : ScaleSamples(beam, scale)) + 1) / 2, // looks by two
-                  .omniSamples = isStill ? still : ScaleSamples(omni, scale),
-                  .leastSamples = isStill ? -1 : static_cast<int32_t>(LeastSamples),
+                  .fillSamples = isStill_ ? still : static_cast<int32_t>((1 - fill) * 7 + fill * 32),
+                  .beamSamples = ((isStill_ ? still : ScaleSamples(beam, scale)) + 1) / 2, // looks by two
+                  .omniSamples = isStill_ ? still : ScaleSamples(omni, scale),
+                  .leastSamples = isStill_ ? -1 : static_cast<int32_t>(LeastSamples),
                   .haze = haze_.GetVolumes()};
 }
 
@@ -128,7 +126,7 @@ void HazeFrame::SetConstants(const ViewState& view) {
 
 HazeFrame::Resolution HazeFrame::GetResolution(const LightSourceGroup& group) const {
     const bool isLaser = group.category.sourceKind == LightSourceCategory::SourceKind::Laser;
-    if (quality_ == StillQuality || isLaser)
+    if (isStill_ || isLaser)
         return Resolution::Full; // Half a laser's sheet would be none.
     const uint32_t mostCells = quality_ == 0 ? 1 : quality_ == 4 ? 63 : 7;
     return group.category.cellLimit <= mostCells ? Resolution::Half : Resolution::Quarter;
@@ -141,8 +139,8 @@ bool HazeFrame::IsDrawn(const LightSourceGroup& group) const {
 
 bool HazeFrame::HasFillLight(Resolution resolution) const {
     const bool isLit = haze_.GetCount() != 0 && objects_.GetFillLighting().IsLit();
-    return resolution == (quality_ == StillQuality ? Resolution::Full : Resolution::Quarter) &&
-           fillStrength_ > 0.001f && (isLit || !isFillDrawn_);
+    return resolution == (isStill_ ? Resolution::Full : Resolution::Quarter) && fillStrength_ > 0.001f &&
+           (isLit || !isFillDrawn_);
 }
 
 bool HazeFrame::IsLit(Resolution resolution) const {
@@ -269,10 +267,9 @@ void HazeFrame::Enlarge(CommandBuffer& buffer, Target source) {
 // Glass
 
 void HazeFrame::RenderPaneDepth(CommandBuffer& buffer, ViewState& view) {
-    const bool isStill = quality_ == StillQuality;
-    const Size& size = isStill ? full_ : half_;
+    const Size& size = isStill_ ? full_ : half_;
     RenderPassDescriptor pass;
-    pass.depth.texture = targets_[isStill ? Target::TransparentDepth : Target::HalfTransparentDepth];
+    pass.depth.texture = targets_[isStill_ ? Target::TransparentDepth : Target::HalfTransparentDepth];
     pass.ClearOnly(size.width, size.height);
     RenderCommandEncoder encoder(buffer, pass);
     SetViewport(encoder, size, eye_);

@@ -97,6 +97,7 @@ private:
     Size half_;
     Size live_; ///< of haze that isn't drawn in full size
     int quality_ = 0;
+    bool isStill_ = false;
     float fillStrength_ = 0;
     bool hasPanes_ = false;
     bool isMirrored_ = false;

@@ -37,7 +37,7 @@ CommandBuffer& LitFrame::Render(CommandBuffer& first, const Ref<TextureHandle>& 
                                 const CameraViewParameters& camera, const Size& used, float seconds,
                                 const DrawOverlay& drawOverlay) {
     used_ = used;
-    view.lines = view.options.quality == RenderOptions::StillQuality ? 0 : used.height;
+    view.lines = view.options.IsStill() ? 0 : used.height;
     eye_ = {view.view, view.projection};
 
     for (const std::unique_ptr<LightSourceGroup>& group : objects_.GetLights().GetGroups())

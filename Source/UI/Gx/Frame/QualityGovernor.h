@@ -8,7 +8,7 @@ namespace UI::Gx {
 /// Chooses how large a live view is drawn, so that frames come in time. It goes down quickly, when the scene
 /// has suddenly become expensive or frames take too long, and up slowly.
 ///
-/// Scales are parts of 2160 lines: 0 is 240 lines.
+/// `GetLines` says how many lines a scale stands for.
 class QualityGovernor {
 public:
     struct Frame {

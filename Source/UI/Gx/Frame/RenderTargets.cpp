@@ -5,6 +5,7 @@
 #include "UI/Gx/Device/RenderCommandEncoder.h"
 #include "UI/Gx/Device/Renderer.h"
 #include "UI/Gx/Frame/DealtPicture.h"
+#include "UI/Gx/View/PictureSize.h"
 #include "UI/Gx/View/ViewState.h"
 
 #include <algorithm>
@@ -156,10 +157,6 @@ void SetHeight(RenderTargets::Size& size, uint32_t height) {
     size.height = height;
 }
 
-uint32_t RoundUp(uint32_t length) {
-    return std::max((length + 7) / 8 * 8, 8u);
-}
-
 RenderTargets::Size GetPixelSize(const ViewState& view) {
     return {static_cast<uint32_t>(std::max(view.pixels.width, 1)),
             static_cast<uint32_t>(std::max(view.pixels.height, 1))};
@@ -168,11 +165,10 @@ RenderTargets::Size GetPixelSize(const ViewState& view) {
 } // namespace
 
 RenderTargets::Size RenderTargets::ComputeFrameSize(const ViewState& view) {
-    constexpr uint32_t MaximumHeight = 2160;
     constexpr uint32_t MaximumWidth = 4096;
     Size size = Enlarge(GetPixelSize(view), view.options.quality);
-    if (size.height > MaximumHeight)
-        SetHeight(size, MaximumHeight);
+    if (size.height > MostLines)
+        SetHeight(size, MostLines);
     const uint32_t minimum = GetMinimumHeight(view.options.quality);
     if (size.height < minimum) {
         SetHeight(size, minimum);
@@ -182,7 +178,7 @@ RenderTargets::Size RenderTargets::ComputeFrameSize(const ViewState& view) {
     const auto limit = static_cast<uint32_t>(std::max(view.options.resolutionLimit, 0));
     if (!view.options.adaptive && limit != 0 && limit < size.height)
         SetHeight(size, limit);
-    return {RoundUp(size.width), RoundUp(size.height)};
+    return {RoundUpSide(std::max(size.width, 1u)), RoundUpSide(std::max(size.height, 1u))};
 }
 
 // Making

@@ -10,6 +10,7 @@
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
 #include "UI/Gx/View/CameraViewParameters.h"
+#include "UI/Gx/View/PictureSize.h"
 #include "UI/Gx/View/ViewState.h"
 
 #include <algorithm>
@@ -44,7 +45,6 @@ void ChooseShadows(ProjectRenderer& objects, int quality, bool isReduced) {
 
 void ViewportRenderer::Render(const Ref<TextureHandle>& target, ViewState& view,
                               const CameraViewParameters& camera, const DrawOverlay& drawOverlay) {
-    constexpr int Untiled = 2;
     const int quality = view.options.quality;
     Renderer& renderer = resources_.GetRenderer();
     renderer.anisotropicMaterials = quality >= 4;
@@ -56,9 +56,7 @@ void ViewportRenderer::Render(const Ref<TextureHandle>& target, ViewState& view,
         const DocumentReadLock lock(project_.GetDocument());
         if (isLit)
             ChooseShadows(objects_, quality, renderer.GetAdapter().reducedShadowSampling);
-        objects_.Prepare(buffer, view.style == RenderStyle::Live,
-                         quality == RenderOptions::StillQuality && view.options.stillTiling != Untiled,
-                         isLit);
+        objects_.Prepare(buffer, view.style == RenderStyle::Live, view.options.IsTiled(), isLit);
         view.SetUpView(camera);
         if (renderer.isAbandoned()) { // The targets alone take a while.
             objects_.GetLights().FinishShadowMaps(*buffer);
@@ -96,8 +94,6 @@ void SetFlatView(RenderCommandEncoder& encoder) {
 } // namespace
 
 RenderTargets::Size ViewportRenderer::ChooseSize(ViewState& view) {
-    constexpr float LeastLines = 240;
-    constexpr float MostLines = 2160;
     const RenderTargets::Size full = targets_.GetFrameSize();
     const auto width = static_cast<float>(full.width);
     const auto height = static_cast<float>(full.height);
@@ -114,9 +110,9 @@ RenderTargets::Size ViewportRenderer::ChooseSize(ViewState& view) {
             lightingLoad_ = objects_.GetLights().ComputeLoad();
         view.resolutionScale = governor_.GetScale();
     }
-    const float lines = LeastLines + view.resolutionScale * (MostLines - LeastLines);
+    const float lines = GetLines(view.resolutionScale);
     const auto limit = [](float length, uint32_t most) {
-        return std::min((static_cast<uint32_t>(length) + 7) / 8 * 8, most);
+        return std::min(RoundUpSide(static_cast<uint32_t>(length)), most);
     };
     return {limit(lines * width / height, full.width), limit(lines, full.height)};
 }
@@ -142,7 +138,7 @@ void ViewportRenderer::PrepareLitFrame(CommandBuffer& buffer, ViewState& view) {
     targets_.EnsureFrameTargets(buffer, view,
                                 !objects_.GetReflectionPlanes().empty() ||
                                     view.focusPlanes == FocusPlaneDisplay::Heatmap);
-    targets_.EnsureTransparencyTargets(buffer, view, view.options.quality == RenderOptions::StillQuality);
+    targets_.EnsureTransparencyTargets(buffer, view, view.options.IsStill());
     size_ = ChooseSize(view);
 }
 
@@ -183,7 +179,7 @@ CommandBuffer& ViewportRenderer::RenderLitFrame(CommandBuffer& first, const Ref<
                     {.size = size_,
                      .framesPerSecond = frameRate_.GetFramesPerSecond(),
                      .scale = view.resolutionScale,
-                     .nativeScale = static_cast<float>(targets_.GetFrameSize().height) / 2160,
+                     .nativeScale = static_cast<float>(targets_.GetFrameSize().height) / MostLines,
                      .warning = GetWarning(view)});
     buffer.Add(InsertTimestampCommand{6});
     return buffer;

@@ -40,8 +40,6 @@ bool ShinesInHaze(const LightSourceGroup& group) {
 
 void DrawLightInHaze(RenderCommandEncoder& encoder, ShaderProgramCache& programs,
                      const LightSourceGroup& group, const HazePass& pass) {
-    constexpr int StillQuality = 5;
-    constexpr int Untiled = 2;
     encoder.SetLights(group.lightList);
     encoder.SetListOptions(false, false, 2 * sizeof(int32_t));
     encoder.SetBlendFunction(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::Zero);
@@ -53,7 +51,7 @@ void DrawLightInHaze(RenderCommandEncoder& encoder, ShaderProgramCache& programs
         encoder.Draw(Primitive::TriangleList, 3, 0);
     };
     const int32_t samples = group.category.kind == LightListKind::Omni ? pass.omniSamples : pass.beamSamples;
-    if (pass.options.quality != StillQuality || pass.options.stillTiling == Untiled) {
+    if (!pass.options.IsTiled()) {
         draw(0, samples);
         return;
     }

@@ -42,6 +42,7 @@ struct Mirror;
 
 struct RenderOptions {
     static constexpr int StillQuality = 5;
+    static constexpr int Untiled = 2;
 
     int quality = 2;         ///< from 0, the frame rate, to 4, detail; or `StillQuality`
     bool adaptive = true;    ///< the resolution follows the frame rate
@@ -51,7 +52,10 @@ struct RenderOptions {
     // Of stills
 
     int stillSamples = 128;
-    int stillTiling = 0; ///< 2: all at once
+    int stillTiling = 0; ///< or `Untiled`: all at once
+
+    bool IsStill() const { return quality == StillQuality; }
+    bool IsTiled() const { return IsStill() && stillTiling != Untiled; }
 };
 
 enum class RenderStyle : uint32_t { Wireframe = 0, Plot = 1, Live = 2 };
