@@ -134,15 +134,6 @@ void CommunicationManager::RemoveUniverseHandler(const Uuid& identity, UniverseH
     }
 }
 
-bool CommunicationManager::UseUserSession(const Uuid& identity,
-                                          const std::function<void(UserSession&)>& use) {
-    const CriticalSectionGuard guard(userSessions_.lock);
-    UserSession* const session = userSessions_.Find(identity);
-    if (session)
-        use(*session);
-    return session;
-}
-
 Ref<MediaConduit> CommunicationManager::AttachMediaStreamConsumer(LiveBinding& binding,
                                                                   MediaStreamConsumer& consumer) {
     const CriticalSectionGuard registryGuard(mediaStreams_.lock);

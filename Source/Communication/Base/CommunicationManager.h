@@ -76,9 +76,15 @@ public:
 
     // Consoles
 
-    /// The session stays until the function returns, which may set its handler and send. False when there is
-    /// no such session.
-    bool UseUserSession(const Uuid& session, const std::function<void(UserSession&)>& use);
+    // What they find stays until the function returns, which may set a handler and send. False when there is
+    // no such thing.
+
+    bool UseUserSession(const Uuid& session, const std::function<void(UserSession&)>& use) {
+        return userSessions_.Use(session, use);
+    }
+    bool UseCueRecorder(const Uuid& recorder, const std::function<void(CueRecorder&)>& use) {
+        return cueRecorders_.Use(recorder, use);
+    }
 
     // Streams and constructs
 

@@ -25,6 +25,15 @@ struct Registry {
             sources.erase(found);
     }
 
+    /// The source stays until the function returns. False when there is none.
+    bool Use(const Core::Types::Uuid& identity, const std::function<void(Source&)>& use) const {
+        const Core::CriticalSectionGuard guard(lock);
+        Source* const source = Find(identity);
+        if (source)
+            use(*source);
+        return source;
+    }
+
     /// What the function makes of each.
     template <typename Function>
     auto List(Function create) const {

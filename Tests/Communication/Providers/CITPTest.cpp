@@ -1,5 +1,6 @@
 #include "Communication/Providers/CITP/CITP.h"
 
+#include "Communication/Base/FixtureData.h"
 #include "Communication/Providers/CITP/QVEXMessages.h"
 #include "Communication/Providers/Levels/ArtNetUniverse.h"
 #include "Communication/Providers/Levels/CompuliteVCUniverse.h"
@@ -208,6 +209,196 @@ TEST_F(CITPTest, APeerThatNeverReadsCostsLittle) {
     EXPECT_TRUE(HasSessions({"Desk (127.0.0.1)"}));
     // One megabyte, and what the system holds.
     EXPECT_LT(peers.front()->ReceiveAll(), RequestCount * 25 * 3 / 4);
+}
+
+/// A project's side of a session, which writes down what it is told.
+class CITPConsoleTest : public CITPTest, protected Base::UserSessionHandler {
+protected:
+    using Channels = Base::UserSessionHandler::Channels;
+
+    ~CITPConsoleTest() override { provider_.Cleanup(); }
+
+    /// After this the peer has read all that the session says by itself.
+    void Link(Peer& desk) {
+        desk.Send(Bytes(PINF_PeerName{U"Desk"}) + Bytes(SDMX_ChannelBlock{false, 3, 0, {1}}));
+        ASSERT_TRUE(HasSessions({"Desk (127.0.0.1)"}));
+        ASSERT_TRUE(Shows(U"CITP/Desk/3", {1}));
+        Use([this](Base::UserSession& session) { EXPECT_TRUE(session.SetHandler(this, U"Show")); });
+        ASSERT_TRUE(desk.Receives(greeting_ + Bytes(QVEX_EnterShow{U"Show"})));
+        universe_ = manager_->FindUniverseByPathKey(U"CITP/Desk/3");
+    }
+    void Use(const std::function<void(Base::UserSession&)>& use) {
+        ASSERT_TRUE(manager_->UseUserSession(manager_->GetUserSessions().at(0).identity, use));
+    }
+    bool Hears(const std::vector<std::string>& lines) {
+        const bool isHeard = HappensSoon([&] {
+            const std::lock_guard lock(mutex_);
+            return lines_.size() >= lines.size();
+        });
+        const std::lock_guard lock(mutex_);
+        EXPECT_EQ(lines_, lines);
+        return isHeard && std::exchange(lines_, {}) == lines;
+    }
+
+    Core::Types::Uuid universe_;
+
+private:
+    void Note(const std::string& name, const auto&... numbers) {
+        std::string line = name;
+        ((line += ' ' + std::to_string(numbers)), ...);
+        const std::lock_guard lock(mutex_);
+        lines_.push_back(line);
+    }
+    void NoteList(const std::string& name, const auto& numbers) {
+        std::string line = name;
+        for (const auto number : numbers)
+            line += ' ' + std::to_string(number);
+        Note(line);
+    }
+
+    void HandleSessionGone(Base::UserSession&) override { Note("gone"); }
+    void HandleShowEntered(Base::UserSession& session, const String& showName) override {
+        EXPECT_EQ(session.GetShowName(), showName);
+        Note("entered " + showName.ToStdString(), static_cast<int>(session.GetType()));
+    }
+    void HandleShowLeft(Base::UserSession& session) override {
+        Note("left", static_cast<int>(session.GetType()));
+    }
+    void HandleFixtureListRequest(Base::UserSession&, const Channels& channels, uint16_t request) override {
+        NoteList("request " + std::to_string(request) + ":", channels);
+    }
+    void HandleFixtureSelection(Base::UserSession&, const Channels& channels, bool isComplete) override {
+        NoteList(isComplete ? "select only" : "select", channels);
+    }
+    void HandleFixtureSelection(Base::UserSession&, const Identifiers& identifiers) override {
+        NoteList("select identifiers", identifiers);
+    }
+    void HandleFixtureDeselection(Base::UserSession&, const Channels& channels) override {
+        NoteList("deselect", channels);
+    }
+    void HandleFixtureStatus(Base::UserSession&, const std::vector<Base::FixtureStatus>& fixtures) override {
+        for (const Base::FixtureStatus& fixture : fixtures)
+            Note("status", fixture.consoleIdentifier, fixture.isFirstSet, fixture.isSecondSet);
+    }
+
+    std::mutex mutex_;
+    std::vector<std::string> lines_;
+};
+
+TEST_F(CITPConsoleTest, TellsTheProjectWhatTheConsoleDoes) {
+    Peer desk(listeningPort_);
+    Link(desk);
+    desk.Send(Bytes(FSEL_Select{true, 0, {2, 11}}) + Bytes(FSEL_Select{false, 0, {3}}) +
+              Bytes(FSEL_Deselect()) + Bytes(FPTC_SendPatch{{5}}, 9) + Bytes(QVEX_FixtureListRequest(), 7) +
+              Bytes(QVEX_EnterShow{U"Tour"}) + Bytes(QVEX_FixtureSelection{{32}}) +
+              Bytes(QVEX_FixtureConsoleStatus{{{32, true, false}}}) + Bytes(QVEX_LeaveShow()));
+    EXPECT_TRUE(Hears({"select only 2 11", "select 3", "deselect", "request 0: 5",
+                       "request 7:", "entered Tour 2", "select identifiers 32", "status 32 1 0", "left 1"}));
+
+    // Whole lists of fixtures are left alone, and damaged ones refused.
+    const std::string list = Bytes(QVEX_FixtureList{0, {{}}});
+    std::string damaged = Bytes(QVEX_FixtureList{0, {}}, 4);
+    damaged[25] = 1;
+    desk.Send(list + damaged + Bytes(QVEX_GetLiveViewStatus(), 5) + Bytes(QVEX_GetLiveViewImage(), 6));
+    EXPECT_TRUE(desk.Receives(Bytes(QVEX_NACK{QVEX_NACK::DamagedMessage}, 4) +
+                              Bytes(QVEX_LiveViewStatus(), 5) + Bytes(QVEX_NACK{QVEX_NACK::NoImage}, 6)));
+    desk.Close();
+    EXPECT_TRUE(Hears({"gone"}));
+}
+
+TEST_F(CITPConsoleTest, TellsEachKindOfConsoleInItsWay) {
+    Peer desk(listeningPort_);
+    Link(desk);
+    std::vector<Base::FixtureData> fixtures(3);
+    fixtures[0].universe = universe_;
+    fixtures[0].universeIndex = 3;
+    fixtures[0].patchChannel = 20;
+    fixtures[0].channelCount = 4;
+    fixtures[0].make = U"M";
+    fixtures[0].name = U"N";
+    fixtures[0].channel = 5;
+    fixtures[1] = fixtures[0];
+    fixtures[1].channel = 0;
+    fixtures[1].patchChannel = 10;
+    fixtures[1].rotation = {1, 0, 0};
+    fixtures[1].beamAxisRotation = {2, 0, 0};
+    fixtures[2].channel = 6;
+    const auto tell = [&] {
+        Use([&](Base::UserSession& session) {
+            EXPECT_EQ(session.FindUniverseIndex(universe_), 3);
+            EXPECT_EQ(session.FindUniverseIndex({}), std::nullopt);
+            session.RequestFixtureList();
+            session.SendFixtureList(fixtures, FixtureListKind::Answer, 8);
+            session.SendFixtureSelection({1, 2}, {2}, {7}, {32});
+            session.SendFixtureSelection({}, {}, {}, {});
+            session.SendChannelLevels(universe_, {{10, 1}, {11, 2}});
+            session.SendChannelLevels(universe_, {{10, 1}, {12, 2}});
+            session.SendChannelLevels(universe_, {});
+            session.SendChannelLevels({}, {{10, 1}});
+        });
+    };
+    const std::string block = Bytes(SDMX_ChannelBlock{false, 3, 10, {1, 2}});
+    tell();
+    EXPECT_TRUE(desk.Receives(Bytes(FPTC_SendPatch()) + Bytes(FPTC_Patch{5, 3, 0, 20, 4, U"M", U"N"}) +
+                              Bytes(FSEL_Deselect{{7}}) + Bytes(FSEL_Select{false, 0, {2}}) + block +
+                              Bytes(SDMX_ChannelBlock{false, 3, 10, {1}}) +
+                              Bytes(SDMX_ChannelBlock{false, 3, 12, {2}})));
+
+    desk.Send(Bytes(QVEX_EnterShow{U"Tour"}) + Bytes(QVEX_SetRotationMode{1}) +
+              Bytes(SDMX_Capabilities{{1}}));
+    EXPECT_TRUE(Hears({"entered Tour 2"}));
+    desk.Send(Bytes(QVEX_GetLiveViewStatus()));
+    EXPECT_TRUE(desk.Receives(Bytes(QVEX_LiveViewStatus())));
+    tell();
+    using Type = QVEX_FixtureList::IdentifierType;
+    QVEX_FixtureList list{0, std::vector<QVEX_FixtureList::Fixture>(3)};
+    for (QVEX_FixtureList::Fixture& fixture : list.fixtures) {
+        for (const Type type : {Type::Library, Type::Mode, Type::Fixture})
+            fixture.AddIdentifier(type, {});
+    }
+    list.fixtures[0].place.channel = 6; // Without a patch it comes first.
+    for (const int i : {1, 2}) {
+        list.fixtures[i].make = U"M";
+        list.fixtures[i].name = U"N";
+        list.fixtures[i].channelCount = 4;
+        list.fixtures[i].place = {true, 3, 10, {}, 0, {}, {}, {}, {2, 0, 0}};
+    }
+    list.fixtures[2].place = {true, 3, 20, {}, 5, {}, {}, {}, {}};
+    EXPECT_TRUE(desk.Receives(Bytes(QVEX_FixtureListRequest()) + Bytes(list, 8) +
+                              Bytes(QVEX_FixtureSelection{{32}}) + Bytes(QVEX_FixtureSelection()) + block +
+                              Bytes(SDMX_ChannelList{{{3, 10, 1}, {3, 12, 2}}})));
+    Use([](Base::UserSession& session) { EXPECT_TRUE(session.SetHandler(nullptr, {})); });
+    EXPECT_TRUE(desk.Receives(Bytes(QVEX_LeaveShow())));
+}
+
+TEST_F(CITPTest, AConsoleIsARecorderAsLongAsItOffersAnything) {
+    Peer desk(listeningPort_);
+    EXPECT_TRUE(desk.Receives(greeting_));
+    const auto offers = [&](size_t count) {
+        return HappensSoon([&] { return manager_->GetCueRecorders().size() == count; });
+    };
+    desk.Send(Bytes(QVEX_SetCueRecordingCapabilities{1, {{U"Name", U"A\tB", U"Which?"}}}));
+    ASSERT_TRUE(offers(1));
+    const Base::CueRecorder::Entry recorder = manager_->GetCueRecorders().front();
+    EXPECT_TRUE(recorder.canRecord);
+    ASSERT_EQ(recorder.options.size(), 1U);
+    EXPECT_EQ(recorder.options[0].choices, U"A\tB");
+    EXPECT_FALSE(recorder.canClear);
+    EXPECT_TRUE(manager_->UseCueRecorder(recorder.identity, [](Base::CueRecorder& console) {
+        console.RecordCue({{U"Name", U"B"}});
+        console.ClearRecorder();
+    }));
+    EXPECT_TRUE(desk.Receives(Bytes(QVEX_RecordCue{{{U"Name", U"B"}}}) + Bytes(QVEX_ClearRecorder())));
+
+    desk.Send(Bytes(QVEX_SetClearRecorderCapability{2}) + Bytes(QVEX_SetCueRecordingCapabilities()));
+    EXPECT_TRUE(HappensSoon([&] { return !manager_->GetCueRecorders().front().canRecord; }));
+    EXPECT_TRUE(manager_->GetCueRecorders().front().isClearingEnabled);
+    desk.Send(Bytes(QVEX_SetClearRecorderCapability()));
+    EXPECT_TRUE(offers(0));
+    desk.Send(Bytes(QVEX_SetClearRecorderCapability{1}));
+    EXPECT_TRUE(offers(1));
+    desk.Close();
+    EXPECT_TRUE(offers(0));
 }
 
 } // namespace

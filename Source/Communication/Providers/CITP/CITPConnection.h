@@ -35,13 +35,15 @@ protected:
     /// Nothing comes or goes any more. For a device, with the lock of its driver.
     void Close();
 
+    /// So much waits for the peer that it gets no answers.
+    bool IsFlooded();
+
     virtual void HandleCITPMessage(std::span<const uint8_t> message) = 0;
     /// When all that have arrived together are done.
     virtual void HandleMessagesEnd() = 0;
 
 private:
     void SendBytes(const Core::IO::Buffer& bytes);
-    bool IsFlooded();
     /// Returns how many bytes are done with.
     size_t HandleStream(std::span<const uint8_t> stream);
 

@@ -2,6 +2,7 @@
 
 #include "Communication/Base/UserSession.h"
 #include "Communication/Providers/CITP/CITPConnection.h"
+#include "Communication/Providers/CITP/CITPCueRecorder.h"
 #include "Communication/Providers/CITP/CITPUniverses.h"
 #include "Core/EventManager.h"
 
@@ -10,6 +11,9 @@ namespace Communication::Providers {
 class CITP;
 
 /// The conversation with one console. When the console has told its name, others find the session.
+///
+/// Consoles that share their show with this program speak the layer QVEX about it, and the others the
+/// standard ones.
 class CITPSession : public Base::UserSession,
                     public CITPConnection,
                     private Core::EventManager::TimerHandler {
@@ -29,38 +33,68 @@ public:
     /// The console has another universe.
     void TellUniversesChanged() { Dispatch(&Base::UserSessionHandler::HandleSessionUniversesChanged); }
 
-    void Handle(const CITPProtocol::PINF_PeerName& message);
-
     String GetName() const override;
-    Type GetType() const override { return Type::Console; }
-    String GetShowName() const override { return {}; }
+    Type GetType() const override { return type_; }
+    String GetShowName() const override;
 
-    std::optional<uint8_t> FindUniverseIndex(const Core::Types::Uuid&) const override { return {}; }
+    std::optional<uint8_t> FindUniverseIndex(const Core::Types::Uuid& universe) const override {
+        return universes_.FindIndex(universe);
+    }
     void SendChannelParameters(const std::vector<ChannelParameters>&) override {}
-    bool SupportsPatching() const override { return false; }
-    void SendChannelLevels(const Core::Types::Uuid&, const std::vector<ChannelLevel>&) override {}
-    void RequestFixtureList() override {}
-    void SendFixtureList(const std::vector<Base::FixtureData>&, FixtureListKind, uint16_t) override {}
+    bool SupportsPatching() const override { return true; }
+    void SendChannelLevels(const Core::Types::Uuid& universe,
+                           const std::vector<ChannelLevel>& levels) override {
+        universes_.SendLevels(universe, levels);
+    }
+    void RequestFixtureList() override;
+    void SendFixtureList(const std::vector<Base::FixtureData>& fixtures, FixtureListKind kind,
+                         uint16_t request) override;
     void SendFixtureModify(const std::vector<Base::FixtureModificationData>&) override {}
     void SendFixtureRemove(const Channels&, const Identifiers&) override {}
-    void SendFixtureSelection(const Channels&, const Channels&, const Channels&,
-                              const Identifiers&) override {}
+    void SendFixtureSelection(const Channels& selected, const Channels& newlySelected,
+                              const Channels& deselected, const Identifiers& identifiers) override;
 
     void OnAccepted(std::unique_ptr<Core::Networking::TCPSocket> connection) override;
     void OnClose(Core::Networking::TCPSocket& socket) override;
     void HandleReadError(Base::VCPDevice& device) override;
 
+    // Messages, on the console's thread
+
+    void Handle(const CITPProtocol::PINF_PeerName& message);
+    void Handle(const CITPProtocol::FPTC_SendPatch& message);
+    void Handle(const CITPProtocol::FSEL_Select& message);
+    void Handle(const CITPProtocol::FSEL_Deselect& message);
+    void Handle(const CITPProtocol::QVEX_GetLiveViewStatus& message, uint16_t requestIndex);
+    void Handle(const CITPProtocol::QVEX_GetLiveViewImage& message, uint16_t requestIndex);
+    void Handle(const CITPProtocol::QVEX_SetCueRecordingCapabilities& message) { recorder_.Handle(message); }
+    void Handle(const CITPProtocol::QVEX_SetClearRecorderCapability& message) { recorder_.Handle(message); }
+    void Handle(const CITPProtocol::QVEX_EnterShow& message);
+    void Handle(const CITPProtocol::QVEX_LeaveShow& message);
+    void Handle(const CITPProtocol::QVEX_SetRotationMode& message);
+    void Handle(const CITPProtocol::QVEX_FixtureListRequest& message, uint16_t requestIndex);
+    void Handle(const CITPProtocol::QVEX_FixtureSelection& message);
+    void Handle(const CITPProtocol::QVEX_FixtureConsoleStatus& message);
+
 private:
+    void SendShowState(bool isLinked, const String& showName) override;
+    void SetShow(Type type, const String& name);
+
     void OnTimer(int id) override;
     void HandleCITPMessage(std::span<const uint8_t> message) override;
+    void HandleShowMessage(const CITPRequest& request);
     void HandleMessagesEnd() override { universes_.HandleMessagesEnd(); }
-    void HandleShowMessage(uint32_t code, uint16_t requestIndex);
 
     CITP& provider_;
     const uint32_t address_; ///< 0 on USB
     const std::optional<uint8_t> deviceNumber_;
     CITPUniverses universes_;
+    CITPCueRecorder recorder_{*this};
     bool isRegistered_ = false; ///< for the console's thread
+
+    std::atomic<Type> type_ = Type::Console;
+    std::atomic<bool> isBeamAxisWanted_ = false; ///< as the rotation of a lamp
+    mutable std::mutex showNameMutex_;
+    String showName_;
 };
 
 } // namespace Communication::Providers

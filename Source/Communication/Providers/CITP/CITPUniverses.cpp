@@ -2,7 +2,6 @@
 
 #include "Communication/Base/CommunicationManager.h"
 #include "Communication/Providers/CITP/CITP.h"
-#include "Communication/Providers/CITP/CITPMessageTable.h"
 #include "Core/Log.h"
 #include "Core/Types/StringFormatter.h"
 
@@ -91,8 +90,39 @@ std::vector<CITPUniverses::Universe> CITPUniverses::GetFollowers(CITPSource sour
     return followers;
 }
 
-void CITPUniverses::HandleMessage(uint32_t code, Core::IO::MemoryStreamReader& reader) {
-    DispatchCITP(Handlers, *this, code, reader);
+std::optional<uint8_t> CITPUniverses::FindIndex(const Core::Types::Uuid& universe) const {
+    const std::lock_guard lock(names_->mutex);
+    const auto found = std::ranges::find_if(
+        slots_, [&](const Slot& slot) { return slot.universe && slot.universe->GetIdentity() == universe; });
+    return found == slots_.end() ? std::nullopt : std::optional(static_cast<uint8_t>(found - slots_.begin()));
+}
+
+void CITPUniverses::SendLevels(const Core::Types::Uuid& universe,
+                               const std::vector<Base::UserSession::ChannelLevel>& levels) {
+    const std::optional<uint8_t> index = FindIndex(universe);
+    if (!index || levels.empty())
+        return;
+    const bool isBlock = std::ranges::adjacent_find(levels, [](const auto& level, const auto& next) {
+                             return next.channel != level.channel + 1;
+                         }) == levels.end();
+    if (isBlock) {
+        SDMX_ChannelBlock block{false, *index, levels.front().channel, {}};
+        for (const auto& level : levels)
+            block.levels.push_back(level.level);
+        session_.Send(std::move(block));
+    } else if (takesLists_) {
+        SDMX_ChannelList list;
+        for (const auto& level : levels)
+            list.levels.push_back({*index, level.channel, level.level});
+        session_.Send(std::move(list));
+    } else {
+        for (const auto& level : levels)
+            session_.Send(SDMX_ChannelBlock{false, *index, level.channel, {level.level}});
+    }
+}
+
+void CITPUniverses::HandleMessage(const CITPRequest& request) {
+    DispatchCITP(Handlers, *this, request);
 }
 
 void CITPUniverses::HandleMessagesEnd() {
@@ -101,9 +131,9 @@ void CITPUniverses::HandleMessagesEnd() {
 }
 
 void CITPUniverses::Handle(const SDMX_Capabilities& message) {
-    const bool takesLists = std::ranges::count(message.capabilities, SDMX_Capabilities::ChannelList) > 0;
+    takesLists_ = std::ranges::count(message.capabilities, SDMX_Capabilities::ChannelList) > 0;
     Log(Format(U"Received capabilities for CITP session '{0}': ChLs={1}.", GetConsoleName(),
-               takesLists ? String(U"y") : U"n"));
+               takesLists_ ? String(U"y") : U"n"));
 }
 
 void CITPUniverses::Handle(const SDMX_UniverseName& message) {

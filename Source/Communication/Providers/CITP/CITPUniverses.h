@@ -1,6 +1,8 @@
 #pragma once
 
+#include "Communication/Base/UserSession.h"
 #include "Communication/Providers/CITP/CITPDecryption.h"
+#include "Communication/Providers/CITP/CITPMessageTable.h"
 #include "Communication/Providers/CITP/CITPMessages.h"
 #include "Communication/Providers/CITP/CITPSource.h"
 #include "Communication/Providers/CITP/CITPUniverse.h"
@@ -23,10 +25,15 @@ public:
     void SetConsoleName(const Core::Types::String& name);
     /// Levels of another link have arrived.
     void Follow(const Base::Universe& universe, CITPSource source, uint8_t flags);
+    /// Nothing when the console doesn't have it.
+    std::optional<uint8_t> FindIndex(const Core::Types::Uuid& universe) const;
+    /// Asks the console for these levels.
+    void SendLevels(const Core::Types::Uuid& universe,
+                    const std::vector<Base::UserSession::ChannelLevel>& levels);
 
     // On the console's thread
 
-    void HandleMessage(uint32_t code, Core::IO::MemoryStreamReader& reader);
+    void HandleMessage(const CITPRequest& request);
     /// When those that have arrived together are done.
     void HandleMessagesEnd();
 
@@ -56,6 +63,7 @@ private:
     std::array<Slot, 256> slots_;
     CITPSource source_;                    ///< of the first universe; the others follow one after another
     std::atomic<bool> hasSources_ = false; ///< Most consoles name none.
+    std::atomic<bool> takesLists_ = false; ///< of single channels
 
     // For the console's thread
 
