@@ -4,6 +4,9 @@
 
 namespace Core {
 
+/// What hashes begin with. Projects store identities that depend on it.
+constexpr uint32_t SuperFastHashSeed = 0x5E81C8ED;
+
 /// Continues a running hash over one piece of data (Paul Hsieh's SuperFastHash) and finishes it. So two
 /// pieces hash differently from their concatenation. A size of 0 or less changes nothing.
 void UpdateSuperFastHash(uint32_t& hash, const void* data, int32_t size);

@@ -2,6 +2,7 @@
 
 #include "Core/Networking/Network.h"
 #include "Core/Phrases.h"
+#include "Core/SuperFastHash.h"
 
 #include <algorithm>
 
@@ -17,7 +18,7 @@ constexpr char32_t InterfaceKey[] = U"MulticastInterface";
 
 /// How settings name an interface: by a hash that is never "Automatic".
 int32_t GetChoice(const Network::HostInterface& interface) {
-    uint32_t hash = 0x5E81C8ED;
+    uint32_t hash = Core::SuperFastHashSeed;
     interface.name.UpdateHash(hash);
     return hash == 0 ? 1 : static_cast<int32_t>(hash);
 }

@@ -4,8 +4,12 @@
 
 namespace Model::Plots {
 
+namespace Since {
+constexpr uint32_t Frames = 2021000004;
+} // namespace Since
+
 bool PlotFrame::CanSerialize(const Base::ProjectSerializationContext& context) const {
-    return context.version >= 2021000004;
+    return context.version >= Since::Frames;
 }
 
 } // namespace Model::Plots

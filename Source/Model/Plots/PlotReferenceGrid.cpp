@@ -9,6 +9,10 @@ namespace Model::Plots {
 
 namespace {
 
+namespace Since {
+constexpr uint32_t ReferenceGrids = 2024000015;
+} // namespace Since
+
 template <typename Function>
 void ListFields(const Base::StoredFields<Function>& fields) {
     fields(&PlotReferenceGrid::bandWidth, &PlotReferenceGrid::divisions);
@@ -23,7 +27,7 @@ float PlotReferenceGrid::GetMaximumCornerRadius() const {
 }
 
 bool PlotReferenceGrid::CanSerialize(const Base::ProjectSerializationContext& context) const {
-    return context.version >= 2024000015;
+    return context.version >= Since::ReferenceGrids;
 }
 
 void PlotReferenceGrid::SerializeContent(Base::ProjectSerializationContext& context,

@@ -2,6 +2,7 @@
 
 #include "Core/Clock.h"
 #include "Core/FailAssertion.h"
+#include "Core/Types/Composite/Angles.h"
 #include "Model/Base/Resources/Services.h"
 #include "Model/RealTime/ApplyRequest.h"
 #include "Model/RealTime/MechanicalHandlerLock.h"
@@ -9,16 +10,14 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 namespace Model::RealTime {
 
 using Core::CriticalSectionGuard;
+using Core::Types::Composite::Degree;
 using Core::Types::Composite::Vector3f;
 
 namespace {
-
-constexpr float RadiansPerDegree = std::numbers::pi_v<float> / 180;
 
 /// For handlers without a manager.
 MechanicalColorimetries& GetOwnColorimetries() {
@@ -34,7 +33,7 @@ struct Ends {
 
 Ends GetEnds(const MechanicalChannels::Blade& blade, float greatestInsertion) {
     const auto& [insertion, angle, endB, endA] = blade;
-    const float slope = std::tan(angle.current * RadiansPerDegree) / 2;
+    const float slope = std::tan(angle.current * Degree) / 2;
     const Ends ends{insertion.current + endA.current + slope, insertion.current + endB.current - slope};
     if (!(greatestInsertion > 0))
         return ends;
@@ -49,10 +48,10 @@ void Yield(Ends& blade, const Ends& opposite, float gap) {
 }
 
 MechanicalState::Blade GetBlade(Ends ends, float greatestAngle) {
-    const float greatestDifference = 2 * std::tan(std::clamp(greatestAngle, 0.0f, 89.0f) * RadiansPerDegree);
+    const float greatestDifference = 2 * std::tan(std::clamp(greatestAngle, 0.0f, 89.0f) * Degree);
     ends.a = std::max(ends.a, ends.b - greatestDifference);
     ends.b = std::max(ends.b, ends.a - greatestDifference);
-    return {(ends.a + ends.b) / 2, std::atan((ends.a - ends.b) / 2) / RadiansPerDegree};
+    return {(ends.a + ends.b) / 2, std::atan((ends.a - ends.b) / 2) / Degree};
 }
 
 std::array<MechanicalState::Blade, 4> PlaceBlades(const std::array<MechanicalChannels::Blade, 4>& channels,

@@ -11,8 +11,8 @@
 namespace Model::Wizards {
 
 using namespace Base;
-using Core::Types::Composite::Degree;
 using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::StoredDegree;
 using Core::Types::Composite::Vector3f;
 
 const WizardClass Actor::Description{
@@ -89,7 +89,7 @@ Matrix4f Scale(float x, float y, float z) {
 }
 
 Matrix4f Turn(const Vector3f& axis, float degrees) {
-    return Matrix4f::CreateRotation(axis, degrees * Degree);
+    return Matrix4f::CreateRotation(axis, degrees * StoredDegree);
 }
 
 Matrix4f About(const Vector3f& point, const Matrix4f& turn) {

@@ -9,7 +9,7 @@
 namespace Model::Wizards {
 
 using Base::BodyModelBuilder;
-using Core::Types::Composite::Degree;
+using Core::Types::Composite::StoredDegree;
 using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
 
@@ -92,7 +92,7 @@ std::vector<OpeningPoint> GetOpening(float width, float height, float archAngle)
     std::vector<OpeningPoint> left{{{-width, height}, {0, -1}}, {{0, height}, {0, -1}}};
     if (segments > 0) {
         left.clear();
-        const float angle = degrees * Degree;
+        const float angle = degrees * StoredDegree;
         const float scaleX = width / (1 - std::cos(angle));
         const float rise = std::min(height, scaleX * std::sin(angle));
         const float scaleY = rise / std::sin(angle);

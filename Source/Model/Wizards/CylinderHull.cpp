@@ -8,7 +8,7 @@
 namespace Model::Wizards {
 
 using Base::BodyModelBuilder;
-using Core::Types::Composite::Degree;
+using Core::Types::Composite::StoredDegree;
 using Core::Types::Composite::Vector3f;
 using Tangent = BodyModelBuilder::Tangent;
 
@@ -97,7 +97,7 @@ void CylinderHull::BuildPart(const WizardPart&, BodyModelBuilder& builder) const
     const uint32_t count = GetSectionCount(sections.Get());
     const auto cut = [&](uint32_t section) {
         const float share = static_cast<float>(section) / static_cast<float>(count);
-        const float angle = share * rotation.Get() * Degree;
+        const float angle = share * rotation.Get() * StoredDegree;
         const float half = std::lerp(startThickness.Get(), endThickness.Get(), share) / 2;
         const Vector3f outwards{std::cos(angle), 0, std::sin(angle)};
         return Cut{.outwards = outwards,

@@ -1,5 +1,6 @@
 #include "Model/Wizards/PanelMaskTextureCache.h"
 
+#include "Core/SuperFastHash.h"
 #include "Core/Types/Uuid.h"
 #include "Model/Base/Bodies/MeshKey.h"
 
@@ -21,7 +22,7 @@ constexpr int Middle = Resolution / 2;
 /// The same in every run.
 Uuid GetIdentity(PanelMaskTextureCache::Kind kind, const Vector2f& size) {
     static constexpr Uuid Space("671AC8E5-0EE6-49E2-B153-F6631FD01A4F");
-    Base::MeshKey key(0x5E81C8ED);
+    Base::MeshKey key(Core::SuperFastHashSeed);
     key.Add(kind, size.x, size.y, Resolution);
     return Uuid::CreateNameBased(Space, key.GetHash());
 }

@@ -8,7 +8,7 @@
 namespace Model::Wizards {
 
 using Base::BodyModelBuilder;
-using Core::Types::Composite::Degree;
+using Core::Types::Composite::StoredDegree;
 using Core::Types::Composite::Vector3f;
 using Tangent = BodyModelBuilder::Tangent;
 
@@ -41,8 +41,8 @@ SphereHull::SurfacePoint SphereHull::GetPoint(float rotationAngle, float heightA
     const float x = width.Get() / 2;
     const float y = height.Get() / 2;
     const float z = depth.Get() / 2;
-    const float turn = -rotationAngle * Degree;
-    const float down = heightAngle * Degree;
+    const float turn = -rotationAngle * StoredDegree;
+    const float down = heightAngle * StoredDegree;
     // All columns meet at the poles, whatever rounding says.
     const float radius = std::abs(std::sin(down)) < 1e-6f ? 0 : std::sin(down);
     const Vector3f direction{radius * std::sin(turn), std::cos(down), radius * std::cos(turn)};

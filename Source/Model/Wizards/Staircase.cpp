@@ -8,7 +8,7 @@
 namespace Model::Wizards {
 
 using Base::BodyModelBuilder;
-using Core::Types::Composite::Degree;
+using Core::Types::Composite::StoredDegree;
 using Core::Types::Composite::Triangle;
 using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
@@ -92,7 +92,7 @@ void Staircase::BuildPart(const WizardPart&, BodyModelBuilder& builder) const {
                 const float z = (0.5f - share) * length.Get();
                 return std::pair{Vector2f{-side, z}, Vector2f{side, z}};
             }
-            const float angle = share * rotation.Get() * Degree;
+            const float angle = share * rotation.Get() * StoredDegree;
             const float inner = centerRadius.Get() - widening;
             const float outer = centerRadius.Get() + startWidth.Get() + widening;
             const Vector2f direction{std::cos(angle), std::sin(angle)};

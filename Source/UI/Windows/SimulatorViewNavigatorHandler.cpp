@@ -1,6 +1,7 @@
 #include "UI/Windows/SimulatorViewNavigatorHandler.h"
 
 #include "Application/Options/Configuration.h"
+#include "Core/Types/Composite/Angles.h"
 #include "Model/Base/Document/DocumentReadLock.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Universes/DmxUniverseFeedbackBuffer.h"
@@ -13,20 +14,14 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 namespace UI::Windows {
 
+using Core::Types::Composite::Degree;
 using Core::Types::Composite::Vector2f;
 using Model::Base::Camera;
 using Model::Base::Selection::Hit;
 using Model::Operations::FocusOperation;
-
-namespace {
-
-constexpr float Degree = std::numbers::pi_v<float> / 180;
-
-} // namespace
 
 void SimulatorViewNavigatorHandler::BeginInteraction() {
     window_.GetCoordinator().isManipulating = true;

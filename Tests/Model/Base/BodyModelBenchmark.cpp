@@ -14,8 +14,8 @@ using Core::Types::Ref;
 Ref<BodyModel> MakeWall(int64_t degrees, uint32_t rows, uint32_t columns) {
     BodyModelBuilder builder;
     builder.transform = true;
-    builder.pointMatrix = Core::Types::Composite::Matrix4f::CreateRotationY(static_cast<float>(degrees) *
-                                                                            Core::Types::Composite::Degree);
+    builder.pointMatrix = Core::Types::Composite::Matrix4f::CreateRotationY(
+        static_cast<float>(degrees) * Core::Types::Composite::StoredDegree);
     builder.AddSubdividedQuad({}, {0, 10, 0}, {0, 0, 20}, columns, rows);
     return builder.GetModel().Clone(nullptr);
 }

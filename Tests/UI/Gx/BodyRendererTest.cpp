@@ -1,14 +1,15 @@
 #include "BodyFixture.h"
+#include "Core/Types/Composite/Angles.h"
 #include "ExpectNear.h"
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/TestArm.h"
 #include "UI/Support/View/PickResult.h"
 
-#include <numbers>
 #include <set>
 
 using namespace UI::Gx;
 using Core::Types::Color;
+using Core::Types::Composite::Degree;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
@@ -19,8 +20,6 @@ using Model::Base::Layer;
 using Model::Base::Material;
 
 namespace {
-
-constexpr float Degree = std::numbers::pi_v<float> / 180;
 
 class GxBodies : public BodyFixture {
 protected:

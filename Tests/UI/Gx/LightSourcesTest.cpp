@@ -1,19 +1,18 @@
 #include "UI/Gx/Lighting/LightSources.h"
 
+#include "Core/Types/Composite/Angles.h"
 #include "LightFixture.h"
 
 #include <cmath>
-#include <numbers>
 
 using namespace UI::Gx;
+using Core::Types::Composite::Degree;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 using Model::Base::At;
 using Model::Base::LightBeam;
 
 namespace {
-
-constexpr float Degree = std::numbers::pi_v<float> / 180;
 
 class GxLights : public LightFixture {};
 

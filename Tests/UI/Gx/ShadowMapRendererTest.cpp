@@ -2,20 +2,19 @@
 
 #include "BodyFixture.h"
 #include "CompileFragment.h"
+#include "Core/Types/Composite/Angles.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "UI/Gx/Frame/FullScreenDraw.h"
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 using namespace UI::Gx;
+using Core::Types::Composite::Degree;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 
 namespace {
-
-constexpr float Degree = std::numbers::pi_v<float> / 180;
 
 /// Boxes in the light of a lamp. What the shaders make of its shadow map is compared with rays.
 class GxShadows : public BodyFixture {

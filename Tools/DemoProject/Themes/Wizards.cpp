@@ -139,7 +139,7 @@ void AddPeople(Builder& builder) {
     const auto add = [&](const Vector3f& position, float degrees, uint32_t arms, uint32_t legs,
                          const String& shirt) -> Actor& {
         auto& actor = Add<Actor>(builder, position);
-        actor.SetTransformation(Matrix4f::CreateRotationY(degrees * Core::Types::Composite::Degree) *
+        actor.SetTransformation(Matrix4f::CreateRotationY(degrees * Core::Types::Composite::StoredDegree) *
                                     Matrix4f::CreateTranslation(position),
                                 false);
         actor.armsPose.Set(Actor::ArmPoses{arms}, false);

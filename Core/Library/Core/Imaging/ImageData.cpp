@@ -16,14 +16,12 @@ namespace {
 
 // Projects store identities that are made of these two.
 constexpr Uuid ImageNamespace("07c94369-22b2-449f-aa4f-97ad56aed71b");
-constexpr uint32_t HashSeed = 0x5E81C8ED;
-
 constexpr uint32_t Schema = 1;
 
 } // namespace
 
 Uuid CreateContentId(std::span<const uint8_t> bytes, Alpha alpha) {
-    uint32_t hash = HashSeed;
+    uint32_t hash = SuperFastHashSeed;
     while (!bytes.empty()) {
         const auto size = static_cast<int32_t>(std::min<size_t>(bytes.size(), INT32_MAX));
         UpdateSuperFastHash(hash, bytes.data(), size);

@@ -44,7 +44,7 @@ void KinesysConstruct::Publish(uint32_t now) {
     isMoved_ = false;
     isTurned_ = false;
     publishedAt_ = now;
-    SetTransformation(CreateRotation(angles_ * Core::Types::Composite::Degree) *
+    SetTransformation(CreateRotation(angles_ * Core::Types::Composite::StoredDegree) *
                       Matrix4f::CreateTranslation(position_));
 }
 

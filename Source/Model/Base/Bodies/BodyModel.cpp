@@ -20,8 +20,8 @@ using Core::Types::Color;
 using Core::Types::MakeRef;
 using Core::Types::Ref;
 using Core::Types::Uuid;
-using Core::Types::Composite::Degree;
 using Core::Types::Composite::Sphere;
+using Core::Types::Composite::StoredDegree;
 using Core::Types::Composite::Triangle;
 
 namespace {
@@ -99,7 +99,7 @@ bool IsOutline(const BodyModel::Vector3f& first, BodyModel::Vector3f second, flo
 } // namespace
 
 void BodyModel::RefineEdges(float angle, bool keepExisting) {
-    const float threshold = angle * Degree;
+    const float threshold = angle * StoredDegree;
     const uint32_t faceCount = GetFaceCount();
     EdgeTable edges(positions);
     ValBuffer<Vector3f> faceNormals;

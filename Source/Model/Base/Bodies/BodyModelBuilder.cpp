@@ -10,7 +10,7 @@
 namespace Model::Base {
 
 using Core::Types::Ref;
-using Core::Types::Composite::Degree;
+using Core::Types::Composite::StoredDegree;
 using Vector2f = BodyModelBuilder::Vector2f;
 using Vector3f = BodyModelBuilder::Vector3f;
 using Tangent = BodyModelBuilder::Tangent;
@@ -247,8 +247,9 @@ public:
     explicit CylinderSurface(const BodyModelBuilder::Cylinder& cylinder)
         : length((cylinder.end - cylinder.start).GetLength()), startRadius(cylinder.startDiameter / 2),
           endRadius(cylinder.endDiameter / 2), flatness(1 - cylinder.flattening), start_(cylinder.start),
-          roll_(cylinder.rollAngle * Degree), startSlant_(std::tan(cylinder.startCutAngle * Degree)),
-          endSlant_(std::tan(cylinder.endCutAngle * Degree)) {
+          roll_(cylinder.rollAngle * StoredDegree),
+          startSlant_(std::tan(cylinder.startCutAngle * StoredDegree)),
+          endSlant_(std::tan(cylinder.endCutAngle * StoredDegree)) {
         // Without a difference there is no slope, not even at length 0.
         const float difference = endRadius - startRadius;
         slope_ = difference == 0 ? 0 : std::atan(difference / length);

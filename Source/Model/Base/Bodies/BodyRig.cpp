@@ -14,8 +14,6 @@ using Core::Types::Composite::Vector3f;
 
 namespace {
 
-constexpr uint32_t HashSeed = 0x5E81C8ED;
-
 void HashWord(uint32_t& hash, uint32_t word) {
     UpdateSuperFastHash(hash, &word, sizeof(word));
 }
@@ -23,7 +21,7 @@ void HashWord(uint32_t& hash, uint32_t word) {
 } // namespace
 
 uint32_t BodyRigNode::ComputeHash() const {
-    uint32_t hash = HashSeed;
+    uint32_t hash = Core::SuperFastHashSeed;
     HashWord(hash, id);
     translation.UpdateHash(hash);
     Vector3f{rotation.x, rotation.y, rotation.z}.UpdateHash(hash);
@@ -84,7 +82,7 @@ std::optional<BodyRigNode> BodyRigNode::Deserialize(ProjectDeserializationContex
 }
 
 uint32_t BodyRig::ComputeHash() const {
-    uint32_t hash = HashSeed;
+    uint32_t hash = Core::SuperFastHashSeed;
     HashWord(hash, root.ComputeHash());
     HashWord(hash, value);
     scale.UpdateHash(hash);

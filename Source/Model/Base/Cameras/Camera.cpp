@@ -15,8 +15,8 @@
 
 namespace Model::Base {
 
-using Core::Types::Composite::Degree;
 using Core::Types::Composite::Extent;
+using Core::Types::Composite::StoredDegree;
 
 namespace {
 
@@ -151,7 +151,7 @@ void Camera::LookFrom(const Vector3f& direction) {
 }
 
 bool Camera::LooksFrom(const Vector3f& direction, const Vector3f& up) const {
-    constexpr float HalfADegree = Degree / 2;
+    constexpr float HalfADegree = StoredDegree / 2;
     return GetAxis(2).AngleTo(direction) <= HalfADegree && GetAxis(1).AngleTo(up) <= HalfADegree;
 }
 
@@ -253,6 +253,8 @@ constexpr uint32_t EffectStrength = 230000019;
 constexpr uint32_t AmbientColor = 230000020;
 constexpr uint32_t PatchRange = 2021000009;
 constexpr uint32_t PatchAngles = 2021000015;
+constexpr uint32_t FinePatchModes = 2020000019;
+constexpr uint32_t AllPatchModes = 2022000016;
 } // namespace Since
 
 // Older versions know two ranges: with steps of 0.1 m, and of 0.01 m.
@@ -261,9 +263,9 @@ constexpr float CoarseRange = 6553.5f;
 constexpr float FineRange = 655.35f;
 
 Camera::PatchMode GetPatchMode(Camera::PatchMode mode, uint32_t version) {
-    if (version < 2020000019)
+    if (version < Since::FinePatchModes)
         return std::min(mode, Camera::PatchMode::Legacy8BitExtended);
-    return version < 2022000016 ? std::min(mode, Camera::PatchMode::Legacy16BitExtended) : mode;
+    return version < Since::AllPatchModes ? std::min(mode, Camera::PatchMode::Legacy16BitExtended) : mode;
 }
 
 } // namespace

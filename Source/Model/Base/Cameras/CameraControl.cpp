@@ -13,8 +13,8 @@ namespace Model::Base {
 
 using Core::Types::String;
 using Core::Types::Uuid;
-using Core::Types::Composite::Degree;
 using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::StoredDegree;
 using Core::Types::Composite::Vector3f;
 using Channel = UniversePatchable::Channel;
 using Mode = Camera::PatchMode;
@@ -238,8 +238,8 @@ void CameraControl::FollowAxes(const Axes& axes) {
     } else if (hasChanged(X, Pitch)) {
         const auto place = [&](Axis axis) { return (axes[axis] - 0.5f) * camera_.patchRange.Get(); };
         const auto turn = [&](const Vector3f& about, Axis axis) {
-            return Matrix4f::CreateRotation(about,
-                                            (axes[axis] - 0.5f) * camera_.patchRotationRange.Get() * Degree);
+            return Matrix4f::CreateRotation(about, (axes[axis] - 0.5f) * camera_.patchRotationRange.Get() *
+                                                       StoredDegree);
         };
         camera_.SetTransformation(turn({0, 0, 1}, Pitch) * turn({-1, 0, 0}, Tilt) * turn({0, 1, 0}, Pan) *
                                       Matrix4f::CreateTranslation(place(X), place(Y), place(Z)),

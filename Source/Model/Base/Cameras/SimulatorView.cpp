@@ -13,7 +13,7 @@ namespace Model::Base {
 
 using Core::Types::String;
 using Core::Types::Uuid;
-using Core::Types::Composite::Degree;
+using Core::Types::Composite::StoredDegree;
 
 SimulatorView::SimulatorView(Project* project, uint32_t viewNumber)
     : ProjectItem(project, TypeValue::SimulatorView), number(viewNumber) {}
@@ -92,7 +92,7 @@ SimulatorView::Ray SimulatorView::GetViewRay(float x, float y, const Viewport& v
     const Vector3f right = place.GetAxis(0);
     const Vector3f up = place.GetAxis(1);
     const Vector3f back = place.GetAxis(2);
-    const float halfAngleTangent = std::tan(camera->verticalFieldOfView.Get() * Degree / 2);
+    const float halfAngleTangent = std::tan(camera->verticalFieldOfView.Get() * StoredDegree / 2);
     const Vector3f fromCentre =
         right * (x + 0.5f - viewport.width / 2) + up * (viewport.height / 2 - (y + 0.5f));
     if (IsPerspective())

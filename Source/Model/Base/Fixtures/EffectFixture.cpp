@@ -55,7 +55,7 @@ void EffectFixture::UpdateJet() {
     const bool isWater = effectKind == EffectKind::Water; // The others are on or off.
     const float speed = isWater ? fullSpeed * flow : flow > 0.5f ? fullSpeed : 0;
 
-    constexpr float HalfDegree = Core::Types::Composite::Degree / 2;
+    constexpr float HalfDegree = Core::Types::Composite::StoredDegree / 2;
     const float tilt = head.tilt * tiltRange.Get() * HalfDegree;
     const float pan = -head.pan * panRange.Get() * HalfDegree;
     const Vector3f nozzle{std::sin(tilt) * std::sin(pan), std::cos(tilt), std::sin(tilt) * std::cos(pan)};

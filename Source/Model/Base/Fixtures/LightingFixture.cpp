@@ -1,5 +1,6 @@
 #include "Model/Base/Fixtures/LightingFixture.h"
 
+#include "Core/Types/Composite/Angles.h"
 #include "Core/Types/Expression.h"
 #include "Model/Base/Fixtures/LightingFixtureAim.h"
 #include "Model/Base/Fixtures/LightingFixtureFeatureAccess.h"
@@ -25,6 +26,7 @@ namespace Model::Base {
 
 using Core::Types::String;
 using Core::Types::XyyColor;
+using Core::Types::Composite::Degree;
 using Core::Types::Composite::Extent;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector2f;
@@ -36,7 +38,6 @@ using Definition = LightingFixtureDefinition;
 namespace {
 
 constexpr float Pi = std::numbers::pi_v<float>;
-constexpr float Degree = Pi / 180;
 
 /// What the user has set, apart from the accessories.
 template <typename Function>

@@ -1,14 +1,15 @@
 #include "Model/Base/Fixtures/LightingFixtureAccessoryBody.h"
 
+#include "Core/Types/Composite/Angles.h"
 #include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Project/Project.h"
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 namespace Model::Base {
 
+using Core::Types::Composite::Degree;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 
@@ -16,8 +17,6 @@ namespace {
 
 using Kind = LightingFixtureAccessoryBody::Kind;
 using Shape = LightingFixtureAccessoryBody::Shape;
-
-constexpr float Degree = std::numbers::pi_v<float> / 180;
 
 void AddTube(BodyModelBuilder& builder, const Shape& shape, bool isHalf) {
     const float diameter = std::max(shape.width, shape.height) + 0.04f;

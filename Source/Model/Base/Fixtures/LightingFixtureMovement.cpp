@@ -47,8 +47,9 @@ void TurnInYoke(LightingFixture& fixture, const LightingFixture& yoke, const Mec
         yoke.parts.At(1)->joint.parentIndex != 0 || outputs.heads.empty())
         return;
     const float angle = -yoke.MapTiltControl(outputs.heads[0].tilt, yoke.definition.tiltRange);
-    const Matrix4f matrix = Matrix4f::CreateRotation({1, 0, 0}, angle * Core::Types::Composite::Degree) *
-                            yoke.parts.At(1)->movingTransformation.Get();
+    const Matrix4f matrix =
+        Matrix4f::CreateRotation({1, 0, 0}, angle * Core::Types::Composite::StoredDegree) *
+        yoke.parts.At(1)->movingTransformation.Get();
     for (LightingFixturePart* const part : fixture.parts) {
         if (part->joint.parentIndex == -1)
             part->Move(matrix);

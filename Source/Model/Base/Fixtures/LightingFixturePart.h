@@ -98,7 +98,7 @@ void LightingFixturePart::PlaceChildren(const DocumentNodeList<LightingFixturePa
         const Joint& joint = part.joint;
         if (joint.parentIndex != parent)
             continue;
-        const float angle = getAngle(joint) * Core::Types::Composite::Degree;
+        const float angle = getAngle(joint) * Core::Types::Composite::StoredDegree;
         const Matrix4f matrix = Matrix4f::CreateTranslation(joint.origin * -1) *
                                 Matrix4f::CreateRotation(joint.direction, angle) *
                                 Matrix4f::CreateTranslation(joint.origin) * parentMatrix;

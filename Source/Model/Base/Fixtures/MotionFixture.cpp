@@ -16,9 +16,9 @@
 namespace Model::Base {
 
 using Core::CriticalSectionGuard;
-using Core::Types::Composite::Degree;
 using Core::Types::Composite::Extent;
 using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::StoredDegree;
 using Core::Types::Composite::Vector3f;
 using RealTime::ControlRequest;
 
@@ -81,7 +81,7 @@ Matrix4f MotionFixture::ComputeMotion() const {
         const float angle = GetFeatureValue(MotionRotationFeature, 0).value_or(rotationRange.Get() / 2);
         motion = toOrigin *
                  Matrix4f::CreateRotation(place.GetAxis(1).GetNormalized(),
-                                          (angle + rotationOrigin.Get()) * Degree) *
+                                          (angle + rotationOrigin.Get()) * StoredDegree) *
                  fromOrigin;
         break;
     }

@@ -18,6 +18,11 @@ using AxisKind = LightingFixturePart::AxisKind;
 
 namespace {
 
+namespace Since {
+constexpr uint32_t TurnedPlotBlocks = 20003000; ///< Before, only their places counted.
+constexpr uint32_t PlacedThirdLabel = 20007003;
+} // namespace Since
+
 /// Of a conventional fixture whose opening was a rectangle.
 constexpr uint32_t RectangularType = 11;
 
@@ -73,7 +78,7 @@ std::unique_ptr<Object> OldLightingFixtureReader::Read() {
                                                       : static_cast<FixtureTypes>(storedType_));
     fixture_->SetSlotFrames(std::make_unique<FrameList>(&project_));
     fixture_->DeserializeFields(context_, block_);
-    if (context_.version < 20003000) {
+    if (context_.version < Since::TurnedPlotBlocks) {
         for (DocumentProperty<Matrix4f>* const offset :
              {&fixture_->plotTopTransformation, &fixture_->plotFrontTransformation,
               &fixture_->plotSectionTransformation})
@@ -91,7 +96,7 @@ std::unique_ptr<Object> OldLightingFixtureReader::Read() {
     fixture_->annotations[0]->ResetPlotTransformations(false);
     fixture_->annotations[1]->ResetPlotTransformations(false);
     fixture_->annotations[2]->DeserializeTransformations(context_, block_, U"PlotBlock");
-    if (context_.version < 20007003)
+    if (context_.version < Since::PlacedThirdLabel)
         fixture_->annotations[2]->ResetPlotTransformations(false);
     ReadAccessory(U"FrontMount", fixture_->frontMount);
     ReadAccessory(U"Yoke", fixture_->yoke);

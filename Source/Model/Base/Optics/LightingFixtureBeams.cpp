@@ -11,8 +11,8 @@
 
 namespace Model::Base {
 
-using Core::Types::Composite::Degree;
 using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::StoredDegree;
 using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
 using LightSource = LightingFixtureLightSource;
@@ -141,7 +141,7 @@ void LightingFixtureBeams::UpdateOpening(LightBeam::RealTimeState& state, const 
     const LightingFixturePart* const part = fixture_.parts.At(source.partIndex);
     const LightingFixtureBody::Shape form = part ? part->body->GetShape() : LightingFixtureBody::Shape();
     const Optics* const optics = source.GetActiveOptics();
-    const float angle = optics ? optics->minimumField.horizontalAngle * Degree : 0;
+    const float angle = optics ? optics->minimumField.horizontalAngle * StoredDegree : 0;
     const bool isTube = form.kind == Kind::Tube;
     if (!isTube && form.kind != Kind::Batten && form.kind != Kind::FlatBatten) {
         state.isWideOpening = false;
@@ -352,8 +352,8 @@ Matrix4f LightingFixtureBeams::GetMirrorTurn(const Vector3f& origin) const {
         return {};
     const auto& [pan, tilt, pitch, isSpinning] = outputs_.heads[0];
     const LightingFixtureDefinition& definition = mirror->definition;
-    const float panAngle = mirror->MapPanControl(pan, definition.panRange) * Degree;
-    const float tiltAngle = mirror->MapTiltControl(tilt, definition.tiltRange) * Degree;
+    const float panAngle = mirror->MapPanControl(pan, definition.panRange) * StoredDegree;
+    const float tiltAngle = mirror->MapTiltControl(tilt, definition.tiltRange) * StoredDegree;
     // In front of a lens, the light leaves across the fixture.
     const Vector3f panAxis = isScanner ? Vector3f{0, 0, 1} : Vector3f{0, 1, 0};
     return Matrix4f::CreateTranslation(origin * -1) * Matrix4f::CreateRotation({1, 0, 0}, -tiltAngle) *

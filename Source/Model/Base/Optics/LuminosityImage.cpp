@@ -1,17 +1,18 @@
 #include "Model/Base/Optics/LuminosityImage.h"
 
 #include "Core/SuperFastHash.h"
+#include "Core/Types/Composite/Angles.h"
 #include "Core/Types/Composite/Vector2f.h"
 #include "Model/Base/Optics/ApertureType.h"
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 #include <vector>
 
 namespace Model::Base {
 
 using Core::Types::Uuid;
+using Core::Types::Composite::Degree;
 using Core::Types::Composite::Vector2f;
 
 namespace {
@@ -19,12 +20,11 @@ namespace {
 using Curve = ApertureType::FallOff::Curve;
 
 constexpr uint32_t Size = LuminosityImage::Size;
-constexpr float Degree = std::numbers::pi_v<float> / 180;
 
 /// Each value by itself.
 template <typename... T>
 uint32_t Hash(const T&... values) {
-    uint32_t hash = 0x5E81C8ED;
+    uint32_t hash = Core::SuperFastHashSeed;
     (Core::UpdateSuperFastHash(hash, &values, sizeof(values)), ...);
     return hash;
 }

@@ -13,6 +13,7 @@
 #include "Model/Base/Fixtures/FixtureGroup.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectCompletion.h"
+#include "Model/Base/Records/LateChange.h"
 #include "Model/Base/Records/StoredLists.h"
 #include "Model/Base/Records/StoredProperties.h"
 #include "Model/Base/Resources/Filter.h"
@@ -45,6 +46,16 @@ using Writing = ProjectSerializationContext;
 
 namespace {
 
+namespace Since {
+constexpr LateChange Checksum{2023000014, 2024000002};
+constexpr LateChange Tag{2019002000, 2020000006};
+constexpr LateChange TwoBytes{2023000015, 2024000003};
+constexpr uint32_t Packing = 2019000003;
+constexpr uint32_t UniversesInFilterSets = 240000000;
+constexpr uint32_t UniverseNumbers = 240000003;
+constexpr uint32_t UsedPatchNumber = 2019000008; ///< Before, it was stored without a use.
+} // namespace Since
+
 struct Piece {
     const char* name; ///< Only for those who read the list.
     bool (*isIn)(uint32_t version);
@@ -71,7 +82,7 @@ bool Before(uint32_t version) {
 }
 
 bool HasTwoBytes(uint32_t version) {
-    return (version >= 2023000015 && version <= 2023999999) || version >= 2024000003;
+    return Since::TwoBytes.IsIn(version);
 }
 
 // Values
@@ -114,12 +125,11 @@ constexpr Piece Items(const char* name, Gate isIn = Always) {
             }};
 }
 
-/// Before 240000000, filter sets held no universes, and before 240000003 universes had no numbers.
 void ReadUniverses(Reading& context, StreamReader& reader, Project& project) {
     ReadItems(context, reader, project, project.universes);
-    if (context.version < 240000000)
+    if (context.version < Since::UniversesInFilterSets)
         ProjectCompletion::AddUniversesToFilterSets(project);
-    if (context.version < 240000003)
+    if (context.version < Since::UniverseNumbers)
         ProjectCompletion::NumberUniverses(project);
 }
 
@@ -133,15 +143,14 @@ void WriteLogo(Writing& context, StreamWriter& writer, const Project& project) {
     WritePicture(context, writer, project.drawingLogo.Get());
 }
 
-/// Versions before 2019000008 have the offset, but don't use it.
 void ReadPatchChannelOffset(Reading& context, StreamReader& reader, Project& project) {
     const auto number = reader.Read<uint32_t>();
-    if (context.version >= 2019000008)
+    if (context.version >= Since::UsedPatchNumber)
         project.patchChannelOffset.Store(number);
 }
 
 void WritePatchChannelOffset(Writing& context, StreamWriter& writer, const Project& project) {
-    writer.Write<uint32_t>(context.version >= 2019000008 ? project.patchChannelOffset.Get() : 0);
+    writer.Write<uint32_t>(context.version >= Since::UsedPatchNumber ? project.patchChannelOffset.Get() : 0);
 }
 
 /// A reference to an item of a list; nil for none.
@@ -229,18 +238,6 @@ constexpr Piece Pieces[] = {
 
 // The layers around the pieces
 
-bool IsChecked(uint32_t version) {
-    return (version >= 2023000014 && version <= 2023999999) || version >= 2024000002;
-}
-
-bool HasTag(uint32_t version) {
-    return (version >= 2019002000 && version <= 2019999999) || version >= 2020000006;
-}
-
-bool IsPacked(uint32_t version) {
-    return version >= 2019000003;
-}
-
 bool IsTagAccepted(const Reading& context, StreamReader& reader) {
     const String tag = reader.ReadString();
     const bool isRequired = reader.Read<bool>();
@@ -304,9 +301,9 @@ std::unique_ptr<Project> ProjectStream::Deserialize(Reading& context, StreamRead
 
     std::optional<Core::IO::CrcStreamReader> checked;
     StreamReader* source = &reader;
-    if (IsChecked(context.version))
+    if (Since::Checksum.IsIn(context.version))
         source = &checked.emplace(reader);
-    if (HasTag(context.version) && !IsTagAccepted(context, *source))
+    if (Since::Tag.IsIn(context.version) && !IsTagAccepted(context, *source))
         return error.Set(ProjectError::Code::OtherTag);
 
     std::unique_ptr<Project> project = Project::Create();
@@ -314,7 +311,7 @@ std::unique_ptr<Project> ProjectStream::Deserialize(Reading& context, StreamRead
     bool hasStreamFailed = false;
     {
         std::optional<Unpacker> unpacker;
-        if (IsPacked(context.version))
+        if (context.version >= Since::Packing)
             source = &unpacker.emplace(*source).reader;
         ReadPieces(context, *source, *project);
         hasStreamFailed = source->IsFailed();
@@ -337,14 +334,14 @@ void ProjectStream::Serialize(const Project& project, Writing& context, StreamWr
     writer.Write<uint32_t>(context.version);
     std::optional<Core::IO::CrcStreamWriter> checked;
     StreamWriter* sink = &writer;
-    if (IsChecked(context.version))
+    if (Since::Checksum.IsIn(context.version))
         sink = &checked.emplace(writer);
-    if (HasTag(context.version)) {
+    if (Since::Tag.IsIn(context.version)) {
         sink->WriteString(context.tag);
         sink->Write<uint8_t>(context.tagRequired);
     }
     std::optional<Core::IO::MtDeflateStreamWriter> packer;
-    if (IsPacked(context.version))
+    if (context.version >= Since::Packing)
         sink = &packer.emplace(*sink, 3);
     for (const Piece& piece : Pieces) {
         if (piece.isIn(context.version))

@@ -29,8 +29,10 @@ using Code = ProjectError::Code;
 
 namespace {
 
-constexpr uint32_t FirstStreamVersion = 220000000;
-constexpr uint32_t FirstVersionWithFrameLists = 1080004;
+namespace Since {
+constexpr uint32_t FrameLists = 1080004;
+constexpr uint32_t Stream = 220000000;
+} // namespace Since
 
 // Values
 
@@ -124,8 +126,7 @@ bool ReadUniverse(Reading& context, const BlockTree& block, Project& project) {
 }
 
 bool ReadFrameList(Reading& context, const BlockTree& block, Project& project) {
-    return context.version >= FirstVersionWithFrameLists &&
-           ReadInto<&Project::frameLists>(context, block, project);
+    return context.version >= Since::FrameLists && ReadInto<&Project::frameLists>(context, block, project);
 }
 
 /// Each block goes to the first one that knows it.
@@ -174,7 +175,7 @@ std::unique_ptr<Project> ProjectTree::Deserialize(Reading& context, const BlockT
     if (tree.GetName() != U"Project")
         return error.Set(Code::NoProject);
     tree.GetValue(context, U"SoftwareVersion", context.version);
-    if (context.version >= FirstStreamVersion)
+    if (context.version >= Since::Stream)
         return error.Set(Code::TooNew);
 
     std::unique_ptr<Project> project = Project::Create();

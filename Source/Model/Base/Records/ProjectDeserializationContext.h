@@ -7,6 +7,7 @@
 #include "Core/Types/String.h"
 #include "Core/Types/Uuid.h"
 #include "Model/Base/Document/DocumentNodePointer.h"
+#include "Model/Base/Records/LateChange.h"
 
 #include <cstdint>
 #include <cstring>
@@ -57,7 +58,8 @@ public:
 
     /// These editions stored fixtures twice, and some that had gone.
     bool HasLooseFixtures() const {
-        return version < 2023000016 || version == 2024000000 || version == 2024000001;
+        constexpr LateChange mended{2023000016, 2024000002};
+        return !mended.IsIn(version);
     }
     std::set<Core::Types::Uuid> identities; ///< Taken in this load.
     uint32_t refusedIdentities = 0;         ///< They were taken already.

@@ -11,7 +11,10 @@ using Core::Types::XyyColor;
 namespace {
 
 constexpr uint32_t SchemeRevision = 2;
-constexpr uint32_t FirstVersionWithXyyColor = 230000006;
+
+namespace Since {
+constexpr uint32_t XyyColor = 230000006;
+} // namespace Since
 
 FilterColor ReadColor(Core::IO::StreamingContext& context, const Core::IO::BlockTree& block,
                       uint32_t schemeRevision) {
@@ -50,7 +53,7 @@ void Filter::Serialize(ProjectSerializationContext& context, Core::IO::StreamWri
     writer.WriteUuid(GetIdentity());
     libraryOrigin.Serialize(writer, SchemeRevision);
     LibraryTexts::Serialize(*this, writer);
-    if (context.version >= FirstVersionWithXyyColor)
+    if (context.version >= Since::XyyColor)
         color.Get().Serialize(writer);
     else
         WriteColor(writer, color.Get().ToSrgb());
@@ -64,7 +67,7 @@ std::unique_ptr<Filter> Filter::Deserialize(ProjectDeserializationContext& conte
     filter->libraryOrigin.Deserialize(reader);
     LibraryTexts::Deserialize(*filter, reader);
     FilterColor color;
-    if (context.version >= FirstVersionWithXyyColor)
+    if (context.version >= Since::XyyColor)
         color.Deserialize(reader);
     else
         color = FilterColor::FromSrgb(ReadColor(reader));

@@ -13,8 +13,11 @@ namespace Model::Base {
 namespace {
 
 constexpr uint32_t SchemeRevision = 1;
-constexpr uint32_t FirstVersionWithProfile = 2022000005;
-constexpr uint32_t FirstVersionWithFactor = 2022000006;
+
+namespace Since {
+constexpr uint32_t Profile = 2022000005;
+constexpr uint32_t Factor = 2022000006;
+} // namespace Since
 
 /// Facets evenly around the axis.
 struct Ring {
@@ -95,10 +98,10 @@ void Gobo::Serialize(ProjectSerializationContext& context, Core::IO::StreamWrite
     libraryOrigin.Serialize(writer, SchemeRevision);
     LibraryTexts::Serialize(*this, writer);
     writer.Write<uint32_t>(type.Get());
-    if (context.version >= FirstVersionWithProfile)
+    if (context.version >= Since::Profile)
         writer.WriteBuffer(profile.Get());
     WritePicture(context, writer, image.Get());
-    if (context.version >= FirstVersionWithFactor)
+    if (context.version >= Since::Factor)
         writer.Write<float>(factor.Get());
     writer.WriteString(tags.Get());
 }
@@ -111,13 +114,13 @@ std::unique_ptr<Gobo> Gobo::Deserialize(ProjectDeserializationContext& context,
     LibraryTexts::Deserialize(*gobo, reader);
     gobo->type.Store(reader.Read<uint32_t>());
     Profile profile;
-    if (context.version >= FirstVersionWithProfile)
+    if (context.version >= Since::Profile)
         context.ReadBuffer(reader, profile);
     else if (gobo->type.Get() > 1)
         profile = CreateProfile(gobo->type.Get());
     gobo->profile.Store(std::move(profile));
     gobo->image.Store(ReadPicture<ImageStoredImage>(context, reader, Project::GetImageStore(project)));
-    if (context.version >= FirstVersionWithFactor)
+    if (context.version >= Since::Factor)
         gobo->factor.Store(reader.Read<float>());
     gobo->tags.Store(reader.ReadString());
     return CompleteRecord(context, reader, std::move(gobo));

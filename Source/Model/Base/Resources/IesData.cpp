@@ -51,7 +51,7 @@ IesData::IesData(int32_t photometricType, Values verticalAngles, Values horizont
       horizontalAngles_(std::move(horizontalAngles)), samples_(std::move(samples)), hash_(ComputeHash()) {}
 
 uint32_t IesData::ComputeHash() const {
-    uint32_t hash = 0x5E81C8ED;
+    uint32_t hash = Core::SuperFastHashSeed;
     Core::UpdateSuperFastHash(hash, &photometricType_, sizeof(photometricType_));
     UpdateHash(hash, horizontalAngles_);
     UpdateHash(hash, verticalAngles_);

@@ -12,8 +12,10 @@ using Core::Types::Composite::Vector3f;
 
 namespace {
 
-constexpr uint32_t FirstVersionWithKind = 2019000004;
-constexpr uint32_t FirstVersionWithName = 2019000011;
+namespace Since {
+constexpr uint32_t Kind = 2019000004;
+constexpr uint32_t Name = 2019000011;
+} // namespace Since
 
 Vector3f ConvertLabToXyz(const std::array<int32_t, 3>& components) {
     const auto unfold = [](float value) {
@@ -59,11 +61,11 @@ Color MaterialColor::ToRgb8() const {
 
 void MaterialColor::Serialize(const ProjectSerializationContext& context,
                               Core::IO::StreamWriter& writer) const {
-    if (context.version < FirstVersionWithKind) {
+    if (context.version < Since::Kind) {
         WriteColor(writer, ToRgb8());
         return;
     }
-    if (context.version < FirstVersionWithName) {
+    if (context.version < Since::Name) {
         writer.Write<int32_t>(std::max(static_cast<int32_t>(kind), 1));
     } else {
         writer.Write<Kind>(kind);
@@ -74,11 +76,11 @@ void MaterialColor::Serialize(const ProjectSerializationContext& context,
 
 MaterialColor MaterialColor::Deserialize(const ProjectDeserializationContext& context,
                                          Core::IO::StreamReader& reader) {
-    if (context.version < FirstVersionWithKind)
+    if (context.version < Since::Kind)
         return ReadColor(reader);
     MaterialColor color;
     color.kind = reader.Read<Kind>();
-    if (context.version >= FirstVersionWithName)
+    if (context.version >= Since::Name)
         color.name = reader.ReadString();
     color.components = reader.Read<std::array<int32_t, 3>>();
     return color;

@@ -15,8 +15,9 @@ using Core::Types::Composite::Vector3f;
 
 namespace {
 
-/// Before, the project's list didn't have the materials that only objects used.
-constexpr uint32_t FirstVersionWithFullList = 220000000;
+namespace Since {
+constexpr uint32_t FullList = 220000000; ///< Before, it lacked the materials that only objects used.
+} // namespace Since
 
 } // namespace
 
@@ -121,8 +122,7 @@ bool MaterialProperty::DeserializeBlockTree(ProjectDeserializationContext& conte
     ReadProperty(context, block, U"MappingStyle", mappingStyle);
     ReadProperty(context, block, U"MappingTransformation", mappingTransformation);
     Project* const project = GetProject();
-    if (project && context.version < FirstVersionWithFullList &&
-        !project->materials.Find(stored->GetIdentity()))
+    if (project && context.version < Since::FullList && !project->materials.Find(stored->GetIdentity()))
         project->materials.AppendWithoutUndo(stored->Clone(project));
     material.Set(std::move(stored), false);
     return true;

@@ -85,7 +85,7 @@ std::unique_ptr<PlotSymbol> PlotSymbol::Clone(Project* target) const {
 void PlotSymbol::SetShapes(std::vector<Shape> shapes) {
     shapes_ = std::move(shapes);
     extents_ = {};
-    shapesHash_ = HashOfNothing;
+    shapesHash_ = Core::SuperFastHashSeed;
     for (const Shape& shape : shapes_) {
         Core::UpdateSuperFastHash(shapesHash_, &shape.type, sizeof(shape.type));
         Core::UpdateSuperFastHash(shapesHash_, shape.outline.GetData(),

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/SuperFastHash.h"
 #include "Core/Types/Collections/ValBuffer.h"
 #include "Core/Types/Composite/Extent.h"
 #include "Core/Types/Composite/Matrix4f.h"
@@ -117,8 +118,6 @@ public:
 private:
     friend class SynchronizedItem;
 
-    static constexpr uint32_t HashOfNothing = 0x5E81C8ED;
-
     template <typename Function>
     static void ForEachSharedProperty(Function function);
 
@@ -134,7 +133,7 @@ private:
 
     std::vector<Shape> shapes_;
     Core::Types::Composite::Extent extents_;
-    uint32_t shapesHash_ = HashOfNothing;
+    uint32_t shapesHash_ = Core::SuperFastHashSeed;
 };
 
 } // namespace Model::Base

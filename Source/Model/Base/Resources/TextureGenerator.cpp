@@ -17,7 +17,11 @@ using Core::Types::Uuid;
 
 namespace {
 
-constexpr uint32_t FirstVersionWithKind = 2024000020;
+namespace Since {
+constexpr uint32_t Dimmers = 240000010; ///< As a mode of the patch, as the next.
+constexpr uint32_t ModesWithWhite = 2020000020;
+constexpr uint32_t Kind = 2024000020;
+} // namespace Since
 
 /// What a channel of a cell does.
 enum class Role : uint8_t { Dimmer, Intensity, White, Red, Green, Blue };
@@ -306,19 +310,19 @@ void TextureGenerator::ReferencedItemPropertyChanged(DocumentNode& referencedNod
 // Records
 
 void TextureGenerator::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
-    if (context.version >= FirstVersionWithKind)
+    if (context.version >= Since::Kind)
         writer.Write<Kind>(kind_);
     SerializeItem(writer);
-    if (kind_ == Kind::Matrix || context.version < FirstVersionWithKind)
+    if (kind_ == Kind::Matrix || context.version < Since::Kind)
         WriteProperties(writer, columns, rows);
     else
         WriteProperties(writer, width, height, ledDiameter, ledCount, cellCount);
     patch.Serialize(writer);
     // The least that the version takes.
     PatchMode mode = patchMode.Get();
-    if (context.version < 240000010)
+    if (context.version < Since::Dimmers)
         mode = std::max(mode, PatchMode::Rgb);
-    else if (context.version < 2020000020)
+    else if (context.version < Since::ModesWithWhite)
         mode = std::max(mode, PatchMode::Irgbw);
     writer.Write<PatchMode>(mode);
 }
@@ -326,7 +330,7 @@ void TextureGenerator::Serialize(ProjectSerializationContext& context, Core::IO:
 std::unique_ptr<TextureGenerator> TextureGenerator::Deserialize(ProjectDeserializationContext& context,
                                                                 Core::IO::StreamReader& reader,
                                                                 Project* project) {
-    const Kind kind = context.version >= FirstVersionWithKind ? reader.Read<Kind>() : Kind::Matrix;
+    const Kind kind = context.version >= Since::Kind ? reader.Read<Kind>() : Kind::Matrix;
     if (kind != Kind::Matrix && kind != Kind::StarCloth)
         reader.Fail();
     auto generator = std::make_unique<TextureGenerator>(project, kind);

@@ -47,7 +47,7 @@ String MeasureAnnotation::GetValueText(uint32_t segment) const {
         const float angle = (measure_.handles.At(0)->GetPosition() - origin)
                                 .AngleTo(measure_.handles.At(1)->GetPosition() - origin);
         const float degrees =
-            std::round(angle / Core::Types::Composite::Degree * 1000) / 1000; // 90, not 90.0.
+            std::round(angle / Core::Types::Composite::StoredDegree * 1000) / 1000; // 90, not 90.0.
         add(FormatValue(degrees, ValueKind::Angle, false, true), U" ");
         break;
     }

@@ -1,5 +1,6 @@
 #include "Model/Base/Scenery/Object.h"
 
+#include "Core/SuperFastHash.h"
 #include "Core/Types/Expression.h"
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/Cameras/Camera.h"
@@ -358,7 +359,7 @@ Matrix4f Object::GetBoundsMatrix(const BoundsRequest& request) const {
 }
 
 Uuid Object::DeriveTypeIdentifier(const Uuid& space, const String& first, const String& second) {
-    uint32_t hash = 0x5E81C8ED;
+    uint32_t hash = Core::SuperFastHashSeed;
     first.UpdateHash(hash);
     second.UpdateHash(hash);
     return Uuid::CreateNameBased(space, hash);

@@ -40,7 +40,7 @@ void ListNumbers(const StoredFields<Function>& fields) {
 
 Uuid ReportItem::GetModeIdentifier() const {
     constexpr Uuid Space("72b24c44-e11d-4ebe-9eda-e79a373a4c41");
-    uint32_t key = 0x5E81C8ED;
+    uint32_t key = Core::SuperFastHashSeed;
     Core::UpdateSuperFastHash(key, &channelCount.Get(), sizeof(int32_t));
     return Uuid::CreateNameBased(Space, key);
 }

@@ -15,8 +15,9 @@ using Matrix4f = SceneStates::Matrix4f;
 
 namespace {
 
-/// Until then, groups had no place of their own.
-constexpr uint32_t FirstVersionWithPlacesOfGroups = 2022000002;
+namespace Since {
+constexpr uint32_t PlacesOfGroups = 2022000002;
+} // namespace Since
 
 /// A matrix that is no number equals itself here.
 bool IsSame(const Matrix4f& a, const Matrix4f& b) {
@@ -193,7 +194,7 @@ void SceneStates::TakeRecords(const ProjectDeserializationContext& context) {
     if (!object_.GetIncludeInScenes())
         return;
     const Scene* const current = GetCurrentScene();
-    const bool isOld = context.version < FirstVersionWithPlacesOfGroups;
+    const bool isOld = context.version < Since::PlacesOfGroups;
     const bool hidden = object_.hidden.Get();
     for (const Scene* const scene : object_.GetProject()->scenes) {
         if (scene == current || TakeRecord(context, *scene))

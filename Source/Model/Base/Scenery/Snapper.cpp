@@ -46,7 +46,7 @@ std::vector<Vector3f> Snapper::GetRingPoints() const {
     const bool isRing = snapperType == SnapperType::Ring && std::isfinite(radius.Get() * angle.Get());
     if (!isRing || count < 1)
         return points;
-    const float step = angle.Get() * Core::Types::Composite::Degree / static_cast<float>(count);
+    const float step = angle.Get() * Core::Types::Composite::StoredDegree / static_cast<float>(count);
     for (int32_t i = 0; i <= count; ++i) {
         const float turn = static_cast<float>(i) * step;
         points.push_back(Vector3f{std::sin(turn), 0, -std::cos(turn)} * radius.Get());
@@ -56,7 +56,7 @@ std::vector<Vector3f> Snapper::GetRingPoints() const {
 
 uint32_t Snapper::GetMatchKey() const {
     const std::string text = match.Get().ToStdString();
-    uint32_t key = 0x5E81C8ED;
+    uint32_t key = Core::SuperFastHashSeed;
     Core::UpdateSuperFastHash(key, text.c_str(), static_cast<int32_t>(text.size() + 1)); // With its zero.
     return key;
 }

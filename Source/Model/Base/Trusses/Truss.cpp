@@ -1,5 +1,6 @@
 #include "Model/Base/Trusses/Truss.h"
 
+#include "Core/SuperFastHash.h"
 #include "Core/Types/Expression.h"
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/Project/Project.h"
@@ -66,7 +67,7 @@ StoredBodyModel::Mesh Build(const TrussShape& shape) {
 
 void Truss::UpdateMesh() {
     const TrussShape shape = GetShape();
-    MeshKey key(0x5E81C8ED);
+    MeshKey key(Core::SuperFastHashSeed);
     key.Add(shape.type, shape.endings, shape.verticalBracings, shape.topBracings, shape.bottomBracings,
             color.Get().value, shape.tubeDiameter, shape.braceDiameter, shape.width, shape.height,
             shape.length, shape.circleAngle, shape.circleDiameter);
@@ -167,6 +168,11 @@ constexpr uint32_t OutsideDiameter = 220000020;
 constexpr uint32_t Bracings = 240000011; ///< And who may edit the truss.
 constexpr uint32_t Materials = 240000019;
 constexpr uint32_t Arms = 2019000010;
+constexpr uint32_t BracingCounts = 2022000009;
+constexpr uint32_t PartName = 230000016;
+constexpr uint32_t Height = 2019000007;
+constexpr uint32_t MeasurementPrecision = 2019001001;
+constexpr uint32_t MeasurementUnit = 2022000010;
 constexpr uint32_t OwnLocation = 2024000006; ///< Before, the number was the location, too.
 } // namespace Since
 
@@ -192,18 +198,18 @@ template <typename Function>
 void ListArms(const StoredFields<Function>& fields) {
     fields.Since(Since::Arms, &Truss::arm1Length, &Truss::arm2Length, &Truss::arm3Length, &Truss::arm4Length,
                  &Truss::arm5Length, &Truss::arm6Length);
-    fields.Since(2022000009, &Truss::verticalBracingCount, &Truss::topBracingCount,
+    fields.Since(Since::BracingCounts, &Truss::verticalBracingCount, &Truss::topBracingCount,
                  &Truss::bottomBracingCount);
 }
 
 template <typename Function>
 void ListLabel(const StoredFields<Function>& fields) {
     fields(&Truss::labelText);
-    fields.Since(230000016, &Truss::showPartName);
+    fields.Since(Since::PartName, &Truss::showPartName);
     fields(&Truss::showDimensions);
-    fields.Since(2019000007, &Truss::showHeight);
-    fields.Since(2019001001, &Truss::measurementPrecision);
-    fields.Since(2022000010, &Truss::measurementUnit);
+    fields.Since(Since::Height, &Truss::showHeight);
+    fields.Since(Since::MeasurementPrecision, &Truss::measurementPrecision);
+    fields.Since(Since::MeasurementUnit, &Truss::measurementUnit);
 }
 
 } // namespace

@@ -1,5 +1,7 @@
 #include "Model/Base/Trusses/TrussCorner.h"
 
+#include "Core/Types/Composite/Angles.h"
+
 #include <cmath>
 
 namespace Model::Base {
@@ -19,7 +21,7 @@ void TrussCorner::Build() {
     // The second leg mirrors the first one.
     const uint32_t partners[] = {1, 0, hasFour ? 3u : 2u, 2};
 
-    const float angle = shape_.circleAngle * 0.017453292f;
+    const float angle = shape_.circleAngle * Core::Types::Composite::Degree;
     const float sine = std::sin(angle);
     const float cosine = std::cos(angle);
     const auto rotate = [sine, cosine](const Vector3f& point) {

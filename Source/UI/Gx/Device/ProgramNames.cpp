@@ -9,7 +9,7 @@
 namespace UI::Gx {
 
 uint32_t HashDefines(const std::vector<const char*>& defines) {
-    uint32_t hash = 0x5E81C8ED;
+    uint32_t hash = Core::SuperFastHashSeed;
     for (const char* define : defines)
         Core::UpdateSuperFastHash(hash, define, static_cast<int32_t>(std::strlen(define)));
     return hash;

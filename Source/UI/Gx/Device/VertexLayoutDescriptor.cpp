@@ -27,7 +27,7 @@ Attribute GetAttribute(const VertexLayoutDescriptor::Element& element) {
 } // namespace
 
 void VertexLayoutDescriptor::ComputeHash() {
-    hash = 0x5E81C8ED;
+    hash = Core::SuperFastHashSeed;
     const auto add = [this](uint32_t value) { Core::UpdateSuperFastHash(hash, &value, sizeof(value)); };
     for (uint32_t i = 0; i < streams.size(); ++i) {
         for (uint32_t k = 0; k < streams[i].elementCount; ++k) {

@@ -1,5 +1,6 @@
 #include "UI/Gx/Lighting/EnvironmentLighting.h"
 
+#include "Core/Types/Composite/Angles.h"
 #include "Core/Windows/Direct3D11/Adapter.h"
 #include "Model/Base/Scenery/EnvironmentImage.h"
 #include "UI/Gx/Device/RenderResources.h"
@@ -56,7 +57,7 @@ void EnvironmentLighting::Update(CommandBuffer& buffer) {
         if (!std::exchange(instance->hasNewParameters_, false))
             continue;
         const EnvironmentImage& node = instance->node_;
-        const float angle = node.rotation.Get() * 0.017453294f;
+        const float angle = node.rotation.Get() * Core::Types::Composite::StoredDegree;
         const float sine = std::sin(angle);
         const float cosine = std::cos(angle);
         instance->rotation_ = {{{cosine, 0, -sine}, {0, 1, 0}, {sine, 0, cosine}}};

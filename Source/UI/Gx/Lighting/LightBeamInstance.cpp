@@ -14,8 +14,8 @@
 
 namespace UI::Gx {
 
-using Core::Types::Composite::Degree;
 using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::StoredDegree;
 using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
 using Model::Base::ApertureType;
@@ -128,7 +128,7 @@ Vector3f MakeUpright(const Vector3f& up, const Vector3f& view) {
 /// Square, from `near` to `far`. The shift is in widths of the picture.
 Matrix4f CreateProjection(float angle, float near, float far, const Vector2f& shift) {
     Matrix4f projection;
-    projection.m[0] = projection.m[5] = 1 / std::tan(angle / 2 * Degree);
+    projection.m[0] = projection.m[5] = 1 / std::tan(angle / 2 * StoredDegree);
     projection.m[8] = 2 * shift.x;
     projection.m[9] = 2 * shift.y;
     projection.m[10] = far / (near - far);
@@ -279,7 +279,7 @@ void LightBeamInstance::UpdateOptics() {
     optics.angleFactor = angle / widen(state.spillLighting, 1);
 
     const bool isLaser = definition.kind == LightBeam::Kind::Laser;
-    const float slope = std::tan(angle / 2 * Degree);
+    const float slope = std::tan(angle / 2 * StoredDegree);
     optics.range = isLaser ? 2000 : 500;
     optics.apexOffset = 0.5f / slope * std::max(beam.GetExtent(), 0.01f);
     optics.apex = parameters.matrix.TransformPoint(state.origin - state.direction * optics.apexOffset);
@@ -300,7 +300,7 @@ void LightBeamInstance::UpdateOptics() {
     const Vector3f middle = target + (right * shift.x + top * shift.y) * (2 * slope * far);
     optics.direction = (middle - optics.lensCentre).GetNormalized();
     const float halfCone =
-        beam.IsWithinCircle() ? angle / 2 * Degree : std::atan(std::numbers::sqrt2_v<float> * slope);
+        beam.IsWithinCircle() ? angle / 2 * StoredDegree : std::atan(std::numbers::sqrt2_v<float> * slope);
     optics.bounds = {.apex = optics.apex,
                      .axis = (middle - optics.apex).GetNormalized(),
                      .sine = std::sin(halfCone),
@@ -332,7 +332,7 @@ void LightBeamInstance::UpdateColors() {
 float LightBeamInstance::ComputeIntensity() const {
     const State& state = GetState();
     const Parameters& parameters = state.parameters;
-    const float angle = GetAngle(parameters, false) * Degree;
+    const float angle = GetAngle(parameters, false) * StoredDegree;
     const float flux = parameters.Interpolate(&BeamProfile::flux) * parameters.intensityScale;
     if (state.laserFrame) {
         const Communication::Base::LaserImage& frame = *state.laserFrame;
@@ -365,8 +365,9 @@ float LightBeamInstance::GetOpenLevel() const {
     const float open = IsOneDisc(definition) ? Disc : 1;
     if (!hasProfileInPicture || definition.kind == LightBeam::Kind::Laser)
         return open;
-    const float narrower = std::tan(GetAngle(GetState().parameters, GetState().spillLighting) / 2 * Degree) /
-                           std::tan(GetCurrentAngle() / 2 * Degree);
+    const float narrower =
+        std::tan(GetAngle(GetState().parameters, GetState().spillLighting) / 2 * StoredDegree) /
+        std::tan(GetCurrentAngle() / 2 * StoredDegree);
     const float meanLevel = GetMeanLevel();
     return (meanLevel > 0 ? meanLevel : open) * narrower * narrower;
 }
@@ -383,7 +384,7 @@ LightListHandle::BeamLight LightBeamInstance::GetLight() const {
     const Matrix4f& view = optics.view;
     // From -1 and 1 to texels, whose rows count from the top.
     const Matrix4f toTexels{{0.5f, 0, 0, 0, 0, -0.5f, 0, 0, 0, 0, 1, 0, 0.5f, 0.5f, 0, 1}};
-    const float angle = GetCurrentAngle() * Degree;
+    const float angle = GetCurrentAngle() * StoredDegree;
 
     light.isEmitting = IsEmitting();
     light.bounds = optics.bounds;
@@ -453,7 +454,8 @@ float LightBeamInstance::ComputeDiffusion(const Parameters& parameters) {
 }
 
 float LightBeamInstance::Blur(float angle, float diffusion) {
-    return 2 / Degree * std::atan(std::tan(std::min(angle, 178.0f) / 2 * Degree) * (1 + 0.16f * diffusion));
+    return 2 / StoredDegree *
+           std::atan(std::tan(std::min(angle, 178.0f) / 2 * StoredDegree) * (1 + 0.16f * diffusion));
 }
 
 float LightBeamInstance::ComputeEffectSpread(const Parameters& parameters, bool useCutOff) {

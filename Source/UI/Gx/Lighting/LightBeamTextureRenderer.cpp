@@ -13,7 +13,7 @@
 
 namespace UI::Gx {
 
-using Core::Types::Composite::Degree;
+using Core::Types::Composite::StoredDegree;
 using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
 using Model::Base::LightBeam;
@@ -43,7 +43,8 @@ Matrix4f CreateScale(float x, float y) {
 /// Of texture coordinates, about their middle.
 Matrix4f CreateTurn(float angle) {
     return Matrix4f::CreateTranslation(-0.5f, -0.5f, 0) *
-           Matrix4f::CreateRotation({0, 0, 1}, angle * Degree) * Matrix4f::CreateTranslation(0.5f, 0.5f, 0);
+           Matrix4f::CreateRotation({0, 0, 1}, angle * StoredDegree) *
+           Matrix4f::CreateTranslation(0.5f, 0.5f, 0);
 }
 
 template <typename Block>
@@ -248,10 +249,11 @@ void PlaceBlades(GateBlock& gate, const LightBeamInstance::Parameters& parameter
         if (parameters.bladeInsertions[i] <= 0)
             continue;
         const auto [start, fall] = MakeRamp((1 - parameters.bladeInsertions[i]) *
-                                                std::cos(parameters.bladeAngles[i] * Degree) * scale,
+                                                std::cos(parameters.bladeAngles[i] * StoredDegree) * scale,
                                             texel);
         const float clockwise =
-            (parameters.framingRotation + parameters.bladeAngles[i] - 90 * static_cast<float>(i)) * Degree;
+            (parameters.framingRotation + parameters.bladeAngles[i] - 90 * static_cast<float>(i)) *
+            StoredDegree;
         gate.blades[i] = {std::sin(clockwise) * fall, std::cos(clockwise) * fall, start};
     }
 }
@@ -426,8 +428,9 @@ void LightBeamTextureRenderer::DrawFrame(RenderCommandEncoder& encoder, const Fr
     const Place& place = frame.place;
     const Matrix4f toGate = CreateScale((place.right - place.left) / 2, place.top) *
                             Matrix4f::CreateTranslation((place.left + place.right) / 2, 0, 0);
-    encoder.state.modelMatrix =
-        toGate * Matrix4f::CreateRotation({0, 0, 1}, place.orientation * Degree) * CreateScale(scale, scale);
+    encoder.state.modelMatrix = toGate *
+                                Matrix4f::CreateRotation({0, 0, 1}, place.orientation * StoredDegree) *
+                                CreateScale(scale, scale);
     if (frame.slot->kind == SlotKind::Filter) {
         const Vector3f& light = frame.slot->color;
         const std::array<float, 4> color{light.x, light.y, light.z};
@@ -531,7 +534,7 @@ void LightBeamTextureRenderer::Multiply(CommandBuffer& buffer, const LightBeamIn
                                         const Prism& prism, float diffusion, const Target& source,
                                         const Target& target) {
     const LightBeamInstance::State& state = beam.GetState();
-    EffectBlock block{.level = static_cast<float>(source.level), .rotation = prism.rotation * Degree};
+    EffectBlock block{.level = static_cast<float>(source.level), .rotation = prism.rotation * StoredDegree};
     if (prism.slot && prism.slot->IsPrism()) {
         const float angle = std::max(state.parameters.Interpolate(&BeamProfile::extentAngle), 0.01f);
         const float blurred = LightBeamInstance::Blur(angle, diffusion);

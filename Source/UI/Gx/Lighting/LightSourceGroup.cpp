@@ -8,7 +8,7 @@
 
 namespace UI::Gx {
 
-using Core::Types::Composite::Degree;
+using Core::Types::Composite::StoredDegree;
 using Model::Base::LightBeam;
 using OpeningShape = LightBeam::OpeningShape;
 
@@ -53,8 +53,8 @@ std::vector<LightCellRing> GetRings(const LightBeam& beam, uint32_t limit) {
         if (rings.size() == limit)
             break;
         rings.push_back({.hole = aperture.dimensionB > 0 ? aperture.dimensionA / aperture.dimensionB : 0,
-                         .start = aperture.dimensionC * Degree,
-                         .sweep = (aperture.dimensionD - aperture.dimensionC) * Degree});
+                         .start = aperture.dimensionC * StoredDegree,
+                         .sweep = (aperture.dimensionD - aperture.dimensionC) * StoredDegree});
     }
     return rings;
 }

@@ -128,7 +128,7 @@ void BodyRenderer::CollectShadowCasters() {
             instance->GetAppearance().hidden || (layerSet_ && !IsInSet(object, *layerSet_)))
             continue;
         const Matrix4f& place = instance->GetLitTransformation();
-        uint32_t hash = 0x5E81C8ED;
+        uint32_t hash = Core::SuperFastHashSeed;
         Core::AddToSuperFastHash(hash, body->mesh->hash);
         Core::UpdateSuperFastHash(hash, &place, sizeof(place));
         casters_.push_back({instance.get(), GetBounds(*body, place), hash});
@@ -157,7 +157,7 @@ bool CastsShadowFor(const Object& lamp, const Object& caster) {
 
 template <typename IsInLight>
 uint32_t BodyRenderer::HashShadowCasters(const Object& lamp, IsInLight isInLight) const {
-    uint32_t hash = 0x5E81C8ED;
+    uint32_t hash = Core::SuperFastHashSeed;
     for (const auto& [instance, bounds, ownHash] : casters_) {
         if (!isInLight(bounds) || !CastsShadowFor(lamp, instance->GetObject()))
             continue;

@@ -13,8 +13,8 @@
 namespace UI::Gx {
 
 using Core::Types::Color;
-using Core::Types::Composite::Degree;
 using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::StoredDegree;
 using Core::Types::Composite::Vector3f;
 using Model::Base::EffectFixture;
 using Model::Base::Fixture;
@@ -60,7 +60,7 @@ void DrawTurn(const BillboardCanvas& canvas, const DrawingState& state, const Mo
     std::array<Vector3f, 37> points;
     for (size_t i = 0; i < points.size(); ++i) {
         const float part = static_cast<float>(i) / static_cast<float>(points.size() - 1);
-        const float angle = (fixture.rotationOrigin.Get() + part * range) * Degree;
+        const float angle = (fixture.rotationOrigin.Get() + part * range) * StoredDegree;
         points[i] = Matrix4f::CreateRotation({0, 1, 0}, angle).TransformPoint({0, 0, 0.5f});
     }
     canvas.world.AddLineStrip(state, points);

@@ -50,7 +50,7 @@ void DrawCamera(BillboardCanvas& canvas, Model::Base::Camera& camera) {
         return;
     if (canvas.IsSelected()) {
         const float distance = camera.focalDistance;
-        const float halfAngle = camera.verticalFieldOfView.Get() * Core::Types::Composite::Degree / 2;
+        const float halfAngle = camera.verticalFieldOfView.Get() * Core::Types::Composite::StoredDegree / 2;
         const float y = distance * std::tan(halfAngle);
         const float x = y * GetCameraViewParameters(camera).aspect;
         const Vector3f corners[] = {

@@ -3,6 +3,7 @@
 #include "Application/Options/Configuration.h"
 #include "Core/Clock.h"
 #include "Core/Types/ColorMatrix.h"
+#include "Core/Types/Composite/Angles.h"
 #include "Model/Base/Cameras/RenderingSettings.h"
 #include "Model/Base/Cameras/SimulatorView.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
@@ -27,7 +28,7 @@ using Model::Base::ViewDirection;
 
 namespace {
 
-constexpr float HalfDegree = 0.008726647f; ///< in radians
+constexpr float HalfDegree = Core::Types::Composite::StoredDegree / 2;
 
 struct LookAt {
     Vector3f eye;
