@@ -37,8 +37,7 @@ void AddMaterials(Builder& builder) {
         return material;
     };
     add(U"Dark floor", 0xFF4B4B4B, 0.7f);
-    // The first view looks in from outside.
-    add(U"Dark walls", 0xFF4B4B4B, 0.9f).doubleSided.Store(false);
+    add(U"Dark walls", 0xFF4B4B4B, 0.9f);
     add(U"Wood", 0xFF9A7147, 0.5f);
     add(U"Red cloth", 0xFF8C1420, 0.95f);
     add(U"Black lacquer", 0xFF202020, 0.6f);

@@ -57,6 +57,7 @@ struct BodyRenderInstanceDescription {
     // What it looks like
 
     bool hasBoldOutline = false; ///< in drawings
+    bool isOneSided = false;     ///< whatever its material says
     const Model::Base::MaterialProperty* material = nullptr;
     /// Where the object has no material. It is asked again whenever the object has changed.
     std::function<MaterialCache::Entry(MaterialCache&)> getDefaultMaterial{};
@@ -88,6 +89,8 @@ public:
     /// Null unless this is the face of an LED panel.
     const Model::Wizards::Panel* GetPanel() const { return description_.panel; }
     bool HasBoldOutline() const { return description_.hasBoldOutline; }
+    /// Only for those with a body. It isn't seen from behind.
+    bool IsOneSided() const { return description_.isOneSided || !material_->IsDoubleSided(); }
     /// Null when it always keeps its shape.
     BodyAnimator* GetAnimator() const { return animator_.get(); }
     /// Of a mesh that its animation has moved; else none.

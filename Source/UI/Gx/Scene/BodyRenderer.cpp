@@ -251,7 +251,7 @@ void DrawSurface(RenderCommandEncoder& encoder, const BodyRenderInstance& instan
     encoder.state.vertexBuffers = {body.vertices, body.vertices, body.vertices};
     encoder.state.vertexOffsets = body.streamOffsets;
     encoder.state.vertexTexels = instance.GetJoints();
-    if (!instance.GetMaterial()->IsDoubleSided()) { // Rooms and the like are seen from one side only.
+    if (instance.IsOneSided()) {
         const bool isMirror = view.pass == PassKind::Reflection;
         const bool isTurned = encoder.state.modelMatrix.Determinant() < 0;
         encoder.state.frontIsCounterClockwise = isTurned == isMirror;

@@ -26,6 +26,7 @@
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/Plots/PlotStyle.h"
 #include "Model/RealTime/RealTimeManager.h"
+#include "Model/Wizards/BlackBox.h"
 #include "Model/Wizards/Panel.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Lighting/ApertureEmitters.h"
@@ -193,6 +194,8 @@ public:
                 {.object = &wizard,
                  .body = &part->body,
                  .panel = isFace(*part) ? static_cast<const Model::Wizards::Panel*>(&wizard) : nullptr,
+                 // Who looks from outside sees into the room.
+                 .isOneSided = part->partId == Model::Wizards::BlackBox::WallsId,
                  .material = part->HasOwnMaterial() ? &part->material : nullptr,
                  .getDefaultMaterial = [&look = part->look](MaterialCache& materials) {
                      return materials.GetColorMaterial(look.color.value, look.roughness, look.metallic);
