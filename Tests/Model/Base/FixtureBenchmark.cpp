@@ -47,7 +47,7 @@ void DecodeAFullUniverse(benchmark::State& state) {
 BENCHMARK(DecodeAFullUniverse);
 
 /// A frame that changes every level of so many fixtures: less than 4 ms for 1,000, and for 2,000 at most 2.2
-/// times as long.
+/// times as long. One that was recorded for others takes no longer.
 void PlayASnapshotFrame(benchmark::State& state) {
     const std::unique_ptr<Project> project = Project::Create();
     const FixtureControllerMode mode = MakeMode();
@@ -60,14 +60,19 @@ void PlayASnapshotFrame(benchmark::State& state) {
             Snapshot::Bytes levels;
             levels.SetCount(16);
             std::ranges::fill(levels, level);
-            frame.dmxLevelsRecords.push_back({fixture->GetIdentity(), mode.identity, levels});
+            frame.dmxLevelsRecords.push_back(
+                {state.range(1) ? Core::Types::Uuid::Create() : fixture->GetIdentity(), mode.identity,
+                 levels});
         }
     }
     Operations::PlaySnapshotOperationContext playback(*project);
     for (uint32_t frame = 0; auto _ : state)
         playback.ApplyFrame(snapshot, ++frame % 2);
 }
-BENCHMARK(PlayASnapshotFrame)->Arg(1000)->Arg(2000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(PlayASnapshotFrame)
+    ->ArgNames({"fixtures", "ofOthers"})
+    ->ArgsProduct({{1000, 2000}, {false, true}})
+    ->Unit(benchmark::kMicrosecond);
 
 } // namespace
 } // namespace Model::Base

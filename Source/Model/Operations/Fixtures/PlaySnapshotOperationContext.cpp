@@ -15,6 +15,7 @@
 #include <array>
 #include <atomic>
 #include <functional>
+#include <tuple>
 #include <vector>
 
 namespace Model::Operations {
@@ -85,18 +86,35 @@ public:
     const std::vector<UniverseLevels>& GetUniverses() const { return universes_; }
 
 private:
+    using Key = std::tuple<const Uuid&, const Uuid&>;
+    static Key GetKey(const Snapshot::DmxLevelsRecord& record) {
+        return {record.fixtureIdentifier, record.modeIdentifier};
+    }
+
     /// Devices stand in the same order in project and snapshot, so the next one is mostly the right one.
     const Snapshot::DmxLevelsRecord* Find(const Uuid& device, const Uuid& mode) {
         const auto& records = frame_->dmxLevelsRecords;
-        for (size_t i = 0; i < records.size(); ++i) {
-            const size_t index = (next_ + i) % records.size();
-            const Snapshot::DmxLevelsRecord& record = records[index];
-            if (record.fixtureIdentifier == device && record.modeIdentifier == mode) {
-                next_ = index + 1;
-                return &record;
-            }
+        const Key key(device, mode);
+        if (next_ == records.size() || GetKey(records[next_]) != key) {
+            const Snapshot::DmxLevelsRecord* const found = Search(key);
+            if (!found)
+                return nullptr;
+            next_ = static_cast<size_t>(found - records.data());
         }
-        return nullptr;
+        return &records[next_++];
+    }
+
+    /// Of several equal ones, the next one after the last that was found.
+    const Snapshot::DmxLevelsRecord* Search(const Key& key) {
+        if (sorted_.empty()) {
+            for (const Snapshot::DmxLevelsRecord& record : frame_->dmxLevelsRecords)
+                sorted_.push_back(&record);
+            std::ranges::stable_sort(sorted_, {}, [](const auto* record) { return GetKey(*record); });
+        }
+        const auto equal =
+            std::ranges::equal_range(sorted_, key, {}, [](const auto* record) { return GetKey(*record); });
+        const auto next = std::ranges::lower_bound(equal, frame_->dmxLevelsRecords.data() + next_);
+        return next != equal.end() ? *next : equal.empty() ? nullptr : equal.front();
     }
 
     UniverseLevels& GetLevels(DmxUniverse& universe) {
@@ -110,6 +128,7 @@ private:
 
     const Frame* const frame_;
     size_t next_ = 0;
+    std::vector<const Snapshot::DmxLevelsRecord*> sorted_; ///< Made when it is first needed.
     std::vector<UniverseLevels> universes_;
 };
 
