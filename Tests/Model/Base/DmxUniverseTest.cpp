@@ -121,6 +121,10 @@ TEST_F(DmxUniverseTest, LevelsSetHereYieldToNewOnesAndOverridesDont) {
     universe.ReleaseOverrides(Mask(0b01));
     EXPECT_EQ(universe.GetOutput()[0], 20);
     EXPECT_EQ(universe.GetOutput()[1], 50);
+
+    project->universes.RemoveAt(0); // While a snapshot plays, whose end it won't hear of.
+    project->GetUndo().Undo();
+    EXPECT_EQ(universe.GetOutput()[1], 20);
 }
 
 TEST_F(DmxUniverseTest, FollowsTheUniverseOfItsNumber) {

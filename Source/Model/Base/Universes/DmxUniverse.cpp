@@ -202,6 +202,7 @@ String DmxUniverse::FormatPatchBaseRange(uint32_t patchBase, PatchStyle style) {
 
 void DmxUniverse::Detach(bool byUndo) {
     Follow({});
+    ReleaseOverrides(Mask().set()); // Who plays a snapshot won't find the universe to do it.
     ProjectItem::Detach(byUndo);
 }
 
