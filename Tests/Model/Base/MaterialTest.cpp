@@ -171,11 +171,17 @@ TEST_F(MaterialTest, ARemovedGeneratorComesBackWithUndo) {
     project->textureGenerators.RemoveAt(0);
     EXPECT_FALSE(source.textureGenerator.Get() || copy.textureGenerator.Get());
     EXPECT_EQ(source.GetIdentity(), copy.GetIdentity());
-    project->GetUndo().Undo();
-    EXPECT_EQ(source.textureGenerator.Get(), generator);
-    EXPECT_EQ(copy.textureGenerator.Get(), generator);
-    EXPECT_EQ(source.GetIdentity(), identity);
-    EXPECT_EQ(copy.GetIdentity(), identity);
+    const Uuid without = source.GetIdentity();
+    for (int i = 0; i < 2; ++i) {
+        project->GetUndo().Undo();
+        EXPECT_EQ(source.textureGenerator.Get(), generator);
+        EXPECT_EQ(copy.textureGenerator.Get(), generator);
+        EXPECT_EQ(source.GetIdentity(), identity);
+        EXPECT_EQ(copy.GetIdentity(), identity);
+        project->GetUndo().Redo();
+        EXPECT_EQ(source.GetIdentity(), without);
+        EXPECT_EQ(copy.GetIdentity(), without);
+    }
 }
 
 TEST_F(MaterialTest, ClonesFindTheirGenerator) {

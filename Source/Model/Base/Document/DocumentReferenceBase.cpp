@@ -51,6 +51,15 @@ void DocumentReferenceBase::ReportReferrer(const ReferrerFunction& function) {
         function(GetOwner(), GetId());
 }
 
+void DocumentReferenceBase::OnTargetDetached(bool byUndo) {
+    if (!byUndo) {
+        SetNode(nullptr, true);
+    } else if (GetOwner().IsAttached()) {
+        PointAt(nullptr);
+        AnnounceUndo();
+    }
+}
+
 void DocumentReferenceBase::OnTargetDestroyed() {
     if (GetOwner().IsAttached())
         SetNode(nullptr, false);

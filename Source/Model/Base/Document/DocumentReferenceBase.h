@@ -26,10 +26,7 @@ private:
     void Redirect(DocumentNode& newNode, bool recorded) override { SetNode(&newNode, recorded); }
     /// A removal by the user can be undone, and then the reference comes back with the target. A node that
     /// undo has detached itself keeps its references: redo brings both back.
-    void OnTargetDetached(bool byUndo) override {
-        if (!byUndo || GetOwner().IsAttached())
-            SetNode(nullptr, !byUndo);
-    }
+    void OnTargetDetached(bool byUndo) override;
     void OnTargetDestroyed() override;
 
     DocumentNode* target_ = nullptr;
