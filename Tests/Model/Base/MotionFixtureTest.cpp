@@ -2,7 +2,10 @@
 
 #include "ExpectNear.h"
 #include "LiveSources.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Scenery/Group.h"
+#include "Model/Base/Scenery/Scene.h"
+#include "Model/Base/Scenery/SceneState.h"
 #include "Model/RealTime/TestMechanics.h"
 #include "RecordTest.h"
 #include "TestObject.h"
@@ -70,6 +73,45 @@ TEST_F(MotionFixtureTest, TakesItsRidersAlong) {
 
     project->objects.RemoveAt(0);
     ExpectNear(Move(revolve, {}), {});
+}
+
+/// In a group that hangs on a hoist.
+TEST_F(MotionFixtureTest, CarriesLampsWithTheirAccessories) {
+    using FixtureTypes = LightingFixture::FixtureTypes;
+    const auto make = [&](FixtureTypes type) { return LightingFixture::Create(project.get(), type); };
+    Scene& first = *project->scenes.Append(std::make_unique<Scene>(project.get()));
+    Scene& second = *project->scenes.Append(std::make_unique<Scene>(project.get()));
+    project->currentScene.Set(&first, false);
+    MotionFixture& hoist = Add(MotionType::Travel);
+    hoist.xRange.Set(4, false);
+    auto& group = static_cast<Group&>(*project->objects.Append(std::make_unique<Group>(project.get())));
+    auto& lamp = static_cast<LightingFixture&>(*group.members.Append(make(FixtureTypes::Conventional)));
+    lamp.yoke.Set(make(FixtureTypes::MovingYoke), false);
+    lamp.frontMount.Set(make(FixtureTypes::FrontMountMirror), false);
+    group.includeInScenes.Set(true, false);
+    group.motionFixture.Set(&hoist, true);
+    hoist.RequestFeature(Fixture::MotionXFeature, 0, 2, false, nullptr);
+    manager.Run(5000);
+    manager.Run(16);
+
+    const auto expectAt = [&](float height) {
+        for (const Object* const object :
+             std::initializer_list<const Object*>{&lamp, lamp.yoke.Get(), lamp.frontMount.Get()}) {
+            ExpectNear(Move(*object, {}), {2, 0, 0});
+            for (const Scene* const scene : {&first, &second})
+                EXPECT_EQ(object->GetTransformation(scene), At(0, height, 0));
+        }
+    };
+    lamp.Transform(PlotSpace::World, At(0, 1, 0), Object::TransformMode::AboutOrigin, true);
+    expectAt(1);
+    project->GetUndo().Undo();
+    expectAt(0);
+    project->GetUndo().Redo();
+    expectAt(1);
+    const auto read = Read<LightingFixture>(Write(*lamp.yoke.Get()), Newest);
+    ASSERT_EQ(read->sceneStates.GetCount(), 2);
+    for (const SceneState* const state : read->sceneStates)
+        EXPECT_EQ(state->transformation.Get(), At(0, 1, 0));
 }
 
 TEST_F(MotionFixtureTest, KeepsWithinItsRange) {

@@ -188,11 +188,6 @@ void LightingFixture::FollowHost() {
         for (LightingFixturePart* const part : parts)
             SetIfChanged(part->mountingTransformation, above);
     }
-    if (GetTransformation() != carrier->GetTransformation())
-        SetTransformation(carrier->GetTransformation(), false);
-    SetIfChanged(plotTopTransformation, carrier->plotTopTransformation.Get());
-    SetIfChanged(plotFrontTransformation, carrier->plotFrontTransformation.Get());
-    SetIfChanged(plotSectionTransformation, carrier->plotSectionTransformation.Get());
 }
 
 void LightingFixture::HangOn(const LightingFixturePart& mount) {
@@ -410,11 +405,18 @@ void LightingFixture::AnnounceDerivedChanges(uint32_t propertyId, ChangeFlags fl
     case PartsId:
         AnnounceNewShape(flags);
         break;
+    case TransformationId:
+    case PlotTopTransformationId:
+    case PlotFrontTransformationId:
+    case PlotSectionTransformationId:
+    case VisibilityChanged:
     case SceneMembershipChanged:
-        for (LightingFixture* const accessory : {frontMount.Get(), yoke.Get()}) {
-            if (accessory)
-                accessory->PropertyChanged(propertyId, flags);
-        }
+        ForEachAccessory([=](LightingFixture& accessory) { accessory.PropertyChanged(propertyId, flags); });
+        break;
+    case RelativeTransformationId:
+        ForEachAccessory([this](LightingFixture& accessory) {
+            accessory.SetRelativeTransformation(GetRelativeTransformation());
+        });
         break;
     case ExternalAccessoryId:
         PropertyChanged(DrawingChanged, flags);
@@ -583,10 +585,7 @@ void LightingFixture::CompleteParts() {
     UpdatePartRestTransforms();
     UpdateLensBodies();
     UpdateAccessoryBody();
-    for (LightingFixture* const accessory : {frontMount.Get(), yoke.Get()}) {
-        if (accessory)
-            accessory->FollowHost();
-    }
+    ForEachAccessory([](LightingFixture& accessory) { accessory.FollowHost(); });
     beams_.Rebuild();
 }
 
@@ -601,14 +600,13 @@ void LightingFixture::SetSelected(const DocumentWriteTransactionLock& context, b
 // Geometry
 
 void LightingFixture::Transform(PlotSpace space, const Matrix4f& matrix, TransformMode mode, bool undo) {
-    if (host.Get())
-        return;
-    const DocumentWriteTransactionLock transaction(GetDocument());
-    Fixture::Transform(space, matrix, mode, undo);
-    for (LightingFixture* const accessory : {frontMount.Get(), yoke.Get()}) {
-        if (accessory)
-            accessory->Fixture::Transform(space, matrix, mode, undo);
-    }
+    if (!host.Get())
+        Fixture::Transform(space, matrix, mode, undo);
+}
+
+void LightingFixture::ResetPlotTransformation(PlotSpace space, bool undo) {
+    if (!host.Get())
+        Fixture::ResetPlotTransformation(space, undo);
 }
 
 bool LightingFixture::IsDrawnAsSymbol(PlotView view) const {

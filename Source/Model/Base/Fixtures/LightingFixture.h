@@ -172,8 +172,10 @@ public:
     std::unique_ptr<Object> Clone(Project& project) const override;
     void CopyFrom(const Object& source, uint32_t flags) override;
     void SetSelected(const DocumentWriteTransactionLock& context, bool state, bool cascade) override;
-    /// The accessories follow their host. By themselves they stay.
+    // Accessories stay with their host.
+
     void Transform(PlotSpace space, const Matrix4f& matrix, TransformMode mode, bool undo) override;
+    void ResetPlotTransformation(PlotSpace space, bool undo) override;
     Core::Types::Composite::Extent GetBounds(const BoundsRequest& request) const override;
     Core::Types::Composite::Extent GetBodyBounds(const Matrix4f& matrix) const override;
     void EmitGeometry(GeometrySink& sink) const override;
@@ -260,7 +262,15 @@ private:
     LightingFixture(Project* project, FixtureTypes type);
 
     void UpdatePartRestTransforms();
-    /// Of an accessory: takes the place of its host.
+    template <typename Function>
+    void ForEachAccessory(Function function) {
+        for (LightingFixture* const accessory : {frontMount.Get(), yoke.Get()}) {
+            if (accessory)
+                function(*accessory);
+        }
+    }
+
+    /// Of an accessory: hangs where its host has room for it.
     void FollowHost();
     void HangOn(const LightingFixturePart& mount);
     void ReleaseFromYoke();

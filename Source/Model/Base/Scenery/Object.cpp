@@ -53,11 +53,6 @@ bool IsSame(const Matrix4f& a, const Matrix4f& b) {
     return std::memcmp(&a, &b, sizeof(Matrix4f)) == 0;
 }
 
-bool IsFixtureInFixture(const DocumentNode& node) {
-    return node.GetTypeValue() == TypeValue::LightingFixture &&
-           node.GetOwner()->GetTypeValue() == TypeValue::LightingFixture;
-}
-
 } // namespace
 
 Object::Object(Kind kind, bool classFlag, Project* project, uint32_t typeValue)
@@ -81,10 +76,16 @@ bool Object::IsOfSpecialKind() const {
 
 // Place and visibility
 
+Object* Object::GetHost() const {
+    DocumentNode* const owner = GetOwner();
+    const bool isAccessory = owner && owner->GetTypeValue() == TypeValue::LightingFixture &&
+                             GetTypeValue() == TypeValue::LightingFixture;
+    return isAccessory ? static_cast<Object*>(owner) : nullptr;
+}
+
 const Object* Object::GetCarrier() const {
     const DocumentNode* const owner = GetOwner();
-    const bool isCarried = SceneStates::HoldsPartsInPlace(owner) || (owner && IsFixtureInFixture(*this));
-    return isCarried ? static_cast<const Object*>(owner) : nullptr;
+    return SceneStates::HoldsPartsInPlace(owner) ? static_cast<const Object*>(owner) : GetHost();
 }
 
 bool Object::GetIncludeInScenes() const {
@@ -99,6 +100,8 @@ bool Object::GetIncludeInScenes() const {
 const Matrix4f& Object::GetTransformation(const Scene* scene) const {
     if (kind_ == Kind::Annotation)
         return static_cast<const Annotation&>(*this).GetAnnotated().GetTransformation(scene);
+    if (const Object* const host = GetHost())
+        return host->GetTransformation(scene);
     const SceneState* const state = sceneStates.FindEffective(scene);
     return state ? state->transformation.Get() : transformation.Get();
 }
@@ -116,6 +119,8 @@ bool Object::IsHidden(const Scene* scene) const {
 }
 
 void Object::SetTransformation(const Matrix4f& matrix, bool undo) {
+    if (GetHost())
+        return;
     const DocumentWriteTransactionLock transaction(GetDocument());
     const Scene* const scene = sceneStates.GetCurrentScene();
     if (!scene || !GetIncludeInScenes()) {
@@ -147,7 +152,7 @@ String Object::GetLocation() const {
 // Motion
 
 Object* Object::FindMotionFixture() const {
-    const Object* object = this;
+    const Object* object = GetHost() ? GetHost() : this;
     while (!object->motionFixture.Get() && object->GetOwner() &&
            object->GetOwner()->GetTypeValue() == TypeValue::Group)
         object = static_cast<const Object*>(object->GetOwner());
@@ -200,6 +205,8 @@ void Object::UpdateRiders() {
 // Plots and transformations
 
 DocumentProperty<Matrix4f>* Object::FindPlotTransformation(PlotSpace space) {
+    if (Object* const host = GetHost())
+        return host->FindPlotTransformation(space);
     switch (space) {
     case PlotSpace::Top:
         return &plotTopTransformation;
@@ -213,6 +220,8 @@ DocumentProperty<Matrix4f>* Object::FindPlotTransformation(PlotSpace space) {
 }
 
 const Matrix4f& Object::GetPlotOffset(PlotView view) const {
+    if (const Object* const host = GetHost())
+        return host->GetPlotOffset(view);
     return view == PlotView::Top     ? plotTopTransformation.Get()
            : view == PlotView::Front ? plotFrontTransformation.Get()
                                      : plotSectionTransformation.Get();
@@ -583,11 +592,12 @@ void Object::SerializeFields(ProjectSerializationContext& context, Core::IO::Str
     if (context.version < Since::KindOfGroups && kind_ == Kind::Group)
         return;
     const bool hasStates = context.version >= SceneState::FirstVersion;
+    const Object& placed = GetHost() ? *GetHost() : *this;
     SerializeItem(writer);
-    writer.Write<Matrix4f>(hasStates ? transformation.Get() : GetTransformation());
-    writer.Write<Matrix4f>(plotTopTransformation.Get());
-    writer.Write<Matrix4f>(plotFrontTransformation.Get());
-    writer.Write<Matrix4f>(plotSectionTransformation.Get());
+    writer.Write<Matrix4f>(hasStates ? placed.transformation.Get() : GetTransformation());
+    writer.Write<Matrix4f>(placed.plotTopTransformation.Get());
+    writer.Write<Matrix4f>(placed.plotFrontTransformation.Get());
+    writer.Write<Matrix4f>(placed.plotSectionTransformation.Get());
     sceneStates.Serialize(context, writer);
     WriteReference(writer, layer.Get());
     WriteReference(writer, motionFixture.Get());

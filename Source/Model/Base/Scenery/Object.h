@@ -131,6 +131,9 @@ public:
 
     // Place and visibility. A null scene means the project's current one.
 
+    /// The lamp that this one is an accessory of; null for everything else. An accessory stands where its
+    /// host does, in plots and in all scenes, and moves with it.
+    Object* GetHost() const;
     const Core::Types::Composite::Matrix4f& GetTransformation(const Scene* scene = nullptr) const;
     /// In the current scene. What is part of a group, measure or snapper keeps its place there in all other
     /// scenes, too.
@@ -143,7 +146,7 @@ public:
     /// Whether the object has a state in each scene. Labels have none: they stand where their object does.
     bool GetIncludeInScenes() const;
 
-    /// Of the object itself, or of the nearest group around it that has one.
+    /// Of the object itself, or of its host, or of the nearest group around it that has one.
     Object* FindMotionFixture() const;
     /// Motion fixtures may carry each other in a ring by mistake. Who rides on one doesn't move.
     bool IsInMotionFixtureCycle() const;

@@ -20,7 +20,8 @@ namespace {
 void WriteObjects(const Scene& scene, Core::IO::StreamWriter& writer) {
     struct Entry {
         Uuid object;
-        const SceneState* state;
+        const Matrix4f& place;
+        bool isHidden;
     };
     std::vector<Entry> entries;
     Selection::ObjectVisitor visitor([&](const Object& object) {
@@ -29,15 +30,16 @@ void WriteObjects(const Scene& scene, Core::IO::StreamWriter& writer) {
             return;
         const SceneState* const state = object.sceneStates.Find(scene);
         if (state && object.GetIncludeInScenes())
-            entries.push_back({object.GetIdentity(), state});
+            entries.push_back(
+                {object.GetIdentity(), object.sceneStates.GetPlace(*state), state->hidden.Get()});
     });
     if (scene.GetProject())
         visitor.VisitProject(*scene.GetProject());
     writer.Write<uint32_t>(static_cast<uint32_t>(entries.size()));
-    for (const auto& [object, state] : entries) {
+    for (const auto& [object, place, isHidden] : entries) {
         writer.WriteUuid(object);
-        writer.Write<Matrix4f>(state->transformation.Get());
-        writer.Write<bool>(state->hidden.Get());
+        writer.Write<Matrix4f>(place);
+        writer.Write<bool>(isHidden);
     }
 }
 

@@ -17,11 +17,12 @@ std::unique_ptr<SceneState> SceneState::Deserialize(ProjectDeserializationContex
     return CompleteRecord(context, reader, std::move(state));
 }
 
-void SceneState::Serialize(Core::IO::StreamWriter& writer) const {
+void SceneState::Serialize(Core::IO::StreamWriter& writer,
+                           const Core::Types::Composite::Matrix4f& place) const {
     writer.WriteUuid(GetIdentity());
     writer.WriteUuid(scene);
     writer.Write<bool>(hidden.Get());
-    writer.Write<Core::Types::Composite::Matrix4f>(transformation.Get());
+    writer.Write<Core::Types::Composite::Matrix4f>(place);
 }
 
 } // namespace Model::Base

@@ -30,7 +30,8 @@ public:
     /// Null when the context has failed.
     static std::unique_ptr<SceneState> Deserialize(ProjectDeserializationContext& context,
                                                    Core::IO::StreamReader& reader, Document* document);
-    void Serialize(Core::IO::StreamWriter& writer) const;
+    /// The place is that of the state, but for accessories.
+    void Serialize(Core::IO::StreamWriter& writer, const Core::Types::Composite::Matrix4f& place) const;
 
     const Core::Types::Uuid scene;
     DocumentProperty<bool> hidden{this, HiddenId};

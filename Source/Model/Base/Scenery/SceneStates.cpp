@@ -70,6 +70,15 @@ const SceneState* SceneStates::FindEffective(const Scene* scene) const {
     return scene ? Find(*scene) : nullptr;
 }
 
+const Matrix4f& SceneStates::GetPlace(const SceneState& state) const {
+    const Object* const host = object_.GetHost();
+    if (!host)
+        return state.transformation.Get();
+    const SceneState* const theirs =
+        host->sceneStates.FindIf([&state](const SceneState& item) { return item.scene == state.scene; });
+    return theirs ? theirs->transformation.Get() : host->transformation.Get();
+}
+
 void SceneStates::SetTransformation(const Scene& scene, const Matrix4f& matrix, bool undo) {
     SceneState* const state = Find(scene);
     if (!state)
@@ -177,7 +186,7 @@ void SceneStates::Serialize(const ProjectSerializationContext& context,
         return;
     writer.Write<uint32_t>(GetCount());
     for (const SceneState* const state : *this)
-        state->Serialize(writer);
+        state->Serialize(writer, GetPlace(*state));
 }
 
 void SceneStates::Deserialize(ProjectDeserializationContext& context, Core::IO::StreamReader& reader) {

@@ -33,6 +33,8 @@ public:
     SceneState* Find(const Scene& scene) const;
     /// Null when the object takes part in no scene, or none is current and none is given.
     const SceneState* FindEffective(const Scene* scene) const;
+    /// In the scene of a state of this object. Accessories stand where their host does.
+    const Matrix4f& GetPlace(const SceneState& state) const;
 
     void SetTransformation(const Scene& scene, const Matrix4f& matrix, bool undo);
     void SetHidden(const Scene& scene, bool isHidden, bool undo);
