@@ -147,7 +147,7 @@ void SimulatorViewNavigatorHandler::Point(Vector2i point) {
         return;
     Model::Base::DmxUniverseFeedbackBuffer levels;
     FocusOperation::Run(window_.GetProject(), GetPointedLamps(), *target, levels);
-    Support::ProjectCoordinator::DeliverLevels(levels);
+    window_.GetCoordinator().DeliverAim(levels);
 }
 
 void SimulatorViewNavigatorHandler::Invalidate() {
