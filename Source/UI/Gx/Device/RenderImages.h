@@ -41,7 +41,6 @@ struct RenderImages {
     const Image viewOptions = Load("Images/ViewOptions.png");
     const Image viewRecord = Load("Images/ViewRecord.png");
 
-private:
     static Image Load(const char* name);
 };
 
