@@ -142,7 +142,10 @@ std::unique_ptr<FrameList> CreateGobos(Builder& builder) {
             DrawGobo(builder, Core::Types::Uuid("1b8f5a52-0d5c-4c8e-9a3e-3f4c8a2b6d03"),
                      [](float x, float) { return std::abs(std::remainder(x, 0.4f)) < 0.08f; }));
     list->originalFrameCount = 4;
-    list->originalIdentity = builder.Identify(*list).GetIdentity();
+    list->originalIdentity = Core::Types::Uuid("1b8f5a52-0d5c-4c8e-9a3e-3f4c8a2b6d04");
+    list->SetIdentity(list->originalIdentity); // All heads have copies of one list.
+    for (uint32_t i = 1; i < list->frames.GetCount(); ++i)
+        list->frames.At(i)->gobo->SetIdentity(Core::Types::Uuid::CreateNameBased(list->originalIdentity, i));
     return list;
 }
 

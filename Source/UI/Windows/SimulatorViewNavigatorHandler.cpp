@@ -156,6 +156,12 @@ void SimulatorViewNavigatorHandler::Invalidate() {
 
 // What opens beside a button
 
+void SimulatorViewNavigatorHandler::ToggleControlPane() {
+    Support::ControlPane::PaneWindow& pane = window_.GetControlPane();
+    pane.SetOpen(!pane.IsOpen());
+    window_.Redraw();
+}
+
 void SimulatorViewNavigatorHandler::ShowSelectionInformation(Support::GxUiButton& button) {
     const int32_t left = button.GetParent()->GetScreenRect().left;
     const int32_t bottom = button.GetScreenRect().bottom + 1;

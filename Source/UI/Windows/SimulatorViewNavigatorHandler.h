@@ -34,6 +34,7 @@ public:
 
     void Invalidate() override;
 
+    void ToggleControlPane() override;
     void ShowSelectionInformation(Support::GxUiButton& button) override;
     void ShowViewOptions(Support::GxUiButton& button) override;
 

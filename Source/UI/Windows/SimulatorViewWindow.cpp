@@ -2,11 +2,14 @@
 
 #include "Model/Base/Cameras/RenderingSettings.h"
 #include "Model/Base/Document/DocumentReadLock.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Selection/ExistsVisitor.h"
 #include "Model/Operations/Placement/GetExtentOperation.h"
+#include "Model/Operations/Selection/SelectionOperationMask.h"
 #include "Model/Plots/PlotStyle.h"
 #include "UI/Support/View/ProjectInformation.h"
 
@@ -20,7 +23,14 @@ using Model::Base::Camera;
 using Model::Base::DocumentPropertiesTrigger;
 using Model::Base::DocumentReadLock;
 using Model::Base::FilterSet;
+using Model::Base::Fixture;
+using Model::Base::FixtureController;
+using Model::Base::FrameList;
 using Model::Base::Layer;
+using Model::Base::LightingFixture;
+using Model::Base::LightingFixtureLightSource;
+using Model::Base::LightingFixtureWheel;
+using Model::Base::MotionFixture;
 using Model::Base::Object;
 using Model::Base::SimulatorView;
 using Model::Plots::PlotStyle;
@@ -61,6 +71,31 @@ constexpr Property OfObjects[] = {
 
 constexpr Property OfPlots[] = {{0, Object::PlotAppearanceChanged}};
 
+constexpr Property OfColumns[] = {
+    {0, Object::SelectedId},
+    {TypeValue::FixtureController, FixtureController::PatchId},
+    {TypeValue::FixtureController, FixtureController::ActiveModeId},
+    {TypeValue::LightingFixtureWheel, LightingFixtureWheel::FrameListId},
+    {TypeValue::FrameList, FrameList::FramesId},
+    {TypeValue::LightingFixture, LightingFixture::InternalAccessoryId},
+    {TypeValue::LightingFixture, LightingFixture::ExternalAccessoryId},
+};
+
+constexpr Property OfWells[] = {
+    {0, Fixture::ChannelId},
+    {TypeValue::LightingFixtureLightSource, LightingFixtureLightSource::ActiveOpticsId},
+    {TypeValue::FrameList, FrameList::NameId},
+    {TypeValue::LightingFixture, LightingFixture::LimitPanStartId},
+    {TypeValue::LightingFixture, LightingFixture::LimitPanEndId},
+    {TypeValue::LightingFixture, LightingFixture::LimitTiltStartId},
+    {TypeValue::LightingFixture, LightingFixture::LimitTiltEndId},
+    {TypeValue::MotionFixture, MotionFixture::XRangeId},
+    {TypeValue::MotionFixture, MotionFixture::YRangeId},
+    {TypeValue::MotionFixture, MotionFixture::ZRangeId},
+    {TypeValue::MotionFixture, MotionFixture::RotationRangeId},
+    {TypeValue::MotionFixture, MotionFixture::RotationOriginId},
+};
+
 } // namespace
 
 SimulatorViewWindow::SimulatorViewWindow(const Application::Configuration& configuration,
@@ -69,7 +104,8 @@ SimulatorViewWindow::SimulatorViewWindow(const Application::Configuration& confi
                                          EditingLevel editingLevel)
     : GxUiSpaceWindow(resources, 0xFF000000), configuration_(configuration), actions_(actions),
       coordinator_(coordinator), view_(view), editingLevel_(editingLevel), viewTrigger_(MakeTrigger(OfView)),
-      lookTrigger_(MakeTrigger(OfObjects)), plotTrigger_(MakeTrigger(OfPlots)) {}
+      lookTrigger_(MakeTrigger(OfObjects)), plotTrigger_(MakeTrigger(OfPlots)),
+      columnTrigger_(MakeTrigger(OfColumns)), wellTrigger_(MakeTrigger(OfWells)) {}
 
 SimulatorViewWindow::~SimulatorViewWindow() = default;
 
@@ -82,13 +118,19 @@ bool SimulatorViewWindow::OnCreate(Event& event) {
     if (!GxUiSpaceWindow::OnCreate(event))
         return false;
     viewTrigger_->Attach(view_);
-    lookTrigger_->Attach(GetProject());
-    plotTrigger_->Attach(GetProject());
+    for (const Trigger* const trigger : {&lookTrigger_, &plotTrigger_, &columnTrigger_, &wellTrigger_})
+        (*trigger)->Attach(GetProject());
     coordinator_.handlers.AddUnowned(this);
+    if (coordinator_.console)
+        coordinator_.console->AddHandler(*this);
 
     using Support::NavigationType;
     navigator_ = Core::Types::MakeRef<Support::Navigator>(*GetSpace(), navigatorHandler_, configuration_);
     navigator_->SetViewportSize(GetClientSize());
+    controlPane_ = Core::Types::MakeRef<Support::ControlPane::PaneWindow>(
+        *GetSpace(), GetProject(), coordinator_, *view_.camera.Get(),
+        [this] { Core::Windows::DispatchUserAction(*this, actions_.viewsPane); });
+    PlaceControlPane();
     if (configuration_.freeFlightNavigation.GetValue())
         navigator_->SetNavigationMode(NavigationType::FreeFlight, NavigationType::Orbit);
     UpdateSettings();
@@ -103,10 +145,13 @@ bool SimulatorViewWindow::InitializeGx() {
 void SimulatorViewWindow::OnDestroy(Event& event) {
     if (viewport_) {
         viewTrigger_->Detach(view_);
-        lookTrigger_->Detach(GetProject());
-        plotTrigger_->Detach(GetProject());
+        for (const Trigger* const trigger : {&lookTrigger_, &plotTrigger_, &columnTrigger_, &wellTrigger_})
+            (*trigger)->Detach(GetProject());
         coordinator_.handlers.Remove(this);
+        if (coordinator_.console)
+            coordinator_.console->RemoveHandler(*this);
     }
+    controlPane_ = nullptr;
     navigator_ = nullptr;
     viewport_ = nullptr;
     GxUiSpaceWindow::OnDestroy(event);
@@ -117,6 +162,16 @@ void SimulatorViewWindow::OnSize(Event& event, uint32_t width, uint32_t height) 
     view_.camera->viewportAspect = height ? static_cast<float>(width) / static_cast<float>(height) : 1;
     if (navigator_)
         navigator_->SetViewportSize({static_cast<int32_t>(width), static_cast<int32_t>(height)});
+    if (controlPane_)
+        PlaceControlPane();
+}
+
+/// It leaves room for the buttons at the right, and for the hints at the top.
+void SimulatorViewWindow::PlaceControlPane() {
+    const Vector2i size = GetClientSize();
+    const int32_t top = std::min(GetSpace()->Scale(80), size.y);
+    controlPane_->SetArea(
+        Support::Rectangle::FromSize({0, top}, {size.x - GetSpace()->Scale(150), size.y - top}));
 }
 
 // Changes
@@ -124,6 +179,10 @@ void SimulatorViewWindow::OnSize(Event& event, uint32_t width, uint32_t height) 
 void SimulatorViewWindow::TriggerFired(Model::Base::DocumentTrigger& trigger, uint8_t) {
     if (&trigger == viewTrigger_.Get())
         PostRefresh(RefreshSettings);
+    else if (&trigger == columnTrigger_.Get())
+        PostRefresh(RefreshColumns);
+    else if (&trigger == wellTrigger_.Get())
+        PostRefresh(RefreshWells);
     else if (&trigger == plotTrigger_.Get() && view_.GetShownType() != SimulatorView::Types::Plot)
         return;
     else if (coordinator_.isManipulating)
@@ -136,20 +195,28 @@ void SimulatorViewWindow::PostRefresh(uint32_t what) {
     if (postedRefresh_.fetch_or(what) != 0)
         return;
     Post([this] {
-        if (postedRefresh_.exchange(0) & RefreshSettings)
+        const uint32_t due = postedRefresh_.exchange(0);
+        if (due & RefreshSettings)
             UpdateSettings();
-        else
+        else if (due & RefreshSelection)
             UpdateSelection();
+        if (due & RefreshColumns)
+            controlPane_->FollowSelection();
+        else if (due & RefreshWells)
+            controlPane_->UpdateWells();
+        if (due & RefreshControls)
+            controlPane_->RefreshWells();
     });
 }
 
 void SimulatorViewWindow::UpdateSettings() {
+    if (!IsLive())
+        controlPane_->SetOpen(false);
     const bool isPaper = view_.GetShownType() == SimulatorView::Types::Plot;
     GetSpace()->style = isPaper ? Support::GxUiStyle::CreateLight() : Support::GxUiStyle();
     navigator_->SetViewToolsVisible(view_.viewNavigator.Get());
-    navigator_->selectionFaces = view_.GetShownType() == SimulatorView::Types::Live
-                                     ? Support::SelectionBox::Faces::Frames
-                                     : Support::SelectionBox::Faces::Filled;
+    navigator_->selectionFaces =
+        IsLive() ? Support::SelectionBox::Faces::Frames : Support::SelectionBox::Faces::Filled;
     UpdateSelection();
 }
 
@@ -174,10 +241,13 @@ void SimulatorViewWindow::UpdateSelection() {
         extent.VisitProject(GetProject());
         selection.VisitProject(GetProject());
     }
+    using Mask = Model::Operations::SelectionOperationMask;
     if (extent.GetExtent().valid)
         navigator_->SetSelection(
             extent.GetExtent(),
-            {.hasInformation = true, .hasFocusPlanes = state.live && selection.selectedFocusPlanes > 0});
+            {.hasControl = IsLive() && Mask(GetProject(), {}).Allows(Mask::ControlFixture),
+             .hasInformation = true,
+             .hasFocusPlanes = state.live && selection.selectedFocusPlanes > 0});
     else
         navigator_->ClearSelection();
 }
@@ -220,9 +290,13 @@ void SimulatorViewWindow::Render(bool) {
     const Core::CriticalSectionGuard guard(GetResources().frameLock);
     if (isExposureOutdated_.exchange(false))
         viewport_->ForgetExposure();
+    controlPane_->FollowLevels();
     auto [state, camera] = PreparePicture();
     viewport_->Render(GetColorTarget(), state, camera, [&](Gx::RenderCommandEncoder& encoder) {
-        Support::ProjectInformation::Draw(GetProject(), GetResources(), GetPrimitives(), state);
+        const bool isPaneOpen = controlPane_->IsOpen();
+        if (!isPaneOpen)
+            Support::ProjectInformation::Draw(GetProject(), GetResources(), GetPrimitives(), state);
+        navigator_->SetReserve(isPaneOpen ? controlPane_->GetBounds() : Support::Rectangle());
         navigator_->isSelectionFlat = view_.GetPlotView() != Model::Base::PlotSpace::World;
         navigator_->UpdateFromView({state.view, state.projection, state.eye, GetClientSize()});
         RenderWidgets(encoder);

@@ -7,6 +7,7 @@
 #include "UI/Gx/View/ViewState.h"
 #include "UI/Support/Commands/UserActionRegistry.h"
 #include "UI/Support/Console/ProjectCoordinator.h"
+#include "UI/Support/ControlPane/PaneWindow.h"
 #include "UI/Support/View/Navigator.h"
 #include "UI/Windows/GxUiSpaceWindow.h"
 #include "UI/Windows/SimulatorViewNavigatorHandler.h"
@@ -25,6 +26,7 @@ namespace UI::Windows {
 /// view in each frame, others when something has changed.
 class SimulatorViewWindow : public GxUiSpaceWindow,
                             private Model::Base::DocumentTriggerHandler,
+                            private Support::ConsoleLinkHandler,
                             private Support::ProjectCoordinatorHandler {
 public:
     using Vector3f = Core::Types::Composite::Vector3f;
@@ -48,6 +50,7 @@ public:
     SimulatorView& GetView() const { return view_; }
     EditingLevel GetEditingLevel() const { return editingLevel_; }
     Model::Base::Project& GetProject() const { return *view_.GetProject(); }
+    Support::ControlPane::PaneWindow& GetControlPane() const { return *controlPane_; }
 
     using GxUiSpaceWindow::Redraw;
 
@@ -91,14 +94,27 @@ private:
 
     void TriggerFired(Model::Base::DocumentTrigger& trigger, uint8_t value) override;
     void SelectionChanged() override { PostRefresh(RefreshSelection); }
+    void HandleConsoleLinkChanged() override { PostRefresh(RefreshControls); }
+    void HandleSnapshotPlaybackChanged(bool) override { PostRefresh(RefreshControls); }
     void HandleSnapshotRestarted(bool isLooped) override;
     void SetRenderingSuspended(bool isSuspended) override;
 
     /// What has to follow a change. However often it is asked for, it comes once before the next frame.
-    enum Refresh : uint32_t { RefreshSettings = 1, RefreshSelection = 2 };
+    enum Refresh : uint32_t {
+        RefreshSettings = 1,
+        RefreshSelection = 2,
+
+        // In the control pane
+
+        RefreshColumns = 4,
+        RefreshWells = 8,
+        RefreshControls = 16, ///< Whether they can be moved.
+    };
     void PostRefresh(uint32_t what);
     /// The view shows something else, or in another way.
     void UpdateSettings();
+    bool IsLive() const { return view_.GetShownType() == SimulatorView::Types::Live; }
+    void PlaceControlPane();
     /// The box around the selection, and the buttons beside it.
     void UpdateSelection();
 
@@ -108,11 +124,14 @@ private:
     SimulatorView& view_;
     const EditingLevel editingLevel_;
     SimulatorViewNavigatorHandler navigatorHandler_{*this};
-    Ref<Support::Navigator> navigator_; ///< while there is a window
+    Ref<Support::Navigator> navigator_; ///< while there is a window, like the next one
+    Ref<Support::ControlPane::PaneWindow> controlPane_;
 
-    const Trigger viewTrigger_; ///< What the view says of itself.
-    const Trigger lookTrigger_; ///< What can be seen in any view,
-    const Trigger plotTrigger_; ///< and what in plots alone.
+    const Trigger viewTrigger_;   ///< What the view says of itself.
+    const Trigger lookTrigger_;   ///< What can be seen in any view,
+    const Trigger plotTrigger_;   ///< and what in plots alone.
+    const Trigger columnTrigger_; ///< Which columns the control pane has,
+    const Trigger wellTrigger_;   ///< and what they say, beside the levels.
 
     std::unique_ptr<Gx::ViewportRenderer> viewport_; ///< While there is a window.
     std::atomic<uint32_t> postedRefresh_ = 0;

@@ -14,6 +14,16 @@ uint16_t DmxUniverseFeedbackBuffer::SetLevel(DmxUniverse& universe, uint16_t cha
     return universes_.back()->SetLevels(channel, 1, &level);
 }
 
+DmxUniverseFeedbackBuffer::Entries
+DmxUniverseFeedbackBuffer::TakeUniverses(const std::function<bool(const DmxUniverse&)>& predicate) {
+    const auto first = std::stable_partition(universes_.begin(), universes_.end(), [&](const auto& levels) {
+        return !predicate(*levels->universe);
+    });
+    Entries taken(std::make_move_iterator(first), std::make_move_iterator(universes_.end()));
+    universes_.erase(first, universes_.end());
+    return taken;
+}
+
 void DmxUniverseFeedbackBuffer::AddPosition(const Position& position) {
     const bool isKnown = std::any_of(positions_.begin(), positions_.end(), [&position](const Position& item) {
         return item.channel == position.channel;

@@ -5,6 +5,7 @@
 #include <array>
 #include <bitset>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -25,6 +26,8 @@ public:
         std::bitset<512> changed; ///< The levels that were set, to 0 as well.
     };
 
+    using Entries = std::vector<std::unique_ptr<UniverseDmxLevels>>;
+
     /// Where a head shall point, for consoles that know fixtures by their channel.
     struct Position {
         uint32_t channel = 0;
@@ -37,14 +40,17 @@ public:
     uint16_t SetLevel(DmxUniverse& universe, uint16_t channel, uint8_t level);
 
     /// In the order of first use.
-    const std::vector<std::unique_ptr<UniverseDmxLevels>>& GetUniverses() const { return universes_; }
+    const Entries& GetUniverses() const { return universes_; }
+
+    /// Those that match are no longer in the buffer.
+    Entries TakeUniverses(const std::function<bool(const DmxUniverse&)>& predicate);
 
     /// One for each channel: the first one counts. Nothing for channel 0.
     void AddPosition(const Position& position);
     const std::vector<Position>& GetPositions() const { return positions_; }
 
 private:
-    std::vector<std::unique_ptr<UniverseDmxLevels>> universes_;
+    Entries universes_;
     std::vector<Position> positions_;
 };
 

@@ -46,7 +46,7 @@ FixtureWindow::FixtureWindow(GxUiWindow& parent, const PaneState& state, Kind ki
     layout_->minimumWidth = state.style.fixtureWindowWidth;
     SetLayout(layout_);
     AddWells();
-    UpdateEnabledState();
+    Update();
 }
 
 FixtureWindow::~FixtureWindow() = default;

@@ -23,7 +23,6 @@ SliderWell::SliderWell(FixtureWindow& column, Definition definition)
         row->AddWindow(*added.text, 2);
         GetLayout().AddWindow(*added.slider);
     }
-    Refresh();
 }
 
 void SliderWell::Refresh() {

@@ -42,10 +42,12 @@ void Well::AddText(GxUiLayout& row, const String& text, int32_t stretch) {
 std::optional<float> Well::Read(uint32_t feature, std::span<const uint32_t> indexes) const {
     std::optional<float> common;
     for (const Fixture* const fixture : column_.GetFixtures())
-        for (const uint32_t index : indexes)
-            if (const std::optional<float> value = fixture->GetFeatureValue(feature, index);
-                value && value != std::exchange(common, common ? common : value))
+        for (const uint32_t index : indexes) {
+            const std::optional<float> value = fixture->GetFeatureValue(feature, index);
+            if (value && common && *value != *common)
                 return std::nullopt;
+            common = value ? value : common;
+        }
     return common;
 }
 

@@ -14,8 +14,8 @@ namespace UI::Support::ControlPane {
 /// A framed box in a column of the pane: what sets one feature of all its fixtures.
 ///
 /// Nothing that is set here changes the document. It becomes levels, as a console would send them, and the
-/// fixtures follow those. A well reads where they are when it is made (let the constructor end with
-/// `Refresh`), and whenever levels have changed.
+/// fixtures follow those. The column calls `Update` once all its wells are there, and `Refresh` whenever
+/// levels have changed.
 class Well : public GxUiWindow {
 public:
     using Fixture = Model::Base::Fixture;

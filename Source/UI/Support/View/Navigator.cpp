@@ -47,6 +47,7 @@ Navigator::Navigator(GxUiSpace& space, NavigatorHandler& handler,
       viewOptions_(viewStrip_->Add<NavigatorButton>(images.viewOptions, viewTint, *this)),
       selectionStrip_(MakeRef<NavigatorStrip>(*this, 0)),
       selectionMenu_(selectionStrip_->Add<NavigatorButton>(images.selectionChange, selectionTint, *this)),
+      selectionControl_(selectionStrip_->Add<NavigatorButton>(images.selectionControl, selectionTint, *this)),
       selectionInformation_(
           selectionStrip_->Add<NavigatorButton>(images.selectionInformation, selectionTint, *this)),
       focusPlanes_(
@@ -87,6 +88,7 @@ void Navigator::UpdateFromView(const SelectionBox::Camera& camera) {
 void Navigator::SetSelection(const Extent& extent, const SelectionTools& tools) {
     selection_ = extent;
     selectionMenu_->SetVisible(tools.hasMenu);
+    selectionControl_->SetVisible(tools.hasControl);
     selectionInformation_->SetVisible(tools.hasInformation);
     selectionStrip_->SetVisible(true);
     focusPlanes_->SetVisible(tools.hasFocusPlanes);
@@ -125,7 +127,8 @@ void Navigator::PlaceStrips() {
     const Vector2i below = truncate(selectionBox_.GetBottom());
     const Vector2i size = selectionStrip_->GetPreferredSize();
     const int32_t top = std::min(std::max(below.y, 0), GetHeight() - size.y);
-    int32_t right = std::min(std::max(below.x, size.x), GetWidth());
+    const int32_t left = reserve_.top < top + size.y ? reserve_.GetWidth() : 0;
+    int32_t right = std::min(std::max(below.x, left + size.x), GetWidth());
     if (viewStrip_->IsVisible() && GetCubePlace().top < top + size.y)
         right = std::min({right, GetCubePlace().left, viewStrip_->GetBounds().left});
     selectionStrip_->SetBounds(PlaceAt(right - 1, top + size.y - 1, size));
@@ -272,6 +275,8 @@ void Navigator::OnButtonClicked(GxUiButton& button) {
         handler_.ShowViewOptions(button);
     else if (&button == selectionMenu_.Get())
         handler_.ChangeSelection(button);
+    else if (&button == selectionControl_.Get())
+        handler_.ToggleControlPane();
     else
         handler_.ShowSelectionInformation(button);
 }
@@ -336,7 +341,7 @@ void Navigator::DrawHints(const GxUiRenderContext& context, const DrawingState& 
 int32_t Navigator::DrawHint(const GxUiRenderContext& context, DrawingState state, int32_t top,
                             const String& key, NavigationType type, bool isHeld) const {
     const GxUiSpace& space = GetSpace();
-    const int32_t left = space.Scale(12);
+    const int32_t left = reserve_.GetWidth() + space.Scale(12);
     const Vector2i keySize{space.Scale(50), space.Scale(24)};
     const int32_t frame = space.Scale(4);
     const int32_t textLeft = left + space.Scale(56);

@@ -36,11 +36,14 @@ public:
     /// Which buttons stand beside the selection.
     struct SelectionTools {
         bool hasMenu = false;
+        bool hasControl = false;
         bool hasInformation = false;
         bool hasFocusPlanes = false;
     };
     void SetSelection(const Extent& extent, const SelectionTools& tools);
     void ClearSelection();
+    /// Texts and buttons keep clear of what lies in the lower left corner; none without a width.
+    void SetReserve(const Rectangle& place) { reserve_ = place; }
     /// The buttons of the view, and the cube.
     void SetViewToolsVisible(bool areVisible);
 
@@ -103,6 +106,7 @@ private:
 
     SelectionBox::Camera camera_;
     std::optional<Extent> selection_;
+    Rectangle reserve_;
     SelectionBox selectionBox_;
 
     const Ref<NavigatorStrip> viewStrip_;
@@ -111,6 +115,7 @@ private:
     const Ref<NavigatorButton> viewOptions_;
     const Ref<NavigatorStrip> selectionStrip_;
     const Ref<NavigatorButton> selectionMenu_;
+    const Ref<NavigatorButton> selectionControl_;
     const Ref<NavigatorButton> selectionInformation_;
     const Ref<NavigatorOptionsButton> focusPlanes_;
 };

@@ -55,6 +55,7 @@ public:
     // Buttons of the strips. What opens, opens beside them. Where nothing can open yet, they stay hidden.
 
     virtual void ChangeSelection(GxUiButton& /*button*/) {} ///< its menu
+    virtual void ToggleControlPane() {}
     virtual void ShowSelectionInformation(GxUiButton& /*button*/) {}
     virtual void ShowViewOptions(GxUiButton& /*button*/) {}
 

@@ -6,6 +6,15 @@
 #include <cmath>
 
 namespace UI::Support {
+namespace {
+
+/// Without a clip, everything is.
+bool IsInSight(const PixelArea& place, const PixelArea& clip) {
+    return clip.width == 0 || (place.x < clip.x + clip.width && clip.x < place.x + place.width &&
+                               place.y < clip.y + clip.height && clip.y < place.y + place.height);
+}
+
+} // namespace
 
 GxUiWindow::GxUiWindow(GxUiSpace& space, uint32_t style) : space_(&space), style_(style) {
     space.windows_.push_back(this);
@@ -82,11 +91,13 @@ void GxUiWindow::RenderTree(const GxUiRenderContext& context, DrawingState state
         return;
     state.transform.PreMultiply(
         Matrix4f::CreateTranslation(static_cast<float>(bounds_.left), static_cast<float>(bounds_.top), 0));
-    if (style_ & Clip) {
-        const Vector3f place = state.transform.GetTranslation();
-        state.scissor = {static_cast<int32_t>(place.x), static_cast<int32_t>(place.y), GetWidth(),
-                         GetHeight()};
-    }
+    const Vector3f origin = state.transform.GetTranslation();
+    const PixelArea place{static_cast<int32_t>(origin.x), static_cast<int32_t>(origin.y), GetWidth(),
+                          GetHeight()};
+    if (!IsInSight(place, state.scissor))
+        return;
+    if (style_ & Clip)
+        state.scissor = place;
     Draw(context, state);
     const uint32_t layer = state.layer + 1;
     for (size_t i = 0; i < children_.size(); ++i) { // drawing may add and remove some

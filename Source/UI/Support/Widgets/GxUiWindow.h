@@ -76,6 +76,7 @@ public:
 
     /// The deepest visible widget there; this one when no child is.
     GxUiWindow& FindChildAt(Vector2i point);
+    /// With the children, but nothing that is clipped away.
     void RenderTree(const GxUiRenderContext& context, DrawingState state);
 
     GxUiSpace& GetSpace() const { return *space_; }

@@ -1,0 +1,209 @@
+#include "UI/Support/ControlPane/PaneCommand.h"
+
+#include "Model/Base/Fixtures/LightingFixture.h"
+
+#include <algorithm>
+
+namespace UI::Support::ControlPane {
+
+using Model::Base::Fixture;
+using Model::Base::FrameList;
+using Model::Base::LightingFixture;
+using Model::Base::LightingFixtureWheel;
+using CellSet = FixtureFeatures::CellSet;
+using Cells = FixtureFeatures::Cells;
+using LightSource = FixtureFeatures::LightSource;
+
+namespace {
+
+/// The first frame without a gobo and a filter.
+uint32_t FindOpenFrame(const Fixture& fixture, uint32_t wheelIndex) {
+    const LightingFixtureWheel* const wheel =
+        static_cast<const LightingFixture&>(fixture).wheels.At(wheelIndex);
+    const FrameList* const list = wheel ? wheel->frameList.Get() : nullptr;
+    for (uint32_t i = 0; list && i < list->frames.GetCount(); ++i)
+        if (!list->frames.At(i)->gobo.Get() && !list->frames.At(i)->filter.Get())
+            return i;
+    return 0;
+}
+
+/// What a command asks of one fixture.
+class Requests {
+public:
+    Requests(PaneCommand command, const FixtureFeatures& features, Fixture& fixture,
+             Model::Base::DmxUniverseFeedbackBuffer& levels)
+        : command_(command), features_(features), fixture_(fixture), levels_(levels) {}
+
+    void Run() {
+        if (features_.hasBlinder) // It darkens.
+            Set(Fixture::BlinderFeature, IsOff() ? 1.0f : 0.0f);
+        for (uint32_t i = 0; i < features_.lightSources.size(); ++i)
+            SetLight(features_.lightSources[i], i);
+        if (IsHome())
+            GoHome();
+    }
+
+private:
+    bool IsOff() const { return command_ == PaneCommand::LightOff; }
+    bool IsHome() const { return command_ == PaneCommand::Home || command_ == PaneCommand::HomeAll; }
+
+    void Set(uint32_t feature, float value, uint32_t index = 0) {
+        fixture_.RequestFeature(feature, index, value, false, &levels_);
+    }
+    void SetCells(uint32_t feature, const Cells& cells, float value, uint8_t group = 0) {
+        for (const uint16_t cell : cells)
+            fixture_.RequestFeatureInGroup(feature, group, cell - 1u, value, false, &levels_);
+    }
+
+    void SetLight(const LightSource& light, uint32_t index);
+    void SetColors(const std::vector<uint32_t>& features, const Cells& cells, bool haveLevel, bool haveMaster,
+                   uint8_t group);
+    void SetXyWhite(const LightSource& light);
+    void GoHome();
+
+    const PaneCommand command_;
+    const FixtureFeatures& features_;
+    Fixture& fixture_;
+    Model::Base::DmxUniverseFeedbackBuffer& levels_;
+};
+
+/// What dims all colours together does it alone. At home, the colours are at full, too.
+void Requests::SetColors(const std::vector<uint32_t>& features, const Cells& cells, bool haveLevel,
+                         bool haveMaster, uint8_t group) {
+    const float value = IsOff() ? 0.0f : 1.0f;
+    if (haveLevel)
+        SetCells(Fixture::CellLevelFeature, cells, value);
+    if (haveMaster && (!haveLevel || IsHome()))
+        SetCells(Fixture::IntensityFeature, cells, value, group);
+    if (IsHome() || !(haveLevel || haveMaster))
+        for (const uint32_t feature : features)
+            SetCells(feature, cells, value, group);
+}
+
+void Requests::SetXyWhite(const LightSource& light) {
+    constexpr Core::Types::XyColor D65{0.3127f, 0.329f};
+    const auto& emitters = light.colorimetry->GetDefinition();
+    const auto getFraction = [](float value, float smallest, float greatest) {
+        return std::clamp((value - smallest) / std::max(greatest - smallest, 0.001f), 0.0f, 1.0f);
+    };
+    const Cells& cells = light.groups[0].hsiCellsC;
+    SetCells(Fixture::XFractionFeature, cells,
+             getFraction(D65.x, emitters.smallestXy.x, emitters.greatestXy.x));
+    SetCells(Fixture::YFractionFeature, cells,
+             getFraction(D65.y, emitters.smallestXy.y, emitters.greatestXy.y));
+}
+
+void Requests::SetLight(const LightSource& light, uint32_t index) {
+    using Control = FixtureFeatures::LightControl;
+    const uint8_t group = light.GetLightGroup();
+    const CellSet& set = light.groups[group];
+    const float value = IsOff() ? 0.0f : 1.0f;
+    switch (light.GetLightControl()) {
+    case Control::Dimmer:
+        SetCells(Fixture::DimmerFeature, set.dimmerCells, value);
+        break;
+    case Control::Rgb:
+    case Control::Emitters: {
+        std::vector<uint32_t> emitters;
+        for (uint32_t i = 0; i < Model::RealTime::MechanicalColorimetry::MostEmitters; ++i)
+            if (light.colorimetry && light.colorimetry->GetDefinition().HasEmitter(i))
+                emitters.push_back(Fixture::DimmerFeature + i);
+        const bool isRgb = light.GetLightControl() == Control::Rgb;
+        SetColors(emitters, isRgb ? set.rgbCells : set.emitterCells, set.colourCellsAllType111,
+                  set.colourCellsHaveMaster, group);
+        break;
+    }
+    case Control::Hsi:
+        SetColors({Fixture::RedFeature, Fixture::GreenFeature, Fixture::BlueFeature}, set.hsiCells,
+                  set.hsiCellsAllType111, set.hsiCellsHaveMaster, 0);
+        break;
+    case Control::HsiB:
+        if (IsHome())
+            SetCells(Fixture::SaturationFeature, set.hsiCellsB, 0);
+        SetCells(Fixture::HsiIntensityFeature, set.hsiCellsB, value);
+        break;
+    case Control::HsiC:
+        if (IsHome() && light.colorimetry)
+            SetXyWhite(light);
+        SetCells(Fixture::XyBrightnessFeature, set.hsiCellsC, value);
+        break;
+    case Control::Cti:
+        SetCells(Fixture::IntensityFeature, set.ctiCells, value);
+        break;
+    case Control::None:
+        break;
+    }
+
+    using Shutter = FixtureFeatures::ShutterCell;
+    constexpr float Open = -2;
+    if (!IsOff())
+        for (const Shutter& shutter : light.groups[0].shutterCells)
+            if (shutter.capabilities & (Shutter::Open | Shutter::StrobeOpen))
+                Set(Fixture::ShutterFeature, Open, shutter.cell - 1u);
+    if (IsHome() && light.hasZoom)
+        Set(Fixture::ZoomFeature, 0.5f, index);
+}
+
+void Requests::GoHome() {
+    if (!features_.lightSources.empty() && !features_.lightSources[0].hasSegments) {
+        const LightSource& light = features_.lightSources[0];
+        const auto setBoth = [this](bool isThere, uint32_t horizontal, uint32_t vertical, float value) {
+            if (!isThere)
+                return;
+            Set(horizontal, value);
+            Set(vertical, value);
+        };
+        setBoth(light.hasScale, Fixture::MediaScaleXFeature, Fixture::MediaScaleYFeature, 1);
+        setBoth(light.hasKeystone, Fixture::MediaKeystoneXFeature, Fixture::MediaKeystoneYFeature, 0);
+        setBoth(light.hasShift, Fixture::MediaShiftXFeature, Fixture::MediaShiftYFeature, 0);
+    }
+    for (uint32_t i = 0; i < features_.wheels.size(); ++i) {
+        Set(Fixture::WheelFrameFeature, static_cast<float>(FindOpenFrame(fixture_, i)), i);
+        if (features_.wheels[i].onlyType1Gobos)
+            Set(Fixture::WheelInsertionFeature, 0, i);
+    }
+    if (command_ == PaneCommand::HomeAll) {
+        SetCells(Fixture::PanFeature, features_.panAxes, 0);
+        SetCells(Fixture::TiltFeature, features_.tiltAxes, 0);
+        SetCells(Fixture::PitchFeature, features_.pitchAxes, 0);
+    }
+    const bool byDepths = features_.type.framingShuttersByDepths;
+    for (uint32_t blade = 0; features_.hasFramingShutters && blade < 4; ++blade) {
+        Set(byDepths ? Fixture::BladeEndBFeature : Fixture::BladeInsertionFeature, 0, blade);
+        Set(byDepths ? Fixture::BladeEndAFeature : Fixture::BladeAngleFeature, 0, blade);
+    }
+    for (const FixtureFeatures::FrostFlag& frost : features_.frostFlags)
+        Set(Fixture::FrostFeature, 0, frost.index);
+
+    const struct {
+        bool isThere;
+        uint32_t feature;
+        float value = 0;
+    } others[] = {
+        {features_.hasCyanFlag, Fixture::CyanFlagFeature},
+        {features_.hasMagentaFlag, Fixture::MagentaFlagFeature},
+        {features_.hasYellowFlag, Fixture::YellowFlagFeature},
+        {features_.hasWarmFlag, Fixture::WarmFlagFeature},
+        {features_.hasColdFlag, Fixture::ColdFlagFeature},
+        {features_.hasFramingShutterRotation, Fixture::FramingRotationFeature},
+        {features_.hasIris, Fixture::IrisFeature},
+        {features_.hasFocus, Fixture::FocusFeature, 1},
+        {features_.hasMotionAxis[0], Fixture::MotionXFeature},
+        {features_.hasMotionAxis[1], Fixture::MotionYFeature},
+        {features_.hasMotionAxis[2], Fixture::MotionZFeature},
+        {features_.hasRotation, Fixture::MotionRotationFeature},
+    };
+    for (const auto& [isThere, feature, value] : others)
+        if (isThere)
+            Set(feature, value);
+}
+
+} // namespace
+
+void RequestCommand(PaneCommand command, const FixtureWindow& column,
+                    Model::Base::DmxUniverseFeedbackBuffer& levels) {
+    for (Fixture* const fixture : column.GetFixtures())
+        Requests(command, column.GetFeatures(), *fixture, levels).Run();
+}
+
+} // namespace UI::Support::ControlPane

@@ -1,0 +1,182 @@
+#include "UI/Support/ControlPane/PaneWindow.h"
+
+#include "Model/Base/Document/DocumentReadLock.h"
+#include "Model/Base/Selection/ObjectVisitor.h"
+#include "UI/Support/ControlPane/OptionsWindow.h"
+
+#include <algorithm>
+#include <map>
+
+namespace UI::Support::ControlPane {
+
+using Core::Types::MakeRef;
+using Model::Base::Fixture;
+using Model::Base::Object;
+
+namespace {
+
+constexpr int32_t FirstHeight = 400; ///< For 96 DPI.
+
+FixtureWindow::Fixtures GetSelectedFixtures(Model::Base::Project& project) {
+    FixtureWindow::Fixtures fixtures;
+    Model::Base::Selection::ObjectVisitor visitor(
+        [&](Object& object) {
+            if (object.GetKind() == Object::Kind::Fixture)
+                fixtures.push_back(static_cast<Fixture*>(&object));
+        },
+        Model::Base::FilterMode::Selected);
+    visitor.VisitProject(project);
+    return fixtures;
+}
+
+} // namespace
+
+PaneWindow::PaneWindow(GxUiSpace& space, Model::Base::Project& project, ProjectCoordinator& coordinator,
+                       Model::Base::Camera& camera, std::function<void()> showMoreSettings)
+    : GxUiWindow(space), state_{project, coordinator},
+      options_(MakeRef<OptionsWindow>(*this, state_, camera, std::move(showMoreSettings))),
+      scrollView_(MakeRef<GxUiScrollView>(*this)),
+      strip_(MakeRef<GxUiLayout>(space, Orientation::Horizontal)),
+      height_(std::max(space.Scale(FirstHeight), options_->GetPreferredSize().y)) {
+    const auto layout = MakeRef<GxUiLayout>(space, Orientation::Horizontal);
+    layout->AddWindow(*options_);
+    layout->AddWindow(*scrollView_, 1);
+    SetLayout(layout);
+    scrollView_->GetContent().SetLayout(strip_);
+    SetVisible(false);
+}
+
+PaneWindow::~PaneWindow() = default;
+
+void PaneWindow::SetOpen(bool isOpen) {
+    SetVisible(isOpen);
+    if (!isOpen)
+        return;
+    if (isOutdated_)
+        RebuildFixtureWindows();
+    SetFixtureAreaShown(true);
+}
+
+// The project
+
+void PaneWindow::FollowSelection() {
+    isOutdated_ = true;
+    if (IsOpen())
+        RebuildFixtureWindows();
+}
+
+/// A column that still has fixtures stays in its place; new ones come behind it.
+void PaneWindow::RebuildFixtureWindows() {
+    using Fixtures = FixtureWindow::Fixtures;
+    using Key = std::pair<const Fixture*, FixtureWindow::Kind>; // Without grouping, each has its own.
+    const Model::Base::DocumentReadLock lock(&state_.project);
+    isOutdated_ = false;
+
+    std::map<Key, Fixtures> groups;
+    std::vector<std::pair<const Key, Fixtures>*> order;
+    for (Fixture* const fixture : GetSelectedFixtures(state_.project)) {
+        const Key key{state_.isGroupedByType ? nullptr : fixture,
+                      FixtureWindow::Kind(*fixture, state_.coordinator.fixtureFeatures)};
+        const auto [group, isNew] = groups.try_emplace(key);
+        if (isNew)
+            order.push_back(&*group);
+        group->second.push_back(fixture);
+    }
+
+    std::erase_if(columns_, [&](const Ref<FixtureWindow>& column) {
+        const Fixtures shown = column->GetFixtures();
+        const bool isShared = state_.isGroupedByType || shown.empty();
+        const auto group = groups.find({isShared ? nullptr : shown.front(), column->GetKind()});
+        if (group == groups.end() || group->second.empty())
+            return true;
+        column->SetFixtures(std::exchange(group->second, {}));
+        column->Update();
+        return false;
+    });
+    for (const auto* const group : order) {
+        if (group->second.empty())
+            continue;
+        columns_.push_back(
+            MakeRef<FixtureWindow>(scrollView_->GetContent(), state_, group->first.second, group->second));
+        strip_->AddWindow(*columns_.back());
+    }
+    EnableCommands();
+    UpdateBounds();
+}
+
+void PaneWindow::UpdateWells() {
+    const Model::Base::DocumentReadLock lock(&state_.project);
+    for (const Ref<FixtureWindow>& column : columns_)
+        column->Update();
+    EnableCommands();
+}
+
+void PaneWindow::RefreshWells() {
+    for (const Ref<FixtureWindow>& column : columns_)
+        column->UpdateEnabledState();
+    EnableCommands();
+}
+
+void PaneWindow::EnableCommands() {
+    options_->EnableCommands(std::ranges::any_of(columns_, &FixtureWindow::IsEnabled));
+}
+
+void PaneWindow::FollowLevels() {
+    if (!IsOpen())
+        return;
+    for (const Ref<FixtureWindow>& column : columns_)
+        column->FollowLevels(state_.project.levelChanges + commandCount_);
+}
+
+void PaneWindow::ApplyCommand(PaneCommand command) {
+    Model::Base::DmxUniverseFeedbackBuffer levels;
+    for (const Ref<FixtureWindow>& column : columns_)
+        RequestCommand(command, *column, levels);
+    state_.coordinator.DeliverLevels(levels);
+    ++commandCount_;
+}
+
+// Its place
+
+void PaneWindow::SetArea(const Rectangle& area) {
+    area_ = area;
+    UpdateBounds();
+}
+
+void PaneWindow::SetHeight(int32_t height) {
+    height_ = std::min(std::max(height, options_->GetPreferredSize().y), area_.GetHeight());
+    UpdateBounds();
+}
+
+void PaneWindow::SetFixtureAreaShown(bool isShown) {
+    scrollView_->SetVisible(isShown);
+    UpdateBounds();
+}
+
+void PaneWindow::SetGroupedByType(bool isGrouped) {
+    state_.isGroupedByType = isGrouped;
+    RebuildFixtureWindows();
+}
+
+/// As wide as its columns, as long as the view has room.
+void PaneWindow::UpdateBounds() {
+    constexpr int32_t Least = 5;
+    options_->ShowCollapseButton(!columns_.empty(), !IsFixtureAreaShown());
+    const int32_t optionsWidth = options_->GetPreferredSize().x;
+    if (area_.GetWidth() < optionsWidth + Least || area_.GetHeight() < Least) {
+        SetBounds({});
+        return;
+    }
+    scrollView_->GetContent().SetBounds(Rectangle::FromSize({0, 0}, strip_->GetPreferredSize()));
+    const int32_t height = std::min(height_, area_.GetHeight());
+    const int32_t fixtureWidth = IsFixtureAreaShown() ? scrollView_->GetRequiredWidth(height) : 0;
+    SetBounds(Rectangle::FromSize({area_.left, area_.bottom - height},
+                                  {std::min(optionsWidth + fixtureWidth, area_.GetWidth()), height}));
+}
+
+/// The wheel never reaches the camera behind the pane.
+bool PaneWindow::OnMouse(MouseKind kind, Vector2i, Vector2f, uint32_t) {
+    return kind == MouseKind::Wheel;
+}
+
+} // namespace UI::Support::ControlPane

@@ -1,0 +1,242 @@
+#include "Core/Phrases.h"
+#include "DemoProject/Builder.h"
+#include "DemoProject/SampleFixtures.h"
+#include "Model/Base/Document/DocumentWriteTransactionLock.h"
+#include "UI/Support/ControlPane/PaneWindow.h"
+#include "UI/Support/WidgetFixture.h"
+#include "UI/Support/Widgets/GxUiLabel.h"
+#include "UI/Support/Widgets/GxUiSlider.h"
+
+#include <set>
+#include <thread>
+
+using namespace Model::Base;
+using namespace UI::Support;
+using namespace UI::Support::ControlPane;
+using Core::Types::MakeRef;
+
+namespace {
+
+/// Drives some universes, and notes what it is told.
+struct TestConsole : ConsoleFeedback {
+    State GetState() override { return state; }
+    void SendDmxFeedback(DmxUniverseFeedbackBuffer& buffer) override {
+        for (auto& levels : buffer.TakeUniverses([this](const DmxUniverse& u) { return &u == driven; }))
+            taken.push_back(std::move(levels));
+    }
+    void AddHandler(ConsoleLinkHandler&) override {}
+    void RemoveHandler(ConsoleLinkHandler&) override {}
+
+    State state = State::TakesLevels;
+    const DmxUniverse* driven = nullptr;
+    DmxUniverseFeedbackBuffer::Entries taken;
+};
+
+class GxControlPane : public WidgetFixture {
+protected:
+    static constexpr int OptionsWidth = 120;
+    static constexpr int ColumnWidth = 130;
+
+    GxControlPane() {
+        Core::SetPhraseSource([](const Core::Types::String&, const Core::Types::String& key) { return key; });
+        top.Move({0, 0}, {800, 600});
+        window->Move({0, 0}, {800, 600});
+        builder.AddNamed(project.universes, Core::Types::String(U"Stage"));
+        builder.AddNamed(project.universes, Core::Types::String(U"House"));
+        pane->SetArea(Place(0, 0, 800, 600));
+        pane->SetOpen(true);
+    }
+    ~GxControlPane() override {
+        pane = nullptr;
+        Core::SetPhraseSource(nullptr);
+    }
+
+    /// Selected, and patched from this address on; 0 for not at all.
+    template <typename T>
+    T& Add(std::unique_ptr<T> fixture, uint16_t address, uint32_t universe = 0) {
+        T& added = *fixture;
+        if (address) {
+            SampleFixtures::Patch(added, address);
+            added.controllers.At(0)->patch.universe.Store(project.universes.At(universe));
+        }
+        project.objects.AppendWithoutUndo(std::move(fixture));
+        Select(added, true);
+        return added;
+    }
+    LightingFixture& AddHead(uint16_t address, uint32_t universe = 0) {
+        return Add(SampleFixtures::CreateMovingHead(builder), address, universe);
+    }
+    void Select(Fixture& fixture, bool isSelected) {
+        fixture.selected.Set(isSelected, false);
+        pane->FollowSelection();
+    }
+
+    /// What the columns say, each from top to bottom.
+    std::vector<std::string> GetColumns() const {
+        std::vector<std::string> columns;
+        const Rectangle place = pane->GetBounds();
+        for (int left = OptionsWidth; left + ColumnWidth / 2 < place.right; left += ColumnWidth) {
+            std::string& text = columns.emplace_back();
+            std::set<const GxUiWindow*> seen;
+            for (int y = place.top; y <= place.bottom; y += 4)
+                for (const int x : {left + 30, left + ColumnWidth - 8}) {
+                    const auto* const label = dynamic_cast<const GxUiLabel*>(space->FindWindowAt({x, y}));
+                    if (label && seen.insert(label).second)
+                        text += (text.empty() ? "" : "|") + label->text.ToStdString();
+                }
+        }
+        return columns;
+    }
+    GxUiSlider* FindSlider() const {
+        for (int y = pane->GetBounds().top; y <= pane->GetBounds().bottom; ++y)
+            if (auto* const slider = dynamic_cast<GxUiSlider*>(space->FindWindowAt({OptionsWidth + 20, y})))
+                return slider;
+        return nullptr;
+    }
+    Point GetThumb() const {
+        const GxUiSlider& slider = *FindSlider();
+        const Rectangle place = slider.GetScreenRect();
+        const auto left = static_cast<int>(static_cast<float>(place.GetWidth() - 6) * slider.GetRange().low);
+        return {place.left + left + 3, place.top + place.GetHeight() / 2};
+    }
+    void Drag(int way) {
+        PressAt(GetThumb());
+        const auto pointer = Platform::Windows::GetPointer();
+        const auto client = window->ToClient({pointer.x, pointer.y});
+        PointAt({client.x + way, client.y});
+        Release();
+    }
+    int GetLevel(uint32_t universe, uint32_t address) const {
+        return project.universes.At(universe)->GetOutput()[address - 1];
+    }
+
+    Builder builder;
+    Project& project = *builder.project;
+    Camera& camera = *builder.AddView({0, 0, 10}, {}).camera.Get();
+    TestConsole console;
+    ProjectCoordinator coordinator;
+    Ref<PaneWindow> pane = MakeRef<PaneWindow>(*space, project, coordinator, camera, [] {});
+};
+
+using Columns = std::vector<std::string>;
+
+TEST_F(GxControlPane, HasAColumnForEachKindOfFixtures) {
+    EXPECT_EQ(GetColumns(), Columns());
+    LightingFixture& head = AddHead(17);
+    AddHead(1).channel.Set(3, false);
+    head.channel.Set(12, false);
+    pane->UpdateWells();
+    EXPECT_EQ(GetColumns(), (Columns{"Moving head|Channels 3, 12|Stage.1, Stage.17|Dimmer|0%"}));
+
+    const Point byType{14, pane->GetBounds().top + 40};
+    ClickAt(byType);
+    EXPECT_EQ(GetColumns(), (Columns{"Moving head|Channel 12|Stage.17|Dimmer|0%",
+                                     "Moving head|Channel 3|Stage.1|Dimmer|0%"}));
+    ClickAt(byType);
+    EXPECT_EQ(GetColumns().size(), 1u);
+
+    head.wheels.At(0)->frameList->SetIdentity(Core::Types::Uuid::Create()); // Other gobos.
+    pane->FollowSelection();
+    EXPECT_EQ(GetColumns().size(), 2u);
+    Select(head, false);
+    EXPECT_EQ(GetColumns(), (Columns{"Moving head|Channel 3|Stage.1|Dimmer|0%"}));
+}
+
+TEST_F(GxControlPane, ASliderSetsLevelsAndFollowsThoseThatArrive) {
+    Add(SampleFixtures::CreateSphere(builder, 0.4f), 81);
+    Drag(114); // Half the way of the thumb, at half the speed.
+    EXPECT_NEAR(GetLevel(0, 81), 127.5, 3);
+    const std::string half = GetColumns()[0];
+
+    project.universes.At(0)->SetChannelLevel(80, 255);
+    pane->FollowLevels();
+    EXPECT_EQ(GetColumns()[0], half) << "the user is at work";
+    std::this_thread::sleep_for(std::chrono::milliseconds(1010));
+    pane->FollowLevels();
+    EXPECT_TRUE(GetColumns()[0].ends_with("|100%")) << GetColumns()[0];
+}
+
+TEST_F(GxControlPane, TheConsoleTakesWhatItDrives) {
+    coordinator.console = &console;
+    console.driven = project.universes.At(0);
+    AddHead(1, 0);
+    AddHead(1, 1);
+    Drag(1000);
+    EXPECT_EQ(GetLevel(0, 5), 0);
+    EXPECT_EQ(GetLevel(1, 5), 255);
+    ASSERT_EQ(console.taken.size(), 1u);
+    EXPECT_EQ(console.taken[0]->levels[4], 255);
+    EXPECT_EQ(console.taken[0]->changed.count(), 1u);
+
+    console.state = ConsoleFeedback::State::DrivesItself;
+    pane->RefreshWells();
+    EXPECT_FALSE(FindSlider()->isEnabled);
+    for (Object* const object : project.objects)
+        static_cast<Fixture*>(object)->controllers.At(0)->patch.universe.Set(nullptr, false);
+    pane->RefreshWells();
+    EXPECT_TRUE(FindSlider()->isEnabled);
+}
+
+TEST_F(GxControlPane, AnotherSelectionEndsADrag) {
+    LightingFixture& head = AddHead(1);
+    PressAt(GetThumb());
+    EXPECT_TRUE(Platform::Windows::GetPointerLock(window->GetHandle()).locked);
+    Select(head, false);
+    EXPECT_FALSE(Platform::Windows::GetPointerLock(window->GetHandle()).locked);
+    Release();
+    EXPECT_EQ(FindSlider(), nullptr);
+}
+
+TEST_F(GxControlPane, CommandsSetAllFixtures) {
+    LightingFixture& patched = AddHead(1);
+    LightingFixture& unpatched = AddHead(0);
+    const auto getLights = [&] {
+        return std::pair(*patched.GetFeatureValue(Fixture::DimmerFeature, 0),
+                         *unpatched.GetFeatureValue(Fixture::DimmerFeature, 0));
+    };
+    pane->ApplyCommand(PaneCommand::LightOn);
+    EXPECT_EQ(getLights(), std::pair(1.0f, 1.0f));
+    pane->ApplyCommand(PaneCommand::LightOff);
+    EXPECT_EQ(getLights(), std::pair(0.0f, 0.0f));
+
+    for (uint32_t channel = 0; channel < 11; ++channel)
+        project.universes.At(0)->SetChannelLevel(channel, 200);
+    pane->ApplyCommand(PaneCommand::Home);
+    EXPECT_EQ(GetLevel(0, 1), 200);
+    pane->ApplyCommand(PaneCommand::HomeAll);
+    for (const uint32_t axis : {1, 3})
+        EXPECT_NEAR(GetLevel(0, axis) * 256 + GetLevel(0, axis + 1), 32767.5, 1);
+    const int home[] = {255, 0, 0, 0, 0, 127, 0}; // Dimmer, shutter, colours, zoom, gobo
+    for (uint32_t i = 0; i < 7; ++i)
+        EXPECT_NEAR(GetLevel(0, 5 + i), home[i], i == 1 ? 31 : 1) << i;
+}
+
+/// Each cell is asked for what it can do, and no other one.
+TEST_F(GxControlPane, LightOnOpensEveryShutter) {
+    using Request = Model::RealTime::ControlRequest;
+    auto lamp = LightingFixture::Create(&project, LightingFixture::FixtureTypes::Generic);
+    auto source = std::make_unique<LightingFixtureLightSource>(&project);
+    auto controller = std::make_unique<FixtureController>(*lamp);
+    FixtureControllerMode& mode = controller->modes.emplace_back();
+    lamp->definition.cellCount = 4;
+    for (uint16_t cell = 1; cell <= 4; ++cell) {
+        source->apertures.Add({.cell = cell});
+        FixtureControllerParameter::Command open;
+        open.type = cell == 3 ? Request::StrobeOpen : Request::Shutter;
+        open.identifier = cell == 3 ? 0u : uint32_t{Request::OpenShutter};
+        open.first = open.last = cell;
+        open.from = static_cast<uint16_t>(200 + cell);
+        open.to = 255;
+        mode.parameters.emplace_back().commands = {open};
+    }
+    lamp->lightSources.AppendWithoutUndo(std::move(source));
+    controller->activeMode.Store(0);
+    lamp->controllers.AppendWithoutUndo(std::move(controller));
+    lamp->CompleteParts();
+    Add(std::move(lamp), 11);
+    pane->ApplyCommand(PaneCommand::LightOn);
+    for (uint32_t cell = 1; cell <= 4; ++cell)
+        EXPECT_GE(GetLevel(0, 10 + cell), 200) << cell;
+}
+
+} // namespace
