@@ -220,7 +220,7 @@ Static& AddBox(Builder& builder, DocumentNodeList<Object>& list, float width) {
 
 } // namespace
 
-std::unique_ptr<Project> DemoProjects::CreateLarge(uint32_t objects) {
+std::unique_ptr<Project> DemoProjects::CreateLarge(uint32_t objects, uint32_t heads) {
     constexpr uint32_t Layers = 20;
     constexpr uint32_t GroupSize = 9;
     Builder builder;
@@ -254,7 +254,7 @@ std::unique_ptr<Project> DemoProjects::CreateLarge(uint32_t objects) {
         group->includeInScenes.Store(i / GroupSize % 4 == 0);
         project.objects.AppendWithoutUndo(std::move(group));
     }
-    for (uint32_t i = 0; i < objects / 10; ++i) {
+    for (uint32_t i = 0; i < heads; ++i) {
         std::unique_ptr<LightingFixture> head = SampleFixtures::CreateMovingHead(builder);
         head->transformation.Store(Matrix4f::CreateTranslation(getNumber(50), getNumber(10), getNumber(50)));
         head->layer.Store(project.layers.At(i % Layers));

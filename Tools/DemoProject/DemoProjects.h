@@ -26,6 +26,6 @@ public:
     static std::vector<CollectionRow> GetRows();
 
     /// Focus planes and statics in groups of nine, on 20 layers, with three scenes in which every fourth
-    /// group takes part. For every ten of them there is a moving head.
-    static std::unique_ptr<Model::Base::Project> CreateLarge(uint32_t objects);
+    /// group takes part; and moving heads.
+    static std::unique_ptr<Model::Base::Project> CreateLarge(uint32_t objects, uint32_t heads);
 };

@@ -2,6 +2,7 @@
 #include "Model/Base/Project/Project.h"
 #include "ProjectFileWriter.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <string>
@@ -23,14 +24,14 @@ std::unique_ptr<Project> Create(const char* kind) {
         if (name == std::string("collection/") + row.name)
             return DemoProjects::CreateCollection({&row, 1});
     }
-    const int objects = std::atoi(kind);
-    return objects > 0 ? DemoProjects::CreateLarge(static_cast<uint32_t>(objects)) : nullptr;
+    const auto objects = static_cast<uint32_t>(std::max(std::atoi(kind), 0));
+    return objects > 0 ? DemoProjects::CreateLarge(objects, objects / 10) : nullptr;
 }
 
 } // namespace
 
 /// DemoProject file [kind [version]]: the kind is "demo", "smallest", "collection", "collection/" and the
-/// name of a row, or a number of objects.
+/// name of a row, or a number of objects, for every ten of which there is a moving head, too.
 int main(int count, char** arguments) {
     const std::unique_ptr<Project> project = count > 1 ? Create(count > 2 ? arguments[2] : "demo") : nullptr;
     if (!project) {

@@ -85,10 +85,10 @@ TEST_F(LightingFixtureFeatureTest, ZoomIsWhatWasAskedFor) {
     expectZoom(25, 0.5f);
     Bytes record = Write(fixture);
     for (int i = 0; i < 10; ++i) {
-        const auto copy = Read<LightingFixture>(record);
-        ASSERT_TRUE(copy);
-        EXPECT_NEAR(*copy->GetFeatureValue(Fixture::ZoomAngleFeature, 0), 25, 1e-4f) << i;
-        record = Write(*copy);
+        const auto& copy =
+            static_cast<LightingFixture&>(*project->objects.Append(Read<LightingFixture>(record)));
+        EXPECT_NEAR(*copy.GetFeatureValue(Fixture::ZoomAngleFeature, 0), 25, 1e-4f) << i;
+        record = Write(copy);
     }
     fixture.RequestFeature(Fixture::ZoomAngleFeature, 0, 5, false, nullptr);
     expectZoom(10, 1);

@@ -6,6 +6,9 @@
 #include "Platform/Random.h"
 
 #include <algorithm>
+#include <array>
+#include <cstring>
+#include <random>
 
 namespace Core::Types {
 
@@ -16,19 +19,22 @@ void SetVersion(Uuid& id, uint8_t version) {
     id.bytes[8] = (id.bytes[8] & 0x3F) | 0x80;
 }
 
+std::mt19937_64 MakeGenerator() {
+    std::array<uint32_t, 16> seed;
+    Platform::RandomBytes(seed.data(), sizeof seed);
+    std::seed_seq sequence(seed.begin(), seed.end());
+    return std::mt19937_64(sequence);
+}
+
 } // namespace
 
 Uuid Uuid::Create() {
-    // Every node of a project gets one, so the system is asked for many at a time.
-    static thread_local std::array<uint8_t, 1024> random;
-    static thread_local size_t used = random.size();
-    if (used == random.size()) {
-        Platform::RandomBytes(random.data(), random.size());
-        used = 0;
-    }
+    // Every node of a project gets one, and most give it back for that of the file. So it must cost nothing.
+    static thread_local std::mt19937_64 random = MakeGenerator();
+    const std::array<uint64_t, 2> numbers{random(), random()};
     Uuid id;
-    std::copy_n(random.begin() + used, id.bytes.size(), id.bytes.begin());
-    used += id.bytes.size();
+    static_assert(sizeof numbers == sizeof id.bytes);
+    std::memcpy(id.bytes.data(), numbers.data(), sizeof numbers);
     SetVersion(id, 4);
     return id;
 }

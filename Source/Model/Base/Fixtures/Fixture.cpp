@@ -295,8 +295,12 @@ void Fixture::ReapplyDmx() {
         controller->ReapplyLevels();
 }
 
+bool Fixture::IsToBeSimulated() const {
+    return !layer.Get() || layer.Get()->fixtureSimulation.Get();
+}
+
 void Fixture::UpdateSimulation() {
-    const bool isSimulated = !layer.Get() || layer.Get()->fixtureSimulation.Get();
+    const bool isSimulated = IsToBeSimulated();
     if (isSimulated == isSimulated_)
         return;
     isSimulated_ = isSimulated;
@@ -646,8 +650,11 @@ std::unique_ptr<Object> Fixture::CompleteFixture(ProjectDeserializationContext& 
                                                  std::unique_ptr<Fixture> fixture) {
     if (!fixture || context.IsFailed())
         return nullptr;
-    fixture->ResetMechanics();
-    fixture->ReapplyDmx();
+    // Where its layer lets it move, it begins when it is attached.
+    if (!fixture->IsToBeSimulated()) {
+        fixture->ResetMechanics();
+        fixture->ReapplyDmx();
+    }
     context.fixtures.emplace(fixture->GetIdentity(), fixture.get());
     return fixture;
 }

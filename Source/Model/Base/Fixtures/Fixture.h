@@ -295,6 +295,7 @@ private:
     std::optional<float> FindTarget(uint32_t feature, uint8_t group, uint32_t index) const;
     std::optional<float> GetShutterValue() const;
     /// The frames move the fixture while it is attached and its layer allows it.
+    bool IsToBeSimulated() const; ///< Its layer says so.
     void UpdateSimulation();
     void NoteFixtureChange();
 

@@ -757,9 +757,12 @@ bool LightingFixture::RequestFeatureInGroup(uint32_t feature, uint8_t group, uin
     return !steps.empty();
 }
 
+/// After a reset most of them are at 0 already.
 void LightingFixture::ApplyStoredFeatures() {
     const auto apply = [this](uint32_t feature, uint32_t index = 0) {
-        RequestFeature(feature, index, *features.Find(feature, index), true, nullptr);
+        const float value = *features.Find(feature, index);
+        if (value != 0 || feature == ZoomFeature || feature == FocusFeature)
+            RequestFeature(feature, index, value, true, nullptr);
     };
     for (const Feature feature :
          {ZoomFeature, IrisFeature, FocusFeature, MediaOffsetXFeature, MediaOffsetYFeature,
