@@ -2,7 +2,8 @@
 """Plays a console that speaks CITP: CITPPeer.py [NAME]
 
 It waits until the program announces itself, connects, and prints the messages that it receives. Each line of its input
-is a message that it sends: "levels UNIVERSE FIRST LEVEL...", "source TEXT" or "PINF PNam 44 65 73 6b 00".
+is a message that it sends: "levels UNIVERSE FIRST LEVEL...", "select CHANNEL...", "source TEXT" or
+"PINF PNam 44 65 73 6b 00".
 """
 import socket
 import struct
@@ -39,6 +40,11 @@ def source(connection):
     return message("SDMX", "SXSr", text(connection))
 
 
+def select(channels):
+    """These and no others."""
+    return message("FSEL", "Sele", struct.pack(f"<BBH{len(channels)}H", 1, 0, len(channels), *channels))
+
+
 def read_message(stream):
     """Layer, code, content and request; None at the end."""
     header = stream.read(24)
@@ -55,7 +61,8 @@ def listen(interface="127.0.0.1"):
     listener = socket.socket(socket.AF_INET, socket.SOCK_DGRAM)
     listener.setsockopt(socket.SOL_SOCKET, socket.SO_REUSEADDR, 1)
     listener.bind((GROUP, PORT))
-    listener.setsockopt(socket.IPPROTO_IP, socket.IP_ADD_MEMBERSHIP, socket.inet_aton(GROUP) + socket.inet_aton(interface))
+    listener.setsockopt(socket.IPPROTO_IP, socket.IP_ADD_MEMBERSHIP,
+                        socket.inet_aton(GROUP) + socket.inet_aton(interface))
     listener.settimeout(10)
     return listener
 
@@ -101,6 +108,8 @@ def parse(line):
     if word == "levels":
         universe, first, *values = map(int, rest)
         return levels(universe, values, first)
+    if word == "select":
+        return select([int(channel) for channel in rest])
     if word == "source":
         return source(rest[0])
     return message(word, int(rest[0], 0) if word == "QVEX" else rest[0], bytes.fromhex("".join(rest[1:])))

@@ -28,7 +28,17 @@ def connect(live, place, name):
     desk.send(CITPPeer.name("Desk"), CITPPeer.levels(0, [1, 2, 3]))
     live.expect("+ session Desk (127.0.0.1)")
     live.answer("universe 1", "Stage (Desk, Universe 1 (1 - 512)): 1 2 3")
+    assert desk.expect(("QVEX", 0x20100)) == [CITPPeer.wide_text("quelmar")]
     return desk
+
+
+def share_selection(live, desk):
+    """Of lamps, by their channels."""
+    desk.send(CITPPeer.select([2, 11]))
+    live.expect("selected 2 11")
+    live.ask("select 4 11")
+    deselected, selected = desk.expect(("FSEL", "DeSe"), ("FSEL", "Sele"))
+    assert (deselected, selected) == (b"\1\0\2\0", b"\0\0\1\0\4\0"), (deselected, selected)
 
 
 def plug_in(live):
@@ -51,6 +61,7 @@ def main():
         live = Live(folder, "1\n#\n")
         try:
             desk = connect(live, *find_by_announcements())
+            share_selection(live, desk)
             plug_in(live)
             desk.close()
             live.expect("- session Desk (127.0.0.1)")

@@ -42,21 +42,18 @@ Program::Program(const std::string& settingsFile) {
     watcher_ = std::make_unique<Watcher>(*manager_);
     modelResources_ = Model::Base::ModelResources::Create();
     Model::Base::GetServices().modelResources = modelResources_.get();
-    console_ = std::make_unique<Console>(*manager_);
     realTimeManager_ = std::make_unique<Model::RealTime::RealTimeManager>();
     Model::Base::GetServices().realTimeManager = realTimeManager_.get();
 }
 
 Program::~Program() {
-    playback_ = nullptr;
-    project_ = nullptr;
+    CloseProject();
     renderResources_ = nullptr;
     renderer_ = nullptr;
     Model::Base::GetServices().realTimeManager = nullptr;
     realTimeManager_ = nullptr;
     Model::Base::GetServices().modelResources = nullptr;
     modelResources_ = nullptr;
-    console_ = nullptr;
     watcher_ = nullptr;
     Model::Base::GetServices().communicationManager = nullptr;
     manager_ = nullptr;
@@ -68,12 +65,24 @@ Program::~Program() {
 
 void Program::OpenProject(const std::string& file) {
     Model::Base::ProjectError error;
-    playback_ = nullptr;
+    CloseProject();
     project_ = Model::Base::ProjectFile::Open(String::FromUtf8(file), error);
     if (!project_)
         throw std::runtime_error(error.GetMessage().ToStdString());
     project_->StartMediaPlayers();
+    selectionPrinter_ = std::make_unique<SelectionPrinter>(*project_);
+    consoleLink_ = std::make_unique<UI::Support::ConsoleLink>(
+        *manager_, *project_, configuration_->automaticConsoleLink.GetValue());
+    coordinator_.console = consoleLink_.get();
     playback_ = std::make_unique<UI::Support::SnapshotPlayback>(*project_, coordinator_, *realTimeManager_);
+}
+
+void Program::CloseProject() {
+    playback_ = nullptr;
+    coordinator_.console = nullptr;
+    consoleLink_ = nullptr;
+    selectionPrinter_ = nullptr;
+    project_ = nullptr;
 }
 
 Model::Base::Project& Program::GetProject() const {
@@ -111,6 +120,7 @@ void Program::RunFrame() {
             project_->RecreateVideoStreams();
         }
         project_->TakeReceivedLevels();
+        consoleLink_->HandleMessages();
         playback_->Step();
     }
     realTimeManager_->RunFrame();

@@ -3,13 +3,14 @@
 #include "Application/Options/Configuration.h"
 #include "Application/Options/Translator.h"
 #include "Communication/Base/CommunicationManager.h"
-#include "Live/Console.h"
+#include "Live/SelectionPrinter.h"
 #include "Live/Watcher.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Resources/ModelResources.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Device/Renderer.h"
+#include "UI/Support/Console/ConsoleLink.h"
 #include "UI/Support/Console/ProjectCoordinator.h"
 #include "UI/Support/Console/SnapshotPlayback.h"
 
@@ -29,12 +30,14 @@ public:
     ~Program();
 
     void OpenProject(const std::string& file);
+    void CloseProject();
 
     Communication::Base::CommunicationManager& GetManager() const { return *manager_; }
     Watcher& GetWatcher() { return *watcher_; }
     const Application::Configuration& GetConfiguration() const { return *configuration_; }
     Model::Base::Project& GetProject() const;           ///< Throws when none is open.
     UI::Support::SnapshotPlayback& GetPlayback() const; ///< Of the project. Throws when none is open.
+    const UI::Support::ProjectCoordinator& GetCoordinator() const { return coordinator_; }
     /// Draws without a display. Throws when there is nothing to draw with.
     UI::Gx::RenderResources& GetRenderResources();
 
@@ -49,13 +52,15 @@ private:
     std::unique_ptr<Communication::Base::CommunicationManager> manager_;
     std::unique_ptr<Watcher> watcher_;
     std::unique_ptr<const Model::Base::ModelResources> modelResources_;
-    std::unique_ptr<Console> console_;
     std::unique_ptr<Model::RealTime::RealTimeManager> realTimeManager_;
     std::unique_ptr<UI::Gx::Renderer> renderer_;
     std::unique_ptr<UI::Gx::RenderResources> renderResources_;
     std::unique_ptr<Model::Base::Project> project_;
     UI::Support::ProjectCoordinator coordinator_;
-    std::unique_ptr<UI::Support::SnapshotPlayback> playback_; ///< There when the project is.
+    // There when the project is.
+    std::unique_ptr<SelectionPrinter> selectionPrinter_;
+    std::unique_ptr<UI::Support::ConsoleLink> consoleLink_;
+    std::unique_ptr<UI::Support::SnapshotPlayback> playback_;
 };
 
 /// Prints one line, from any thread.

@@ -85,6 +85,9 @@ bool PresentationWindow::OnCreate(Event&) {
     if (!OpenStartupProject())
         return false;
     project_->StartMediaPlayers();
+    consoleLink_ = std::make_unique<Support::ConsoleLink>(
+        GetCommunicationManager(), *project_, program_.GetConfiguration().automaticConsoleLink.GetValue());
+    coordinator_.console = consoleLink_.get();
     playback_ = std::make_unique<Support::SnapshotPlayback>(*project_, coordinator_,
                                                             *Model::Base::GetServices().realTimeManager);
     view_ = Window::Create(std::make_unique<SimulatorViewWindow>(program_.GetConfiguration(),
@@ -171,6 +174,8 @@ void PresentationWindow::OnDestroy(Event& event) {
     if (view_)
         view_->Destroy();
     playback_ = nullptr;
+    coordinator_.console = nullptr;
+    consoleLink_ = nullptr;
     project_ = nullptr;
     announceClosing();
     program_.SetApplicationHandler(nullptr);
@@ -187,6 +192,8 @@ void PresentationWindow::FollowLiveLinks() {
     if (haveConstructsChanged_.exchange(false))
         project_->ReconnectMotionFixtures();
     project_->TakeReceivedLevels();
+    if (consoleLink_)
+        consoleLink_->HandleMessages();
 }
 
 void PresentationWindow::RunFrame() {

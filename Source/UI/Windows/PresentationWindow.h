@@ -4,6 +4,7 @@
 #include "Core/Windows/Window.h"
 #include "UI/Program.h"
 #include "UI/Support/Commands/MainMenu.h"
+#include "UI/Support/Console/ConsoleLink.h"
 #include "UI/Support/Console/ProjectCoordinator.h"
 #include "UI/Support/Console/SnapshotPlayback.h"
 
@@ -64,6 +65,7 @@ private:
     Support::ProjectCoordinator coordinator_;
     SimulatorViewWindow* view_ = nullptr; ///< none without graphics or a project
     std::unique_ptr<Model::Base::Project> project_;
+    std::unique_ptr<Support::ConsoleLink> consoleLink_;   ///< There when the project is.
     std::unique_ptr<Support::SnapshotPlayback> playback_; ///< There when the project is.
     std::atomic<bool> haveUniversesChanged_ = true;
     std::atomic<bool> haveStreamsChanged_ = true;

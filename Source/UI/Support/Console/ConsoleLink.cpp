@@ -1,0 +1,336 @@
+#include "UI/Support/Console/ConsoleLink.h"
+
+#include "Communication/Base/CommunicationManager.h"
+#include "Core/Clock.h"
+#include "Core/IO/File.h"
+#include "Core/Log.h"
+#include "Core/Types/StringFormatter.h"
+#include "Model/Base/Document/DocumentPropertiesTrigger.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Universes/DmxUniverse.h"
+#include "Model/Base/Universes/DmxUniverseFeedbackBuffer.h"
+
+#include <algorithm>
+#include <set>
+#include <utility>
+
+namespace UI::Support {
+
+using Communication::Base::FixtureData;
+using Communication::Base::FixtureStatus;
+using Communication::Base::UserSession;
+using ConsoleFixtures::Selected;
+using Core::Types::Format;
+using Core::Types::String;
+using Model::Base::DmxUniverse;
+using Kind = ConsoleMessage::Kind;
+
+namespace {
+
+constexpr uint32_t TimeForMessages = 4; ///< in milliseconds, of each frame
+
+constexpr Model::Base::DocumentPropertiesTrigger::Property SelectionProperties[] = {
+    {0, Model::Base::Selectable::SelectedId}};
+
+void Log(const String& operation, const String& text) {
+    Core::Log(Core::LogLevel::Information, Format(U"UI::Support::ConsoleLink::{0}", operation), text);
+}
+
+String FormatNumber(uint16_t channel) {
+    return Format(U"{0}", channel);
+}
+String FormatNumber(uint32_t identifier) {
+    return Core::Types::StringFormatter(U"{0}").AppendPrintfArgument("0x%X", identifier).ToString();
+}
+
+/// "1,2,3", or the first ten and ",.."
+template <typename Number>
+String FormatList(const std::vector<Number>& numbers) {
+    constexpr size_t MostNumbers = 10;
+    String text = U"";
+    for (size_t i = 0; i < std::min(numbers.size(), MostNumbers); ++i)
+        text.Append(Format(i == 0 ? String(U"{0}") : U",{0}", FormatNumber(numbers[i])));
+    if (numbers.size() > MostNumbers)
+        text.Append(U",..");
+    return text;
+}
+
+/// The file's name without ".tvp" or ".bin". Null without a file.
+String GetShowName(const Model::Base::Project& project) {
+    constexpr uint32_t ExtensionLength = 4;
+    const String name = project.file ? Core::IO::File::GetNamePart(project.file->GetPath()) : String();
+    return name.GetLength() < ExtensionLength ? String()
+                                              : name.Substring(0, name.GetLength() - ExtensionLength);
+}
+
+/// The channels that the other list doesn't have.
+std::vector<uint16_t> GetMissing(const std::vector<Selected>& selection, const std::vector<Selected>& other) {
+    ConsoleFixtures::Channels known;
+    known.set(0);
+    for (const Selected& fixture : other)
+        known.set(fixture.channel);
+    std::vector<uint16_t> channels;
+    for (const Selected& fixture : selection) {
+        if (!known.test(fixture.channel))
+            channels.push_back(fixture.channel);
+    }
+    return channels;
+}
+
+} // namespace
+
+ConsoleLink::ConsoleLink(Communication::Base::CommunicationManager& manager, Model::Base::Project& project,
+                         bool isAutomatic)
+    : manager_(manager), project_(project), isAutomatic_(isAutomatic),
+      selectionTrigger_(new Model::Base::DocumentPropertiesTrigger(this, SelectionProperties)) {
+    selectionTrigger_->Attach(project_);
+    manager_.AddHandler(*this);
+}
+
+/// Afterwards no console calls any more: one that is gone has taken its leave.
+ConsoleLink::~ConsoleLink() {
+    manager_.RemoveHandler(*this);
+    UseSession([](UserSession& session) { static_cast<void>(session.SetHandler(nullptr, {})); });
+    selectionTrigger_->Detach(project_);
+}
+
+// Messages
+
+void ConsoleLink::HandleShowEntered(UserSession& session, const String& showName) {
+    inbox_.Add({.session = session.GetIdentity(), .kind = Kind::ShowEntered, .showName = showName});
+}
+
+void ConsoleLink::HandleShowLeft(UserSession& session) {
+    inbox_.Add({.session = session.GetIdentity(), .kind = Kind::ShowLeft});
+}
+
+void ConsoleLink::HandleFixtureListRequest(UserSession& session, const Channels& channels, uint16_t request) {
+    inbox_.Add({.session = session.GetIdentity(),
+                .kind = Kind::FixtureListRequest,
+                .request = request,
+                .channels = channels});
+}
+
+void ConsoleLink::HandleFixtureSelection(UserSession& session, const Channels& channels, bool isComplete) {
+    inbox_.Add({.session = session.GetIdentity(),
+                .kind = isComplete ? Kind::SelectOnly : Kind::Select,
+                .channels = channels});
+}
+
+void ConsoleLink::HandleFixtureSelection(UserSession& session, const Identifiers& identifiers) {
+    inbox_.Add(
+        {.session = session.GetIdentity(), .kind = Kind::SelectIdentifiers, .identifiers = identifiers});
+}
+
+void ConsoleLink::HandleFixtureDeselection(UserSession& session, const Channels& channels) {
+    inbox_.Add({.session = session.GetIdentity(), .kind = Kind::Deselect, .channels = channels});
+}
+
+void ConsoleLink::HandleFixtureStatus(UserSession& session, const std::vector<FixtureStatus>& fixtures) {
+    inbox_.Add({.session = session.GetIdentity(), .kind = Kind::Status, .statuses = fixtures});
+}
+
+/// A dialog may have been opened while somebody was reading the project. Then nothing can be written, and it
+/// all waits for its end.
+void ConsoleLink::HandleMessages() {
+    if (project_.HasReadLock())
+        return;
+    if (haveSessionsChanged_.exchange(false))
+        UpdateSession();
+    if (haveUniversesChanged_.exchange(false))
+        knownSelection_ = ConsoleFixtures::GetSelection(project_, FindUniverses());
+    const uint32_t start = Core::GetMilliseconds();
+    do {
+        const std::optional<ConsoleMessage> message = inbox_.Take();
+        if (!message)
+            return;
+        if (message->session == session_)
+            Handle(*message);
+    } while (Core::GetMilliseconds() - start < TimeForMessages);
+}
+
+void ConsoleLink::Handle(const ConsoleMessage& message) {
+    switch (message.kind) {
+    case Kind::ShowEntered:
+        Log(U"HandleShowEntered", Format(U"Handling console entering show '{0}'", message.showName));
+        UseSession([](UserSession& session) { session.RequestFixtureList(); });
+        break;
+    case Kind::ShowLeft:
+        Log(U"HandleShowLeft", U"Handling console leaving show");
+        break;
+    case Kind::FixtureListRequest:
+        AnswerListRequest(message);
+        break;
+    case Kind::Status:
+        Log(U"HandleFixtureStatus",
+            Format(U"Handling fixture status for {0} fixtures", message.statuses.size()));
+        ConsoleFixtures::SetStatus(project_, message.statuses);
+        break;
+    case Kind::Select:
+    case Kind::SelectOnly:
+    case Kind::Deselect:
+    case Kind::SelectIdentifiers:
+        ApplySelection(message);
+        break;
+    }
+}
+
+void ConsoleLink::AnswerListRequest(const ConsoleMessage& message) {
+    Log(U"HandleFixtureListRequest",
+        Format(U"Handling patch request for channels [{0}]", FormatList(message.channels)));
+    const std::vector<FixtureData> fixtures =
+        ConsoleFixtures::Describe(project_, FindUniverses(), ConsoleFixtures::MakeChannels(message.channels));
+    Log(U"HandleFixtureListRequest", Format(U"Responding with {0} entries", fixtures.size()));
+    UseSession([&](UserSession& session) {
+        session.SendFixtureList(fixtures, FixtureListKind::Answer, message.request);
+    });
+}
+
+// Selection
+
+void ConsoleLink::ApplySelection(const ConsoleMessage& message) {
+    const ConsoleFixtures::Universes universes = FindUniverses();
+    isApplyingSelection_ = true;
+    if (message.kind == Kind::SelectIdentifiers) {
+        Log(U"HandleFixtureSelection",
+            Format(U"Handling fixture console identifier selection [{0}]", FormatList(message.identifiers)));
+        ConsoleFixtures::SelectIdentifiers(project_, message.identifiers);
+    } else {
+        using Change = ConsoleFixtures::Change;
+        const bool isDeselection = message.kind == Kind::Deselect;
+        const bool isComplete = message.kind == Kind::SelectOnly;
+        Log(isDeselection ? String(U"HandleFixtureDeselection") : U"HandleFixtureSelection",
+            Format(isDeselection ? String(U"Handling fixture channel deselection [{0}]")
+                                 : U"Handling fixture channel selection [{0}]{1}",
+                   FormatList(message.channels), isComplete ? String(U" (complete)") : U""));
+        ConsoleFixtures::ChangeSelection(project_, universes,
+                                         isDeselection ? Change::Deselect
+                                         : isComplete  ? Change::SelectOnly
+                                                       : Change::Select,
+                                         ConsoleFixtures::MakeChannels(message.channels));
+    }
+    isApplyingSelection_ = false;
+    knownSelection_ = ConsoleFixtures::GetSelection(project_, universes);
+}
+
+void ConsoleLink::TriggerFired(Model::Base::DocumentTrigger&, uint8_t) {
+    if (!session_.IsNil() && !isApplyingSelection_)
+        ReportSelection();
+}
+
+void ConsoleLink::ReportSelection() {
+    std::vector<Selected> selection = ConsoleFixtures::GetSelection(project_, FindUniverses());
+    const bool isSame = std::ranges::equal(selection, knownSelection_, &Selected::IsSame);
+    std::swap(knownSelection_, selection);
+    if (isSame)
+        return;
+    Channels channels;
+    Identifiers identifiers;
+    std::set<uint32_t> knownIdentifiers{FixtureData::NoConsoleIdentifier};
+    for (const Selected& fixture : knownSelection_) {
+        if (fixture.channel != 0)
+            channels.push_back(fixture.channel);
+        if (knownIdentifiers.insert(fixture.consoleIdentifier).second)
+            identifiers.push_back(fixture.consoleIdentifier);
+    }
+    const Channels selected = GetMissing(knownSelection_, selection);
+    const Channels deselected = GetMissing(selection, knownSelection_);
+    constexpr char32_t Operation[] = U"ProcessProjectSelectionChanges";
+    if (!selected.empty())
+        Log(Operation, Format(U"Sending selection of [{0}]", FormatList(selected)));
+    if (!deselected.empty())
+        Log(Operation, Format(U"Sending deselection of [{0}]", FormatList(deselected)));
+    Log(Operation, Format(U"Sending complete selection of [{0}]", FormatList(identifiers)));
+    UseSession([&](UserSession& session) {
+        session.SendFixtureSelection(channels, selected, deselected, identifiers);
+    });
+}
+
+// Session
+
+void ConsoleLink::UpdateSession() {
+    if (!isAutomatic_ || (!session_.IsNil() && manager_.UseUserSession(session_, [](UserSession&) {})))
+        return;
+    const bool wasLinked = !session_.IsNil();
+    session_ = {};
+    state_ = State::NoConsole;
+    const bool isLinked = LinkFirstSession();
+    if (!wasLinked && !isLinked)
+        return;
+    for (ConsoleLinkHandler* const handler : handlers_)
+        handler->HandleConsoleLinkChanged();
+}
+
+/// False when there is none. One that belongs to somebody else stays his.
+bool ConsoleLink::LinkFirstSession() {
+    const std::vector<UserSession::Entry> sessions = manager_.GetUserSessions();
+    if (sessions.empty())
+        return false;
+    const String showName = GetShowName(project_);
+    bool isLinked = false;
+    manager_.UseUserSession(sessions.front().identity, [&](UserSession& session) {
+        isLinked = session.SetHandler(this, showName);
+        if (!isLinked)
+            return;
+        session_ = session.GetIdentity();
+        state_ = session.SupportsPatching() ? State::TakesLevels : State::DrivesItself;
+        if (session.GetType() == UserSession::Type::InShow)
+            session.RequestFixtureList();
+    });
+    if (!isLinked)
+        return false;
+    Log(U"SetUserSessionCore", Format(U"Established link with user session '{0}'", sessions.front().name));
+    knownSelection_ = ConsoleFixtures::GetSelection(project_, FindUniverses());
+    return true;
+}
+
+void ConsoleLink::UseSession(const std::function<void(UserSession&)>& use) {
+    if (!session_.IsNil())
+        manager_.UseUserSession(session_, use);
+}
+
+ConsoleFixtures::Universes ConsoleLink::FindUniverses() {
+    std::vector<std::pair<const DmxUniverse*, Uuid>> followed;
+    for (const DmxUniverse* const universe : project_.universes)
+        followed.emplace_back(universe, universe->GetExternalUniverse());
+    ConsoleFixtures::Universes universes;
+    UseSession([&](UserSession& session) {
+        for (const auto& [universe, external] : followed) {
+            if (const std::optional<uint8_t> index = session.FindUniverseIndex(external))
+                universes.emplace(universe, *index);
+        }
+    });
+    return universes;
+}
+
+// Hand settings
+
+/// Everything is left in the buffer when the session has just gone.
+void ConsoleLink::SendDmxFeedback(Model::Base::DmxUniverseFeedbackBuffer& buffer) {
+    const ConsoleFixtures::Universes universes = FindUniverses();
+    std::vector<UserSession::ChannelParameters> parameters;
+    for (const auto& position : buffer.GetPositions())
+        parameters.push_back(
+            {static_cast<uint16_t>(position.channel), position.pan, position.tilt, position.isFine});
+    std::vector<std::pair<Uuid, std::vector<UserSession::ChannelLevel>>> levels;
+    for (const auto& entry : buffer.GetUniverses()) {
+        if (!universes.contains(entry->universe))
+            continue;
+        auto& [universe, channels] = levels.emplace_back(entry->universe->GetExternalUniverse(),
+                                                         std::vector<UserSession::ChannelLevel>());
+        for (size_t i = 0; i < entry->levels.size(); ++i) {
+            if (entry->changed[i])
+                channels.push_back({static_cast<uint16_t>(i), entry->levels[i]});
+        }
+    }
+    const bool isSent = !session_.IsNil() && manager_.UseUserSession(session_, [&](UserSession& session) {
+        if (!parameters.empty())
+            session.SendChannelParameters(parameters);
+        for (const auto& [universe, channels] : levels)
+            session.SendChannelLevels(universe, channels);
+    });
+    if (isSent)
+        buffer.TakeUniverses([&](const DmxUniverse& universe) { return universes.contains(&universe); });
+}
+
+} // namespace UI::Support

@@ -1,0 +1,102 @@
+#pragma once
+
+#include "Communication/Base/CommunicationManagerHandler.h"
+#include "Communication/Base/UserSession.h"
+#include "Core/Types/Collections/PtrList.h"
+#include "Core/Types/Ref.h"
+#include "Model/Base/Document/DocumentTriggerHandler.h"
+#include "UI/Support/Console/ConsoleFeedback.h"
+#include "UI/Support/Console/ConsoleFixtures.h"
+#include "UI/Support/Console/ConsoleInbox.h"
+
+#include <atomic>
+
+namespace Communication::Base {
+class CommunicationManager;
+}
+namespace Model::Base {
+class DocumentTrigger;
+}
+
+namespace UI::Support {
+
+/// A console and the open project share one selection. The console may also read the patch, and mark
+/// fixtures; it changes nothing else.
+///
+/// All of this is for the main thread. Consoles only leave messages, and the link never keeps their sessions:
+/// it finds them again by their identity, so each may go at any time.
+class ConsoleLink final : public ConsoleFeedback,
+                          private Communication::Base::CommunicationManagerHandler,
+                          private Communication::Base::UserSessionHandler,
+                          private Model::Base::DocumentTriggerHandler {
+public:
+    /// Of the consoles that are there, the first one is linked, and the next one after its end. Without
+    /// `isAutomatic`, none is.
+    ConsoleLink(Communication::Base::CommunicationManager& manager, Model::Base::Project& project,
+                bool isAutomatic);
+    ConsoleLink(const ConsoleLink&) = delete;
+    ConsoleLink& operator=(const ConsoleLink&) = delete;
+    ~ConsoleLink();
+
+    /// In every frame, with no lock held. It takes a few milliseconds at the most: what is left waits.
+    void HandleMessages();
+
+    State GetState() override { return state_; }
+    void SendDmxFeedback(Model::Base::DmxUniverseFeedbackBuffer& buffer) override;
+    void AddHandler(ConsoleLinkHandler& handler) override { handlers_.AddUnowned(&handler); }
+    void RemoveHandler(ConsoleLinkHandler& handler) override { handlers_.Remove(&handler); }
+
+private:
+    using Session = Communication::Base::UserSession;
+    using Uuid = Core::Types::Uuid;
+
+    // On the threads of consoles
+
+    void HandleUserSessionsChanged() override { haveSessionsChanged_ = true; }
+    void HandleSessionGone(Session&) override {}
+    void HandleSessionUniversesChanged(Session&) override { haveUniversesChanged_ = true; }
+    void HandleShowEntered(Session& session, const String& showName) override;
+    void HandleShowLeft(Session& session) override;
+    void HandleFixtureListRequest(Session& session, const Channels& channels, uint16_t request) override;
+    void HandleFixtureSelection(Session& session, const Channels& channels, bool isComplete) override;
+    void HandleFixtureSelection(Session& session, const Identifiers& identifiers) override;
+    void HandleFixtureDeselection(Session& session, const Channels& channels) override;
+    void HandleFixtureStatus(Session& session,
+                             const std::vector<Communication::Base::FixtureStatus>& fixtures) override;
+
+    // On the main thread
+
+    void TriggerFired(Model::Base::DocumentTrigger& trigger, uint8_t value) override;
+
+    /// Links the first session when the present one has gone.
+    void UpdateSession();
+    bool LinkFirstSession();
+    /// Nothing happens when the session has just gone.
+    void UseSession(const std::function<void(Session&)>& use);
+    /// Those of the project that the console drives.
+    ConsoleFixtures::Universes FindUniverses();
+
+    void Handle(const ConsoleMessage& message);
+    void AnswerListRequest(const ConsoleMessage& message);
+    void ApplySelection(const ConsoleMessage& message);
+    void ReportSelection();
+
+    Communication::Base::CommunicationManager& manager_;
+    Model::Base::Project& project_;
+    const bool isAutomatic_;
+    const Core::Types::Ref<Model::Base::DocumentTrigger> selectionTrigger_;
+    Core::Types::Collections::PtrList<ConsoleLinkHandler> handlers_;
+
+    Uuid session_; ///< Nil when there is none.
+    State state_ = State::NoConsole;
+    std::vector<ConsoleFixtures::Selected> knownSelection_; ///< what both sides know
+    bool isApplyingSelection_ = false;                      ///< It comes from the console.
+
+    // For all threads
+
+    ConsoleInbox inbox_;
+    std::atomic<bool> haveSessionsChanged_ = true;
+    std::atomic<bool> haveUniversesChanged_ = false;
+};
+
+} // namespace UI::Support
