@@ -211,6 +211,40 @@ TEST_F(GxControlPane, CommandsSetAllFixtures) {
         EXPECT_NEAR(GetLevel(0, 5 + i), home[i], i == 1 ? 31 : 1) << i;
 }
 
+TEST_F(GxControlPane, ARangeIsSpreadFromOneEndOfTheRigToTheOther) {
+    using Core::Types::Composite::Matrix4f;
+    FixtureWindow::Fixtures heads;
+    for (const float x : {2.0f, -3.0f, 0.0f, -2.9f}) {
+        heads.push_back(&AddHead(0));
+        heads.back()->SetTransformation(Matrix4f::CreateTranslation(x, 5, x * x / 4), false);
+    }
+    const PaneState state{project, coordinator};
+    const auto getOrder = [&] {
+        const FixtureWindow::Kind kind(*heads[0], coordinator.fixtureFeatures);
+        return MakeRef<FixtureWindow>(*pane, state, kind, heads)->GetFanningFixtureIndexes();
+    };
+    EXPECT_EQ(getOrder(), (std::vector<uint32_t>{1, 3, 2, 0}));
+    for (Fixture* const head : heads)
+        head->SetTransformation({}, false);
+    EXPECT_EQ(getOrder(), (std::vector<uint32_t>{0, 1, 2, 3}));
+}
+
+/// Intensity, red, green, blue.
+TEST_F(GxControlPane, TheLightKeepsItsColour) {
+    Add(SampleFixtures::CreateWashLight(builder), 1);
+    const auto getLevels = [&] {
+        return std::vector{GetLevel(0, 1), GetLevel(0, 2), GetLevel(0, 3), GetLevel(0, 4)};
+    };
+    for (uint32_t channel = 0; channel < 4; ++channel)
+        project.universes.At(0)->SetChannelLevel(channel, static_cast<uint8_t>(50 + channel));
+    pane->ApplyCommand(PaneCommand::LightOff);
+    EXPECT_EQ(getLevels(), (std::vector{0, 51, 52, 53}));
+    pane->ApplyCommand(PaneCommand::LightOn);
+    EXPECT_EQ(getLevels(), (std::vector{255, 51, 52, 53}));
+    pane->ApplyCommand(PaneCommand::Home);
+    EXPECT_EQ(getLevels(), (std::vector{255, 255, 255, 255}));
+}
+
 /// Each cell is asked for what it can do, and no other one.
 TEST_F(GxControlPane, LightOnOpensEveryShutter) {
     using Request = Model::RealTime::ControlRequest;

@@ -2,6 +2,7 @@
 
 #include "DefaultConfiguration.h"
 #include "Model/Base/Bodies/BodyModelBuilder.h"
+#include "Model/Base/Fixtures/LightingShape.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Static.h"
@@ -23,6 +24,7 @@ namespace {
 class GxSimulatorView : public WidgetFixture {
 protected:
     struct OpenedView : SimulatorViewWindow {
+        using SimulatorViewWindow::GetSpace;
         using SimulatorViewWindow::SimulatorViewWindow;
         void Render(bool waitForScreen) override {
             ++frames;
@@ -66,6 +68,17 @@ protected:
         Settle();
     }
     Vector3f GetEye() const { return GetSavedView().camera->GetTransformation().GetTranslation(); }
+    /// Where the button that shows it can be clicked.
+    std::optional<Point> FindButton(const Ref<Core::Imaging::Image>& icon) const {
+        for (int y = 0; y < 300; y += 4)
+            for (int x = 0; x < 400; x += 4) {
+                const auto* const button =
+                    dynamic_cast<const UI::Support::GxUiButton*>(view->GetSpace()->FindWindowAt({x, y}));
+                if (button && button->icon == icon)
+                    return Point{x, y};
+            }
+        return std::nullopt;
+    }
     std::string GetSelected() const {
         return std::string(left.IsSelected() ? "left " : "") + (right.IsSelected() ? "right" : "");
     }
@@ -144,6 +157,34 @@ TEST_F(GxSimulatorView, ClicksAndRectanglesSelect) {
     layer.lockedSecond.Set(true, true);
     ClickAt({254, 150});
     EXPECT_EQ(GetSelected(), "");
+}
+
+TEST_F(GxSimulatorView, LampsAreSetByHandInLiveViews) {
+    const auto& icon = resources->images.selectionControl;
+    const auto settle = [this] {
+        Settle();
+        RunFrames(2);
+    };
+    const UI::Support::ControlPane::PaneWindow& pane = view->GetControlPane();
+    GetSavedView().type.Set(SimulatorView::Types::Live, true);
+    left.selected.Set(true, false);
+    settle();
+    EXPECT_FALSE(FindButton(icon));
+    project->objects.Append(std::make_unique<Model::Base::LightingShape>(project.get()))
+        ->selected.Set(true, false);
+    settle();
+    ASSERT_TRUE(FindButton(icon));
+    ClickAt(*FindButton(icon));
+    settle();
+    EXPECT_TRUE(pane.IsOpen());
+
+    PointAt({pane.GetBounds().left + 60, pane.GetBounds().top + 60});
+    display->Turn(120);
+    settle();
+    EXPECT_EQ(GetEye().z, 10) << "the wheel is the pane's";
+    GetSavedView().type.Set(SimulatorView::Types::Wireframe, true);
+    settle();
+    EXPECT_FALSE(pane.IsOpen() || FindButton(icon));
 }
 
 } // namespace

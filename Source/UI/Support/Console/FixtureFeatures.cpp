@@ -202,7 +202,6 @@ FixtureFeatures::CellSet FindCells(const FixtureFeatures::Cells& cells, const Co
     set.hsiCellsAllType111 = abilities.DoAllHave(RgbColor, CellLevel);
     set.hsiCellsHaveMaster = abilities.DoAllHave(RgbColor, GroupIntensity);
     set.ctiCells = abilities.Find(Temperature | GroupIntensity);
-    set.shutterCells = FindShutterCells(cells, commands, group);
     return set;
 }
 
@@ -250,6 +249,8 @@ FixtureFeatures::LightSource FindLightSource(const LightingFixture& fixture, uin
     };
     constexpr uint32_t LinearFilament = 4;
     FixtureFeatures::LightSource found = FindLightSource(fixture, index, cells, commands);
+    for (uint8_t group = 0; group < 2; ++group)
+        found.groups[group].shutterCells = FindShutterCells(cells, commands, group);
     found.minStrobeFrequency = fixture.definition.minimumStrobeFrequency;
     found.maxStrobeFrequency = fixture.definition.maximumStrobeFrequency;
     found.hasFilamentAngle = source.apertureType == LinearFilament && hasOptics(HasFixedOval);

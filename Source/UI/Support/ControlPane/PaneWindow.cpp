@@ -105,6 +105,9 @@ void PaneWindow::RebuildFixtureWindows() {
 }
 
 void PaneWindow::UpdateWells() {
+    isOutdated_ = isOutdated_ || !IsOpen();
+    if (isOutdated_)
+        return;
     const Model::Base::DocumentReadLock lock(&state_.project);
     for (const Ref<FixtureWindow>& column : columns_)
         column->Update();
@@ -112,6 +115,9 @@ void PaneWindow::UpdateWells() {
 }
 
 void PaneWindow::RefreshWells() {
+    isOutdated_ = isOutdated_ || !IsOpen();
+    if (isOutdated_)
+        return;
     for (const Ref<FixtureWindow>& column : columns_)
         column->UpdateEnabledState();
     EnableCommands();
