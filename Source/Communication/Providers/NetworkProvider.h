@@ -10,6 +10,10 @@
 namespace Communication::Providers {
 
 /// What the links over the network have in common: a thread for their sockets and timers, and their status.
+///
+/// The destructor of each final class calls `Cleanup`: the thread has to stop while the members that it uses
+/// are there, and no base class can see to that. Who opens sockets of its own reports what they receive to
+/// the firewall monitor (`OnIncomingTraffic`); `MulticastProvider` does it for its heirs.
 class NetworkProvider : public Base::Provider {
 public:
     using Provider::Provider;

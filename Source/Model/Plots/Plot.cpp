@@ -26,8 +26,7 @@ constexpr uint32_t Identity = 240000007;
 constexpr uint32_t LinkedPlot = 2023000004; // And the index.
 } // namespace Since
 
-template <typename Function>
-void ListSizes(const Base::StoredFields<Function>& fields) {
+void ListSizes(const auto& fields) {
     fields(&Plot::paperSize, &Plot::topLeftMarginSize, &Plot::bottomRightMarginSize);
 }
 

@@ -8,7 +8,7 @@ namespace Since {
 constexpr uint32_t Frames = 2021000004;
 } // namespace Since
 
-bool PlotFrame::CanSerialize(const Base::ProjectSerializationContext& context) const {
+bool PlotFrame::CanSerialize(const Writing& context) const {
     return context.version >= Since::Frames;
 }
 

@@ -14,7 +14,7 @@ public:
     bool HitTest(const Area& query, bool contained) const override {
         return contained ? PlotItem::HitTest(query, contained) : IsEdgeHit(query, 0);
     }
-    bool CanSerialize(const Base::ProjectSerializationContext& context) const override;
+    bool CanSerialize(const Writing& context) const override;
 };
 
 } // namespace Model::Plots

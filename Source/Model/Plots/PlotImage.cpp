@@ -8,10 +8,6 @@
 namespace Model::Plots {
 
 using Base::ImageStoredImage;
-using Core::IO::StreamReader;
-using Core::IO::StreamWriter;
-using Reading = Base::ProjectDeserializationContext;
-using Writing = Base::ProjectSerializationContext;
 
 namespace {
 
@@ -19,26 +15,25 @@ namespace Since {
 constexpr uint32_t Padding = 2021000003;
 } // namespace Since
 
+void ListFields(const auto& fields) {
+    fields(&PlotImage::image, &PlotImage::lockAspectRatio);
+    fields.Since(Since::Padding, &PlotImage::padding);
+}
+
 } // namespace
 
 void PlotImage::SerializeContent(Writing& context, StreamWriter& writer) const {
-    Base::WritePicture(context, writer, image.Get());
-    Base::WriteProperty(writer, lockAspectRatio);
-    if (context.version >= Since::Padding)
-        Base::WriteProperty(writer, padding);
+    ListFields(Base::WriteFields(context, writer, *this));
 }
 
 void PlotImage::DeserializeContent(Reading& context, StreamReader& reader) {
-    image.Store(Base::ReadPicture<ImageStoredImage>(context, reader, GetProject()->imageStore.Get()));
-    Base::ReadProperty(reader, lockAspectRatio);
-    if (context.version >= Since::Padding)
-        Base::ReadProperty(reader, padding);
-    else
+    ListFields(Base::ReadFields(context, reader, *this));
+    if (context.version < Since::Padding)
         padding.Store(border.Get() / 2);
 }
 
-void PlotImage::DeserializeContent(Reading& context, const Core::IO::BlockTree& block) {
-    if (const Core::IO::BlockTree* const picture = block.FindChild(U"Image"))
+void PlotImage::DeserializeContent(Reading& context, const BlockTree& block) {
+    if (const BlockTree* const picture = block.FindChild(U"Image"))
         image.Store(
             ImageStoredImage::DeserializeBlockTree(context, *picture, GetProject()->imageStore.Get()));
     Base::ReadProperty(context, block, U"LockAspectRatio", lockAspectRatio);
@@ -46,10 +41,7 @@ void PlotImage::DeserializeContent(Reading& context, const Core::IO::BlockTree& 
 }
 
 void PlotImage::CopyContent(const PlotItem& source) {
-    const auto& other = static_cast<const PlotImage&>(source);
-    image.Store(ImageStoredImage::MoveToStore(other.image.Get(), GetProject()->imageStore.Get()));
-    lockAspectRatio.Store(other.lockAspectRatio.Get());
-    padding.Store(other.padding.Get());
+    ListFields(Base::CopyFields(static_cast<const PlotImage&>(source), *this));
 }
 
 } // namespace Model::Plots

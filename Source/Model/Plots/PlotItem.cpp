@@ -21,14 +21,9 @@
 
 namespace Model::Plots {
 
-using Core::IO::BlockTree;
-using Core::IO::StreamReader;
-using Core::IO::StreamWriter;
 using Core::Types::String;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector2f;
-using Reading = Base::ProjectDeserializationContext;
-using Writing = Base::ProjectSerializationContext;
 
 namespace {
 
@@ -69,13 +64,11 @@ constexpr uint32_t CornerRadius = 2021000005;
 constexpr uint32_t BorderColor = 2021000028;
 } // namespace Since
 
-template <typename Function>
-void ListPlace(const Base::StoredFields<Function>& fields) {
+void ListPlace(const auto& fields) {
     fields(&PlotItem::position, &PlotItem::size);
 }
 
-template <typename Function>
-void ListLook(const Base::StoredFields<Function>& fields) {
+void ListLook(const auto& fields) {
     fields.Since(Since::BorderWidth, &PlotItem::border);
     fields.Since(Since::CornerRadius, &PlotItem::cornerRadius);
     fields(&PlotItem::foregroundColor, &PlotItem::backgroundColor);

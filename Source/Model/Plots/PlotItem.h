@@ -28,6 +28,11 @@ class Plot;
 /// 2021000028.
 class PlotItem : public Base::ProjectItem {
 public:
+    using BlockTree = Core::IO::BlockTree;
+    using StreamReader = Core::IO::StreamReader;
+    using StreamWriter = Core::IO::StreamWriter;
+    using Reading = Base::ProjectDeserializationContext;
+    using Writing = Base::ProjectSerializationContext;
     using Vector2f = Core::Types::Composite::Vector2f;
 
     enum PropertyId : uint32_t {
@@ -85,16 +90,15 @@ public:
     void PropertyChanged(uint32_t propertyId, Base::ChangeFlags flags) override;
 
     /// False when the target version has no such item.
-    virtual bool CanSerialize(const Base::ProjectSerializationContext&) const { return true; }
-    void Serialize(Base::ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const;
+    virtual bool CanSerialize(const Writing&) const { return true; }
+    void Serialize(Writing& context, StreamWriter& writer) const;
     // Null when the context has failed, for a block of another name, and for old title blocks: these add
     // their texts to the page themselves.
-    static std::unique_ptr<PlotItem> Deserialize(Base::ProjectDeserializationContext& context,
-                                                 Core::IO::StreamReader& reader, Plot& plot);
-    static std::unique_ptr<PlotItem> DeserializeBlockTree(Base::ProjectDeserializationContext& context,
-                                                          const Core::IO::BlockTree& block, Plot& plot);
+    static std::unique_ptr<PlotItem> Deserialize(Reading& context, StreamReader& reader, Plot& plot);
+    static std::unique_ptr<PlotItem> DeserializeBlockTree(Reading& context, const BlockTree& block,
+                                                          Plot& plot);
     /// When all of the project is there. False when something that the item refers to isn't.
-    [[nodiscard]] virtual bool ResolveReferences(const Base::ProjectDeserializationContext&) { return true; }
+    [[nodiscard]] virtual bool ResolveReferences(const Reading&) { return true; }
 
     Base::DocumentProperty<bool> selected{this, SelectedId};
     Base::DocumentProperty<Vector2f> position{this, PositionId}; ///< Of the top left corner.
@@ -128,15 +132,15 @@ protected:
 
     // What the class adds to the record, to blocks of old projects, and to copies.
 
-    virtual void SerializeContent(Base::ProjectSerializationContext&, Core::IO::StreamWriter&) const {}
-    virtual void DeserializeContent(Base::ProjectDeserializationContext&, Core::IO::StreamReader&) {}
-    virtual void DeserializeContent(Base::ProjectDeserializationContext&, const Core::IO::BlockTree&) {}
+    virtual void SerializeContent(Writing&, StreamWriter&) const {}
+    virtual void DeserializeContent(Reading&, StreamReader&) {}
+    virtual void DeserializeContent(Reading&, const BlockTree&) {}
     /// From an item of the same class.
     virtual void CopyContent(const PlotItem&) {}
 
 private:
-    void DeserializeBase(Base::ProjectDeserializationContext& context, Core::IO::StreamReader& reader);
-    void DeserializeBase(Base::ProjectDeserializationContext& context, const Core::IO::BlockTree& block);
+    void DeserializeBase(Reading& context, StreamReader& reader);
+    void DeserializeBase(Reading& context, const BlockTree& block);
 
     const Kind kind_;
 };

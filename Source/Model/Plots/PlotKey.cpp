@@ -7,11 +7,6 @@
 
 namespace Model::Plots {
 
-using Core::IO::StreamReader;
-using Core::IO::StreamWriter;
-using Reading = Base::ProjectDeserializationContext;
-using Writing = Base::ProjectSerializationContext;
-
 void PlotKey::SerializeTitle(const Writing& context, StreamWriter& writer) const {
     Base::WriteProperty(writer, title);
     StoredTextSize::Write(context, writer, titleSize);
@@ -36,7 +31,7 @@ void PlotKey::DeserializeText(const Reading& context, StreamReader& reader) {
         Base::ReadProperty(reader, padding);
 }
 
-void PlotKey::DeserializeContent(Reading& context, const Core::IO::BlockTree& block) {
+void PlotKey::DeserializeContent(Reading& context, const BlockTree& block) {
     Core::Types::Uuid identity;
     block.GetUuid(context, U"LayerSet", identity);
     layerSet.Store(GetProject()->filterSets.Find(identity));

@@ -32,15 +32,12 @@ protected:
     // Pieces of their records: str title | f title size, and str text | f text size | f padding. The padding
     // came with 2021000001.
 
-    void SerializeTitle(const Base::ProjectSerializationContext& context,
-                        Core::IO::StreamWriter& writer) const;
-    void SerializeText(const Base::ProjectSerializationContext& context,
-                       Core::IO::StreamWriter& writer) const;
-    void DeserializeTitle(const Base::ProjectDeserializationContext& context, Core::IO::StreamReader& reader);
-    void DeserializeText(const Base::ProjectDeserializationContext& context, Core::IO::StreamReader& reader);
+    void SerializeTitle(const Writing& context, StreamWriter& writer) const;
+    void SerializeText(const Writing& context, StreamWriter& writer) const;
+    void DeserializeTitle(const Reading& context, StreamReader& reader);
+    void DeserializeText(const Reading& context, StreamReader& reader);
 
-    void DeserializeContent(Base::ProjectDeserializationContext& context,
-                            const Core::IO::BlockTree& block) override;
+    void DeserializeContent(Reading& context, const BlockTree& block) override;
     void CopyContent(const PlotItem& source) override;
 };
 

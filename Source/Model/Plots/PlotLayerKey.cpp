@@ -7,11 +7,6 @@
 
 namespace Model::Plots {
 
-using Core::IO::StreamReader;
-using Core::IO::StreamWriter;
-using Reading = Base::ProjectDeserializationContext;
-using Writing = Base::ProjectSerializationContext;
-
 void PlotLayerKey::Accept(Base::ProjectVisitor& visitor) {
     visitor.VisitPlotLayerKey(*this);
 }
@@ -30,7 +25,7 @@ void PlotLayerKey::DeserializeContent(Reading& context, StreamReader& reader) {
     DeserializeText(context, reader);
 }
 
-void PlotLayerKey::DeserializeContent(Reading& context, const Core::IO::BlockTree& block) {
+void PlotLayerKey::DeserializeContent(Reading& context, const BlockTree& block) {
     PlotKey::DeserializeContent(context, block);
     Base::ReadProperty(context, block, U"ShowSolidColor", showSolidColor);
 }

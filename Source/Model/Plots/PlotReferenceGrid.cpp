@@ -13,8 +13,7 @@ namespace Since {
 constexpr uint32_t ReferenceGrids = 2024000015;
 } // namespace Since
 
-template <typename Function>
-void ListFields(const Base::StoredFields<Function>& fields) {
+void ListFields(const auto& fields) {
     fields(&PlotReferenceGrid::bandWidth, &PlotReferenceGrid::divisions);
 }
 
@@ -26,17 +25,15 @@ float PlotReferenceGrid::GetMaximumCornerRadius() const {
     return std::min(0.499f * std::min(width, height), GetBandWidth());
 }
 
-bool PlotReferenceGrid::CanSerialize(const Base::ProjectSerializationContext& context) const {
+bool PlotReferenceGrid::CanSerialize(const Writing& context) const {
     return context.version >= Since::ReferenceGrids;
 }
 
-void PlotReferenceGrid::SerializeContent(Base::ProjectSerializationContext& context,
-                                         Core::IO::StreamWriter& writer) const {
+void PlotReferenceGrid::SerializeContent(Writing& context, StreamWriter& writer) const {
     ListFields(Base::WriteFields(context, writer, *this));
 }
 
-void PlotReferenceGrid::DeserializeContent(Base::ProjectDeserializationContext& context,
-                                           Core::IO::StreamReader& reader) {
+void PlotReferenceGrid::DeserializeContent(Reading& context, StreamReader& reader) {
     ListFields(Base::ReadFields(context, reader, *this));
 }
 

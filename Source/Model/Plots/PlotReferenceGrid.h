@@ -26,7 +26,7 @@ public:
         return contained ? PlotItem::HitTest(query, contained) : IsEdgeHit(query, GetBandWidth());
     }
 
-    bool CanSerialize(const Base::ProjectSerializationContext& context) const override;
+    bool CanSerialize(const Writing& context) const override;
 
     Base::DocumentProperty<float> bandWidth{this, BandWidthId, 11}; ///< In points.
     Base::DocumentProperty<int32_t> divisions{this, DivisionsId, 10};
@@ -35,10 +35,8 @@ private:
     /// In metres, with the border.
     float GetBandWidth() const { return (bandWidth.Get() + border.Get()) * Point; }
 
-    void SerializeContent(Base::ProjectSerializationContext& context,
-                          Core::IO::StreamWriter& writer) const override;
-    void DeserializeContent(Base::ProjectDeserializationContext& context,
-                            Core::IO::StreamReader& reader) override;
+    void SerializeContent(Writing& context, StreamWriter& writer) const override;
+    void DeserializeContent(Reading& context, StreamReader& reader) override;
     void CopyContent(const PlotItem& source) override;
 };
 

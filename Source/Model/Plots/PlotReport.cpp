@@ -6,13 +6,9 @@
 
 namespace Model::Plots {
 
-using Reading = Base::ProjectDeserializationContext;
-using Writing = Base::ProjectSerializationContext;
-
 namespace {
 
-template <typename Function>
-void ListFields(const Base::StoredFields<Function>& fields) {
+void ListFields(const auto& fields) {
     fields(&PlotReport::reportOption, &PlotReport::textSize, &PlotReport::padding);
 }
 

@@ -30,7 +30,7 @@ public:
                                        Base::ChangeFlags flags) override;
 
     /// A report that isn't there stays pending.
-    [[nodiscard]] bool ResolveReferences(const Base::ProjectDeserializationContext& context) override;
+    [[nodiscard]] bool ResolveReferences(const Reading& context) override;
 
     Base::DocumentNodeReferenceProperty<Reports::Report> report{this, ReportId};
     Base::DocumentProperty<bool> reportOption{this, ReportOptionId};
@@ -38,10 +38,8 @@ public:
     Base::DocumentProperty<float> padding{this, PaddingId, 4}; ///< In points.
 
 private:
-    void SerializeContent(Base::ProjectSerializationContext& context,
-                          Core::IO::StreamWriter& writer) const override;
-    void DeserializeContent(Base::ProjectDeserializationContext& context,
-                            Core::IO::StreamReader& reader) override;
+    void SerializeContent(Writing& context, StreamWriter& writer) const override;
+    void DeserializeContent(Reading& context, StreamReader& reader) override;
     void CopyContent(const PlotItem& source) override;
 
     Core::Types::Uuid pendingReport_; ///< Projects store their reports behind their plots.

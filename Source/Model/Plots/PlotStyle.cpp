@@ -13,10 +13,7 @@
 namespace Model::Plots {
 
 using Base::ReadFlag;
-using Base::ReadProperties;
 using Base::ReadProperty;
-using Base::WriteProperties;
-using Base::WriteProperty;
 
 namespace {
 
@@ -29,6 +26,26 @@ constexpr uint32_t ScaleFactor = 240000009;
 constexpr uint32_t AlternateAnnotations = 2019000015;
 constexpr uint32_t AlternateSlotFrames = 2021000026;
 } // namespace Since
+
+// What stands before and behind the switches for slot frames
+
+void ListSizesAndLabels(const auto& fields) {
+    fields(&PlotStyle::name);
+    fields.Since(Since::SizesOfObjectsAndSymbols, &PlotStyle::objectTextSize, &PlotStyle::symbolTextSize);
+    fields.Since(Since::SizeOfTrusses, &PlotStyle::trussTextSize);
+    fields(&PlotStyle::regularTextSize, &PlotStyle::smallTextSize);
+    fields.Since(Since::ScaleFactor, &PlotStyle::scaleFactor);
+    fields(&PlotStyle::objectAnnotations);
+    fields.Since(Since::AlternateAnnotations, &PlotStyle::objectAnnotationsAlternate);
+    fields(&PlotStyle::symbolAnnotations, &PlotStyle::trussAnnotations, &PlotStyle::lightingFixtureFocus);
+}
+
+void ListLampLabels(const auto& fields) {
+    fields(&PlotStyle::lightingFixtureOptics, &PlotStyle::lightingFixtureUnit,
+           &PlotStyle::lightingFixturePowerLocation, &PlotStyle::lightingFixtureWattage,
+           &PlotStyle::lightingFixtureChannel, &PlotStyle::lightingFixturePatch,
+           &PlotStyle::lightingFixtureCircuit);
+}
 
 } // namespace
 
@@ -67,62 +84,37 @@ void PlotStyle::PropertyChanged(uint32_t propertyId, Base::ChangeFlags flags) {
 }
 
 void PlotStyle::Serialize(Base::ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
-    const uint32_t version = context.version;
+    const auto fields = Base::WriteFields(context, writer, *this);
     writer.WriteUuid(GetIdentity());
-    WriteProperty(writer, name);
-    if (version >= Since::SizesOfObjectsAndSymbols)
-        WriteProperties(writer, objectTextSize, symbolTextSize);
-    if (version >= Since::SizeOfTrusses)
-        WriteProperty(writer, trussTextSize);
-    WriteProperties(writer, regularTextSize, smallTextSize);
-    if (version >= Since::ScaleFactor)
-        WriteProperty(writer, scaleFactor);
-    WriteProperty(writer, objectAnnotations);
-    if (version >= Since::AlternateAnnotations)
-        WriteProperty(writer, objectAnnotationsAlternate);
-    WriteProperties(writer, symbolAnnotations, trussAnnotations, lightingFixtureFocus);
-    if (version >= Since::AlternateSlotFrames)
-        WriteProperties(writer, lightingFixtureSlotFrames, lightingFixtureSlotFramesAlternate);
+    ListSizesAndLabels(fields);
+    if (context.version >= Since::AlternateSlotFrames)
+        fields(&PlotStyle::lightingFixtureSlotFrames, &PlotStyle::lightingFixtureSlotFramesAlternate);
     else
         writer.Write<bool>(lightingFixtureSlotFrames.Get() || lightingFixtureSlotFramesAlternate.Get());
-    WriteProperties(writer, lightingFixtureOptics, lightingFixtureUnit, lightingFixturePowerLocation,
-                    lightingFixtureWattage, lightingFixtureChannel, lightingFixturePatch,
-                    lightingFixtureCircuit);
+    ListLampLabels(fields);
 }
 
 std::unique_ptr<PlotStyle> PlotStyle::Deserialize(Base::ProjectDeserializationContext& context,
                                                   Core::IO::StreamReader& reader, Base::Project* project) {
     const uint32_t version = context.version;
     auto style = std::make_unique<PlotStyle>(project);
+    const auto fields = Base::ReadFields(context, reader, *style);
     style->TakeIdentity(reader.ReadUuid());
-    ReadProperty(reader, style->name);
-    if (version >= Since::SizesOfObjectsAndSymbols)
-        ReadProperties(reader, style->objectTextSize, style->symbolTextSize);
-    if (version >= Since::SizeOfTrusses)
-        ReadProperty(reader, style->trussTextSize);
-    ReadProperties(reader, style->regularTextSize, style->smallTextSize);
+    ListSizesAndLabels(fields);
+    fields(&PlotStyle::lightingFixtureSlotFrames);
+    fields.Since(Since::AlternateSlotFrames, &PlotStyle::lightingFixtureSlotFramesAlternate);
+    ListLampLabels(fields);
+
     if (version < Since::SizesOfObjectsAndSymbols) {
         style->objectTextSize.Store(style->regularTextSize.Get());
         style->symbolTextSize.Store(style->regularTextSize.Get());
     }
     if (version < Since::SizeOfTrusses)
         style->trussTextSize.Store(style->symbolTextSize.Get());
-    if (version >= Since::ScaleFactor)
-        ReadProperty(reader, style->scaleFactor);
-    ReadProperty(reader, style->objectAnnotations);
-    if (version >= Since::AlternateAnnotations)
-        ReadProperty(reader, style->objectAnnotationsAlternate);
-    else
+    if (version < Since::AlternateAnnotations)
         style->objectAnnotationsAlternate.Store(style->objectAnnotations.Get());
-    ReadProperties(reader, style->symbolAnnotations, style->trussAnnotations, style->lightingFixtureFocus,
-                   style->lightingFixtureSlotFrames);
-    if (version >= Since::AlternateSlotFrames)
-        ReadProperty(reader, style->lightingFixtureSlotFramesAlternate);
-    else
+    if (version < Since::AlternateSlotFrames)
         style->lightingFixtureSlotFramesAlternate.Store(style->lightingFixtureSlotFrames.Get());
-    ReadProperties(reader, style->lightingFixtureOptics, style->lightingFixtureUnit,
-                   style->lightingFixturePowerLocation, style->lightingFixtureWattage,
-                   style->lightingFixtureChannel, style->lightingFixturePatch, style->lightingFixtureCircuit);
     return CompleteRecord(context, reader, std::move(style));
 }
 

@@ -32,13 +32,11 @@ constexpr uint32_t Count = 230000017;          // And one more display option, w
 constexpr uint32_t DisplayOptions = 240000013; // All that there are. Until then, only those from 3 on.
 } // namespace Since
 
-template <typename Function>
-void ListColors(const Base::StoredFields<Function>& fields) {
+void ListColors(const auto& fields) {
     fields(&SymbolConfiguration::outlineColor, &SymbolConfiguration::solidColor);
 }
 
-template <typename Function>
-void ListTexts(const Base::StoredFields<Function>& fields) {
+void ListTexts(const auto& fields) {
     fields.Since(Since::Count, &SymbolConfiguration::count);
     fields(&SymbolConfiguration::namesText, &SymbolConfiguration::customText);
 }

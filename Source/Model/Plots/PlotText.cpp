@@ -6,17 +6,11 @@
 
 namespace Model::Plots {
 
-using Core::IO::BlockTree;
-using Core::IO::StreamReader;
-using Core::IO::StreamWriter;
 using Core::Types::String;
-using Reading = Base::ProjectDeserializationContext;
-using Writing = Base::ProjectSerializationContext;
 
 namespace {
 
-template <typename Function>
-void ListFields(const Base::StoredFields<Function>& fields) {
+void ListFields(const auto& fields) {
     fields(&PlotText::text, &PlotText::textSize, &PlotText::titleSize, &PlotText::lineSpacing,
            &PlotText::paragraphSpacing, &PlotText::padding);
 }

@@ -10,11 +10,8 @@ namespace Model::Plots {
 
 using Base::Camera;
 using Core::IO::BlockTree;
-using Core::IO::StreamReader;
-using Core::IO::StreamWriter;
 using Core::Types::Uuid;
 using Reading = Base::ProjectDeserializationContext;
-using Writing = Base::ProjectSerializationContext;
 
 namespace {
 
@@ -24,8 +21,7 @@ constexpr uint32_t Scene = 2024000011;
 
 constexpr uint32_t FirstTreeWithStyles = 200000000;
 
-template <typename Function>
-void ListGrid(const Base::StoredFields<Function>& fields) {
+void ListGrid(const auto& fields) {
     fields(&PlotView::type, &PlotView::grid, &PlotView::gridWidth, &PlotView::gridHeight,
            &PlotView::showScale);
 }

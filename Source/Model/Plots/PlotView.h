@@ -63,12 +63,9 @@ private:
         return propertyId != CameraId && PlotItem::IsSeen(propertyId);
     }
 
-    void SerializeContent(Base::ProjectSerializationContext& context,
-                          Core::IO::StreamWriter& writer) const override;
-    void DeserializeContent(Base::ProjectDeserializationContext& context,
-                            Core::IO::StreamReader& reader) override;
-    void DeserializeContent(Base::ProjectDeserializationContext& context,
-                            const Core::IO::BlockTree& block) override;
+    void SerializeContent(Writing& context, StreamWriter& writer) const override;
+    void DeserializeContent(Reading& context, StreamReader& reader) override;
+    void DeserializeContent(Reading& context, const BlockTree& block) override;
     void CopyContent(const PlotItem& source) override;
 };
 

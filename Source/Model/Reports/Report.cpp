@@ -26,16 +26,14 @@ constexpr uint32_t Sizes = 2023000001;
 constexpr uint32_t Index = 2023000004;
 } // namespace Since
 
-template <typename Function>
-void ListTexts(const Base::StoredFields<Function>& fields) {
+void ListTexts(const auto& fields) {
     fields(&Report::name);
     fields.Since(Since::Sizes, &Report::paperSize, &Report::topLeftMarginSize,
                  &Report::bottomRightMarginSize);
     fields(&Report::generalText);
 }
 
-template <typename Function>
-void ListNumbers(const Base::StoredFields<Function>& fields) {
+void ListNumbers(const auto& fields) {
     fields.Since(Since::Option, &Report::option);
     fields.Since(Since::Index, &Report::index);
 }

@@ -10,9 +10,11 @@
 #include "UI/Support/View/PickResult.h"
 
 #include <algorithm>
+#include <array>
 #include <atomic>
 #include <chrono>
 #include <cmath>
+#include <set>
 #include <thread>
 
 using namespace UI::Gx;
@@ -71,6 +73,26 @@ TEST_F(GxProject, ShowsObjectsAsTheyComeAndGo) {
     EXPECT_EQ(Draw(DrawPhase::Opaque)[middle], 0);
     project->GetUndo().Undo();
     EXPECT_GT(Draw(DrawPhase::Opaque)[middle], 0);
+}
+
+/// What the collection lacks, or the renderer's visitor forgets, would be missing on stage, and nobody is
+/// told.
+TEST_F(GxProject, DrawsEveryKindOfObject) {
+    using Model::Base::Object;
+    using Extension = Model::Base::DocumentNodeExtension::Kind;
+    const std::unique_ptr<Model::Base::Project> collection =
+        DemoProjects::CreateCollection(DemoProjects::GetRows());
+    ProjectRenderer::Get(*collection, *resources).Prepare(nullptr, false, false);
+    std::set<Object::Kind> drawn;
+    for (const Object* const object : collection->objects) {
+        const bool isDrawn =
+            std::ranges::any_of(std::array{Extension::Body, Extension::PlotSymbol, Extension::Billboard},
+                                [object](Extension kind) { return object->FindExtension(kind); });
+        EXPECT_TRUE(isDrawn) << "kind " << static_cast<uint32_t>(object->GetKind());
+        drawn.insert(object->GetKind());
+    }
+    for (const auto& [kind, reader] : Object::GetReaders())
+        EXPECT_TRUE(drawn.contains(kind)) << "kind " << static_cast<uint32_t>(kind);
 }
 
 TEST_F(GxProject, DrawsTheGridOfOrthographicViews) {

@@ -20,6 +20,47 @@ using Core::Types::Composite::StoredDegree;
 
 namespace {
 
+namespace Since {
+constexpr uint32_t AspectFill = 2024000021; // And the aspect ratios from 1.85 on.
+constexpr uint32_t UnusedByte = 230000023;
+constexpr uint32_t FormerByte = 240000008; // Until then.
+constexpr uint32_t ColorTemperature = 2019000009;
+constexpr uint32_t EffectLevel = 240000016;
+constexpr uint32_t UsedEffectLevel = 2022000000;
+constexpr uint32_t EffectStrength = 230000019;
+constexpr uint32_t AmbientColor = 230000020;
+constexpr uint32_t PatchRange = 2021000009;
+constexpr uint32_t PatchAngles = 2021000015;
+constexpr uint32_t FinePatchModes = 2020000019;
+constexpr uint32_t AllPatchModes = 2022000016;
+} // namespace Since
+
+void ListEffects(const auto& fields) {
+    fields.Since(Since::ColorTemperature, &Camera::colorTemperature);
+    fields.Since(Since::EffectLevel, &Camera::effectLevel);
+    fields(&Camera::bloomAmount, &Camera::laserFlickerEffect);
+}
+
+void ListExposure(const auto& fields) {
+    fields(&Camera::automaticExposure, &Camera::exposure);
+}
+
+void ListPatchAngles(const auto& fields) {
+    fields.Since(Since::PatchAngles, &Camera::patchRotationRange, &Camera::patchFieldOfViewMinimum,
+                 &Camera::patchFieldOfViewMaximum);
+}
+
+// Older versions know two ranges: with steps of 0.1 m, and of 0.01 m.
+
+constexpr float CoarseRange = 6553.5f;
+constexpr float FineRange = 655.35f;
+
+Camera::PatchMode GetPatchMode(Camera::PatchMode mode, uint32_t version) {
+    if (version < Since::FinePatchModes)
+        return std::min(mode, Camera::PatchMode::Legacy8BitExtended);
+    return version < Since::AllPatchModes ? std::min(mode, Camera::PatchMode::Legacy16BitExtended) : mode;
+}
+
 constexpr float MinFocalDistance = 0.1f;
 constexpr float MaxFocalDistance = 2000;
 constexpr float DefaultFocalDistance = 20;
@@ -219,13 +260,12 @@ void Camera::CopyFrom(const Object& source, uint32_t flags) {
         name = camera.name;
     if (!(flags & CopyState))
         return;
-    const auto copy = [&](auto... properties) {
-        ((this->*properties).Set((camera.*properties).Get(), false), ...);
-    };
-    copy(&Camera::verticalFieldOfView, &Camera::aspectRatio, &Camera::aspectFill, &Camera::colorTemperature,
-         &Camera::effectLevel, &Camera::bloomAmount, &Camera::laserFlickerEffect, &Camera::automaticExposure,
-         &Camera::exposure, &Camera::ambientLighting, &Camera::patchMode, &Camera::patchRange,
-         &Camera::patchRotationRange, &Camera::patchFieldOfViewMinimum, &Camera::patchFieldOfViewMaximum);
+    const auto fields = SetFields(camera, *this);
+    fields(&Camera::verticalFieldOfView, &Camera::aspectRatio, &Camera::aspectFill);
+    ListEffects(fields);
+    ListExposure(fields);
+    fields(&Camera::ambientLighting, &Camera::patchMode, &Camera::patchRange);
+    ListPatchAngles(fields);
     focalDistance = camera.focalDistance;
     viewportAspect = camera.viewportAspect;
 }
@@ -240,63 +280,27 @@ void Camera::VisitSelf(ProjectVisitor& visitor) {
 
 // Records
 
-namespace {
-
-namespace Since {
-constexpr uint32_t AspectFill = 2024000021; // And the aspect ratios from 1.85 on.
-constexpr uint32_t UnusedByte = 230000023;
-constexpr uint32_t FormerByte = 240000008; // Until then.
-constexpr uint32_t ColorTemperature = 2019000009;
-constexpr uint32_t EffectLevel = 240000016;
-constexpr uint32_t UsedEffectLevel = 2022000000;
-constexpr uint32_t EffectStrength = 230000019;
-constexpr uint32_t AmbientColor = 230000020;
-constexpr uint32_t PatchRange = 2021000009;
-constexpr uint32_t PatchAngles = 2021000015;
-constexpr uint32_t FinePatchModes = 2020000019;
-constexpr uint32_t AllPatchModes = 2022000016;
-} // namespace Since
-
-// Older versions know two ranges: with steps of 0.1 m, and of 0.01 m.
-
-constexpr float CoarseRange = 6553.5f;
-constexpr float FineRange = 655.35f;
-
-Camera::PatchMode GetPatchMode(Camera::PatchMode mode, uint32_t version) {
-    if (version < Since::FinePatchModes)
-        return std::min(mode, Camera::PatchMode::Legacy8BitExtended);
-    return version < Since::AllPatchModes ? std::min(mode, Camera::PatchMode::Legacy16BitExtended) : mode;
-}
-
-} // namespace
-
 void Camera::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
     const uint32_t version = context.version;
+    const auto fields = WriteFields(context, writer, *this);
     SerializeKind(context, writer);
     SerializeFields(context, writer);
-    writer.Write<float>(focalDistance);
-    WriteProperty(writer, verticalFieldOfView);
+    fields(&Camera::focalDistance, &Camera::verticalFieldOfView);
     const bool isKnownAspect = version >= Since::AspectFill || aspectRatio.Get() <= AspectRatios::Ratio16To9;
     writer.Write<AspectRatios>(isKnownAspect ? aspectRatio.Get() : AspectRatios::Free);
-    if (version >= Since::AspectFill)
-        WriteProperty(writer, aspectFill);
+    fields.Since(Since::AspectFill, &Camera::aspectFill);
     if (version < Since::FormerByte)
         writer.Write<uint8_t>(0);
     if (version >= Since::UnusedByte)
         writer.Write<uint8_t>(0);
-    if (version >= Since::ColorTemperature)
-        WriteProperty(writer, colorTemperature);
-    if (version >= Since::EffectLevel)
-        WriteProperty(writer, effectLevel);
-    WriteProperties(writer, bloomAmount, laserFlickerEffect);
+    ListEffects(fields);
     if (version >= Since::EffectStrength) {
         writer.Write<bool>(true);
         WriteProperty(writer, effectStrength);
     }
-    WriteProperty(writer, ambientLighting);
-    if (version >= Since::AmbientColor)
-        WriteProperty(writer, ambientColor);
-    WriteProperties(writer, automaticExposure, exposure);
+    fields(&Camera::ambientLighting);
+    fields.Since(Since::AmbientColor, &Camera::ambientColor);
+    ListExposure(fields);
     const PatchMode mode = GetPatchMode(patchMode.Get(), version);
     if (mode == patchMode.Get())
         patch.Serialize(writer);
@@ -307,49 +311,43 @@ void Camera::Serialize(ProjectSerializationContext& context, Core::IO::StreamWri
         WriteProperty(writer, patchRange);
     else
         writer.Write<uint32_t>(patchRange.Get() == CoarseRange);
-    if (version >= Since::PatchAngles)
-        WriteProperties(writer, patchRotationRange, patchFieldOfViewMinimum, patchFieldOfViewMaximum);
+    ListPatchAngles(fields);
 }
 
 std::unique_ptr<Object> Camera::Deserialize(ProjectDeserializationContext& context,
                                             Core::IO::StreamReader& reader, Project& project) {
     const uint32_t version = context.version;
     auto camera = std::make_unique<Camera>(&project);
+    const auto fields = ReadFields(context, reader, *camera);
     bool wasRepaired = false;
     camera->DeserializeFields(context, reader, nullptr, &wasRepaired);
     const auto storedFocalDistance = reader.Read<float>();
     if (!wasRepaired)
         camera->focalDistance = GetValidFocalDistance(storedFocalDistance);
     camera->verticalFieldOfView.Store(GetValidFieldOfView(reader.Read<float>()));
-    ReadProperty(reader, camera->aspectRatio);
-    if (version >= Since::AspectFill)
-        ReadProperty(reader, camera->aspectFill);
+    fields(&Camera::aspectRatio);
+    fields.Since(Since::AspectFill, &Camera::aspectFill);
     if (version < Since::FormerByte)
         reader.Read<uint8_t>();
     if (version >= Since::UnusedByte)
         reader.Read<uint8_t>();
-    if (version >= Since::ColorTemperature)
-        ReadProperty(reader, camera->colorTemperature);
-    const float level = version >= Since::EffectLevel ? reader.Read<float>() : 0;
-    if (version >= Since::UsedEffectLevel)
-        camera->effectLevel.Store(level);
-    ReadProperties(reader, camera->bloomAmount, camera->laserFlickerEffect);
+    const float defaultLevel = camera->effectLevel.Get();
+    ListEffects(fields);
+    if (version < Since::UsedEffectLevel)
+        camera->effectLevel.Store(defaultLevel);
     const bool hasStrength = version >= Since::EffectStrength && reader.Read<bool>();
     const float strength = version >= Since::EffectStrength ? reader.Read<float>() : 0;
     camera->effectStrength.Store(hasStrength ? strength : 0);
-    ReadProperty(reader, camera->ambientLighting);
-    if (version >= Since::AmbientColor)
-        ReadProperty(reader, camera->ambientColor);
-    ReadProperties(reader, camera->automaticExposure, camera->exposure);
+    fields(&Camera::ambientLighting);
+    fields.Since(Since::AmbientColor, &Camera::ambientColor);
+    ListExposure(fields);
     camera->patch.Deserialize(reader);
     ReadProperty(reader, camera->patchMode);
     if (version >= Since::PatchRange)
         ReadProperty(reader, camera->patchRange);
     else
         camera->patchRange.Store(reader.Read<uint32_t>() ? CoarseRange : FineRange);
-    if (version >= Since::PatchAngles)
-        ReadProperties(reader, camera->patchRotationRange, camera->patchFieldOfViewMinimum,
-                       camera->patchFieldOfViewMaximum);
+    ListPatchAngles(fields);
     camera->CreateBody();
     return CompleteRecord<Object>(context, reader, std::move(camera));
 }

@@ -7,8 +7,7 @@ namespace Model::Base {
 
 namespace {
 
-template <typename Function>
-void ListFields(const StoredFields<Function>& fields) {
+void ListFields(const auto& fields) {
     constexpr uint32_t Numbered = 2022000017;
     fields.Since(Numbered, &CameraPosition::name, &CameraPosition::number);
     fields(&CameraPosition::transformation, &CameraPosition::focalDistance);

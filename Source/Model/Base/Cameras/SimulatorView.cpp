@@ -122,41 +122,55 @@ constexpr uint32_t SelectionNavigator = 2020000008; // Before, there is a byte w
 constexpr uint32_t ViewNavigator = 2021000021;
 } // namespace Since
 
+void ListTypes(const auto& fields) {
+    fields(&SimulatorView::type, &SimulatorView::customPerspective, &SimulatorView::customSolid,
+           &SimulatorView::customSpace);
+}
+
+// What stands before and behind the switch of the selection navigator
+
+void ListInformation(const auto& fields) {
+    fields(&SimulatorView::widgets, &SimulatorView::hiddenObjects, &SimulatorView::projectInformation,
+           &SimulatorView::fixtureInformation);
+}
+
+void ListGrid(const auto& fields) {
+    fields.Since(Since::ViewNavigator, &SimulatorView::viewNavigator);
+    fields(&SimulatorView::grid, &SimulatorView::gridWidth, &SimulatorView::gridHeight);
+}
+
 } // namespace
 
 void SimulatorView::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
+    const auto fields = WriteFields(context, writer, *this);
     writer.Write<uint32_t>(number);
     if (context.version >= Since::TypesOfViews)
-        WriteProperties(writer, type, customPerspective, customSolid, customSpace);
+        ListTypes(fields);
     else
         writer.Write<uint64_t>(0);
     WriteReference(writer, layerSet.Get());
     WriteReference(writer, plotStyle.Get());
-    WriteProperties(writer, widgets, hiddenObjects, projectInformation, fixtureInformation);
+    ListInformation(fields);
     writer.Write<bool>(context.version >= Since::SelectionNavigator && selectionNavigator.Get());
-    if (context.version >= Since::ViewNavigator)
-        WriteProperty(writer, viewNavigator);
-    WriteProperties(writer, grid, gridWidth, gridHeight);
+    ListGrid(fields);
     camera->Serialize(context, writer);
 }
 
 std::unique_ptr<SimulatorView> SimulatorView::Deserialize(ProjectDeserializationContext& context,
                                                           Core::IO::StreamReader& reader, Project* project) {
     auto view = std::make_unique<SimulatorView>(project, reader.Read<uint32_t>());
+    const auto fields = ReadFields(context, reader, *view);
     if (context.version >= Since::TypesOfViews)
-        ReadProperties(reader, view->type, view->customPerspective, view->customSolid, view->customSpace);
+        ListTypes(fields);
     else
         reader.Read<uint64_t>();
     view->layerSet.Store(project->filterSets.Find(reader.ReadUuid()));
     view->plotStyle.Store(project->plotStyles.Find(reader.ReadUuid()));
-    ReadProperties(reader, view->widgets, view->hiddenObjects, view->projectInformation,
-                   view->fixtureInformation);
+    ListInformation(fields);
     const auto hasSelectionNavigator = reader.Read<bool>();
     if (context.version >= Since::SelectionNavigator)
         view->selectionNavigator.Store(hasSelectionNavigator);
-    if (context.version >= Since::ViewNavigator)
-        ReadProperty(reader, view->viewNavigator);
-    ReadProperties(reader, view->grid, view->gridWidth, view->gridHeight);
+    ListGrid(fields);
     if (std::unique_ptr<Camera> stored = Camera::DeserializeOfView(context, reader, *project))
         view->TakeCamera(std::move(stored));
     return CompleteRecord(context, reader, std::move(view));

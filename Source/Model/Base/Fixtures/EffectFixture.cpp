@@ -27,8 +27,7 @@ constexpr uint32_t FloorOffset = 230000018;
 constexpr uint32_t EffectKinds = 2021000020;
 } // namespace Since
 
-template <typename Function>
-void ListFields(const StoredFields<Function>& fields) {
+void ListFields(const auto& fields) {
     fields(&EffectFixture::verticalHeight, &EffectFixture::diameter);
     fields.Since(Since::FloorOffset, &EffectFixture::floorOffset);
     fields(&EffectFixture::panRange, &EffectFixture::tiltRange);

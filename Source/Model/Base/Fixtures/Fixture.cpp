@@ -535,8 +535,7 @@ constexpr uint32_t AuxiliaryText = 2019000006;
 constexpr uint32_t Rating = 2022000019;
 } // namespace Since
 
-template <typename Function>
-void ListTypeFields(const StoredFields<Function>& fields) {
+void ListTypeFields(const auto& fields) {
     fields(&Fixture::make, &Fixture::name);
     fields.Since(Since::Rating, &Fixture::rating);
     fields(&Fixture::weight, &Fixture::channel);
@@ -544,8 +543,7 @@ void ListTypeFields(const StoredFields<Function>& fields) {
     fields.Since(Since::AuxiliaryText, &Fixture::auxiliaryText);
 }
 
-template <typename Function>
-void ListConsoleFields(const StoredFields<Function>& fields) {
+void ListConsoleFields(const auto& fields) {
     fields.Since(Since::PlotScale, &Fixture::plotScale);
     fields(&Fixture::consoleIdentifier);
     fields.Since(Since::IdentityText, &Fixture::identityText);

@@ -1,69 +1,29 @@
 #include "Model/Base/Fixtures/LightingFixture.h"
 
-#include "Core/Types/Composite/Angles.h"
-#include "Core/Types/Expression.h"
 #include "Model/Base/Fixtures/LightingFixtureAim.h"
 #include "Model/Base/Fixtures/LightingFixtureFeatureAccess.h"
 #include "Model/Base/Fixtures/LightingFixtureMechanics.h"
+#include "Model/Base/Fixtures/LightingFixturePlan.h"
+#include "Model/Base/Fixtures/LightingFixtureRecord.h"
 #include "Model/Base/Fixtures/OldLightingFixtureReader.h"
-#include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectVisitor.h"
 #include "Model/Base/Project/Visitor.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
-#include "Model/Base/Records/StoredProperties.h"
 #include "Model/Base/Resources/ModelResources.h"
 #include "Model/Base/Resources/Services.h"
 #include "Model/Base/Universes/DmxUniverseFeedbackBuffer.h"
-#include "Model/Plots/PlotStyle.h"
 
 #include <algorithm>
-#include <cmath>
-#include <numbers>
 
 namespace Model::Base {
 
-using Core::Types::String;
-using Core::Types::XyyColor;
-using Core::Types::Composite::Degree;
 using Core::Types::Composite::Extent;
 using Core::Types::Composite::Matrix4f;
-using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
-using Plots::PlotStyle;
-
-using Definition = LightingFixtureDefinition;
 
 namespace {
-
-constexpr float Pi = std::numbers::pi_v<float>;
-
-/// What the user has set, apart from the accessories.
-template <typename Function>
-void ForEachSetting(Function function) {
-    using F = LightingFixture;
-    function(&F::videoStream);
-    for (const auto setting :
-         {&F::displayTestCard, &F::invertPan, &F::invertTilt, &F::invertPitch, &F::invertZoom, &F::invertIris,
-          &F::invertColorMix, &F::simulateFocus, &F::throwsLight, &F::spillLighting})
-        function(setting);
-    for (const auto setting :
-         {&F::limitPanStart, &F::limitPanEnd, &F::limitTiltStart, &F::limitTiltEnd, &F::intensityScale})
-        function(setting);
-}
-
-/// How the fixture is drawn on plans.
-template <typename Function>
-void ForEachPlotSetting(Function function) {
-    using F = LightingFixture;
-    function(&F::plotSymbolUse);
-    function(&F::plotSymbolSnap);
-    function(&F::plotSymbolFocus);
-    for (const auto setting :
-         {&F::plotSymbolColorByFilter, &F::plotSymbolShowOptics, &F::plotSymbolShowWattage})
-        function(setting);
-}
 
 LightingFixtureAccessoryBody::Kind GetBodyKind(LightingFixture::AccessoryTypes accessory) {
     using Kind = LightingFixtureAccessoryBody::Kind;
@@ -81,16 +41,6 @@ LightingFixtureAccessoryBody::Kind GetBodyKind(LightingFixture::AccessoryTypes a
     default:
         return Kind::None;
     }
-}
-
-/// Of a filter or gobo: the first text that it has.
-template <typename Item>
-String GetLabel(const Item& item) {
-    for (const auto text : {&Item::name, &Item::code, &Item::make}) {
-        if (!(item.*text).Get().IsNullOrEmpty())
-            return (item.*text).Get();
-    }
-    return U"";
 }
 
 /// From -1 to 1 over what the limits leave of the range.
@@ -512,7 +462,7 @@ void LightingFixture::CopyFrom(const Object& source, uint32_t flags) {
         CopySettings(fixture);
     CopyFrames(fixture, flags);
     CopyAccessoryTypes(fixture);
-    ForEachPlotSetting([&](auto property) { (this->*property).Set((fixture.*property).Get(), false); });
+    LightingFixtureRecord::CopyPlotSettings(fixture, *this);
     for (size_t i = 0; i < annotations.size(); ++i)
         annotations[i]->CopyFrom(*fixture.annotations[i].Get(), flags);
     CompleteParts();
@@ -537,7 +487,7 @@ void LightingFixture::CopyDefinition(const LightingFixture& source) {
 
 void LightingFixture::CopySettings(const LightingFixture& source) {
     features = source.features;
-    ForEachSetting([&](auto property) { (this->*property).Set((source.*property).Get(), false); });
+    LightingFixtureRecord::CopySettings(source, *this);
     const uint32_t count = std::min(lightSources.GetCount(), source.lightSources.GetCount());
     for (uint32_t i = 0; i < count; ++i) {
         const LightingFixtureOptics* const active = source.lightSources.At(i)->GetActiveOptics();
@@ -619,7 +569,7 @@ bool LightingFixture::IsDrawnAsSymbol(PlotView view) const {
 Extent LightingFixture::GetBounds(const BoundsRequest& request) const {
     if (request.mode == BoundsMode::Plot && IsDrawnAsSymbol(request.view)) {
         Extent bounds = Fixture::GetBounds(request);
-        if (const std::optional<Matrix4f> bolt = GetPowerBoltMatrix(request.style))
+        if (const std::optional<Matrix4f> bolt = LightingFixturePlan(*this).GetPowerBoltMatrix(request.style))
             bounds.Include(GetServices().modelResources->GetPowerBolt().GetBounds(
                 0, *bolt * GetSymbolMatrix(request.view, request.style) * request.matrix));
         return bounds;
@@ -847,250 +797,47 @@ void LightingFixture::NotePosition(float pan, float tilt, DmxUniverseFeedbackBuf
 // Plans
 
 LightingFixture::AnnotationData LightingFixture::GetAnnotationData() const {
-    AnnotationData data = Fixture::GetAnnotationData();
-    if (host.Get() && host.Get()->channel.Get() == channel.Get())
-        data.channel = nullptr; // The host says it.
-    data.plotSymbolUse = plotSymbolUse.Get();
-    data.focus = plotSymbolFocus.Get();
-    if (slotFrames.Get()) {
-        for (const FrameList::Frame* const frame : slotFrames->frames) {
-            if (frame->filter.Get())
-                data.filters.push_back(GetLabel(*frame->filter.Get()));
-            else if (frame->gobo.Get())
-                data.gobos.push_back(GetLabel(*frame->gobo.Get()));
-        }
-    }
-    const LightingFixtureOptics* const optics = GetActiveOptics();
-    if (plotSymbolShowOptics.Get() && optics)
-        data.optics = optics->GetDescription(
-            {.asRatio = GetMainLightSource()->kind == LightingFixtureLightSource::Kind::Video});
-    if (plotSymbolShowWattage.Get())
-        data.wattage = Core::Types::Expression::FormatValue(
-            rating.Get() + static_cast<float>(optics ? optics->rating : 0),
-            Core::Types::Expression::Kind::Power, false, false);
-    return data;
+    return LightingFixturePlan(*this).Describe(Fixture::GetAnnotationData());
 }
 
 float LightingFixture::SnapPlotAngle(float angle) const {
-    struct Grid {
-        float step;
-        float shift;
-    };
-    const auto snap = [angle](const Grid& grid) {
-        const float steps = (angle / Degree + grid.shift + grid.step / 2) / grid.step;
-        return (std::trunc(steps) * grid.step - grid.shift) * Degree;
-    };
-    switch (plotSymbolSnap.Get()) {
-    case PlotSymbolSnaps::By30:
-        return snap({30, 0});
-    case PlotSymbolSnaps::By45:
-        return snap({45, 0});
-    case PlotSymbolSnaps::By90:
-        return snap({90, 0});
-    case PlotSymbolSnaps::By90Shifted:
-        return snap({90, 45});
-    case PlotSymbolSnaps::By180:
-        return snap({180, 0});
-    case PlotSymbolSnaps::By180Shifted:
-        return snap({180, 90});
-    default:
-        return snap({0.1f, 0});
-    }
+    return LightingFixturePlan(*this).SnapAngle(angle);
 }
 
 LabelDrawing LightingFixture::GetSymbolTexts(const BoundsRequest& request) const {
-    const float size = GetSymbolScale(request.style);
-    if (!(size > 0))
-        return {};
-    const auto isShown = [&request](const PlotStyle::Property<bool> PlotStyle::*flag) {
-        return !request.style || (request.style->*flag).Get();
-    };
-    // They keep their height when the symbol grows.
-    LabelDrawing drawing{.textHeight = (request.style ? request.style->smallTextSize.Get() : 0.056f) / size};
-    const AnnotationData data = GetAnnotationData();
-    if (isShown(&PlotStyle::lightingFixtureOptics) && plotSymbol->fixtureShowOptics.Get() &&
-        !data.optics.IsNullOrEmpty())
-        drawing.AddText(request.metrics, data.optics,
-                        {0, plotSymbol->GetLowestPoint() + drawing.textHeight / 2});
-    if (isShown(&PlotStyle::lightingFixtureWattage) && plotSymbol->fixtureShowWattage.Get() &&
-        !data.wattage.IsNullOrEmpty())
-        drawing.AddText(request.metrics, data.wattage, {0, -plotSymbol->fixtureWattageY.Get()});
-    return drawing;
-}
-
-std::optional<Matrix4f> LightingFixture::GetPowerBoltMatrix(const PlotStyle* style) const {
-    // Outwards from the symbol, by the side of the connector.
-    constexpr Vector2f Sides[] = {{0, -1}, {1, 0}, {0, 1}, {-1, 0}};
-    const uint32_t side = definition.powerConnectorLocation - 1;
-    const ModelResources* const resources = GetServices().modelResources;
-    if (side >= std::size(Sides) || !resources || (style && !style->lightingFixturePowerLocation.Get()))
-        return std::nullopt;
-    const Extent symbol = plotSymbol->GetBounds(0, {});
-    const Extent bolt = resources->GetPowerBolt().GetBounds(0, {});
-    const Vector3f middle = (symbol.minimum + symbol.maximum) * 0.5f;
-    const Vector3f half = (symbol.maximum - symbol.minimum) * 0.5f;
-    const Vector3f boltSize = bolt.maximum - bolt.minimum;
-    const float distance = 0.65f * std::max(boltSize.x, boltSize.y);
-    // Connectors are near a corner, and labels in the middle of a side.
-    const auto [x, y] = Sides[side];
-    const Vector3f place{middle.x + x * (half.x + distance) + 0.75f * y * half.x,
-                         middle.y + y * (half.y + distance) - 0.75f * x * half.y, 0};
-    const float angle = (20 - 90 * static_cast<float>(side)) * Degree;
-    return Matrix4f::CreateRotation({0, 0, 1}, angle) * Matrix4f::CreateTranslation(place);
+    return LightingFixturePlan(*this).GetSymbolTexts(request);
 }
 
 // Records
 
-namespace {
-
-namespace Since {
-constexpr uint32_t SpillLighting = 220000008;
-constexpr uint32_t Location = 240000002;
-constexpr uint32_t ColorExtender = 240000012;
-constexpr uint32_t CircuitOfFixtures = 2019000002;
-constexpr uint32_t IntensityScale = 2019001002;
-constexpr uint32_t UnitLabel = 2021000016;
-constexpr uint32_t LocationOfObjects = 2022000020;
-constexpr uint32_t EquipmentLabel = 2023000013;
-} // namespace Since
-
-template <typename Function>
-void ListMounting(const StoredFields<Function>& fields) {
-    using F = LightingFixture;
-    fields(&F::invertPan, &F::limitPanStart, &F::limitPanEnd, &F::invertTilt, &F::limitTiltStart,
-           &F::limitTiltEnd, &F::invertPitch);
-    fields.Since(Since::IntensityScale, &F::intensityScale, &F::invertZoom, &F::invertIris);
-    fields(&F::invertColorMix, &F::simulateFocus);
-}
-
-template <typename Function>
-void ListPlotSettings(const StoredFields<Function>& fields) {
-    using F = LightingFixture;
-    fields(&F::plotSymbolSnap, &F::plotSymbolUse, &F::plotSymbolColorByFilter, &F::plotSymbolFocus,
-           &F::plotSymbolShowOptics, &F::plotSymbolShowWattage, &F::throwsLight);
-    fields.Since(Since::SpillLighting, &F::spillLighting);
-}
-
-bool IsInLocationRow(uint32_t version) {
-    return version >= Since::Location && version < Since::LocationOfObjects;
-}
-
-} // namespace
-
 void LightingFixture::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
-    const uint32_t version = context.version;
     SerializeKind(context, writer);
     writer.Write<FixtureTypes>(type_);
     SerializeFields(context, writer);
-    definition.Serialize(context, writer,
-                         GetMainLightSource() ? GetMainLightSource()->auxiliaryColors : Definition::Colors());
-    SerializeParts(context, writer);
-
-    if (version < Since::CircuitOfFixtures)
-        WriteProperty(writer, circuit);
-    if (IsInLocationRow(version))
-        WriteProperty(writer, location);
-    const auto fields = WriteFields(context, writer, *this);
-    ListMounting(fields);
-    WriteProperty(writer, internalAccessory);
-    const bool isUnknown =
-        externalAccessory.Get() == AccessoryTypes::ColorExtender && version < Since::ColorExtender;
-    writer.Write<AccessoryTypes>(isUnknown ? AccessoryTypes::None : externalAccessory.Get());
-    ListPlotSettings(fields);
-    const String& stream = videoStream.Get().pathKey;
-    writer.WriteString(stream.IsNullOrEmpty() ? String(U"") : stream);
-    WriteProperty(writer, displayTestCard);
-    features.Serialize(context, writer);
-
-    if (version >= Since::EquipmentLabel)
-        annotations[0]->Serialize(context, writer);
-    if (version >= Since::UnitLabel)
-        annotations[1]->Serialize(context, writer);
-    annotations[2]->Serialize(context, writer);
-    for (const LightingFixture* const accessory : {frontMount.Get(), yoke.Get()}) {
-        writer.Write<bool>(accessory);
-        if (accessory)
-            accessory->Serialize(context, writer);
-    }
-}
-
-void LightingFixture::SerializeParts(ProjectSerializationContext& context,
-                                     Core::IO::StreamWriter& writer) const {
-    const auto write = [&](const auto& items) {
-        writer.Write<uint32_t>(items.GetCount());
-        for (const auto* const item : items)
-            item->Serialize(context, writer);
-    };
-    write(parts);
-    write(lightSources);
-    write(wheels);
-    if (slotFrames.Get()) {
-        slotFrames->Serialize(context, writer);
-        return;
-    }
-    FrameList none(nullptr);
-    none.SetIdentity({});
-    none.name.Store(SlotFramesName);
-    none.Serialize(context, writer);
+    LightingFixtureRecord::Serialize(*this, context, writer);
 }
 
 std::unique_ptr<Object> LightingFixture::Deserialize(ProjectDeserializationContext& context,
                                                      Core::IO::StreamReader& reader, Project& project) {
-    const uint32_t version = context.version;
     std::unique_ptr<LightingFixture> fixture = Create(&project, reader.Read<FixtureTypes>());
     fixture->DeserializeFields(context, reader);
-    const Definition::Colors colors = fixture->definition.Deserialize(context, reader);
-    fixture->DeserializeParts(context, reader, colors);
-
-    if (version < Since::CircuitOfFixtures)
-        ReadProperty(reader, fixture->circuit);
-    if (IsInLocationRow(version))
-        ReadProperty(reader, fixture->location);
-    const auto fields = ReadFields(context, reader, *fixture);
-    ListMounting(fields);
-    ReadProperties(reader, fixture->internalAccessory, fixture->externalAccessory);
-    ListPlotSettings(fields);
-    fixture->videoStream.Store({{}, reader.ReadString(), {}});
-    ReadProperty(reader, fixture->displayTestCard);
-    fixture->features.Deserialize(context, reader);
-
-    const auto readLabel = [&](size_t index, uint32_t since) {
-        if (version >= since)
-            fixture->annotations[index]->Deserialize(context, reader);
-        else
-            fixture->annotations[index]->ResetPlotTransformations(false);
-    };
-    readLabel(0, Since::EquipmentLabel);
-    readLabel(1, Since::UnitLabel);
-    readLabel(2, 0);
-    for (DocumentNodeProperty<LightingFixture>* const place : {&fixture->frontMount, &fixture->yoke}) {
-        if (reader.Read<bool>() && !context.IsFailed())
-            fixture->TakeAccessory(context, *place, Object::Deserialize(context, reader, project));
-    }
+    LightingFixtureRecord::Deserialize(*fixture, context, reader);
     if (reader.IsFailed())
         context.SetFailure({});
     return Complete(context, std::move(fixture));
 }
 
-void LightingFixture::DeserializeParts(ProjectDeserializationContext& context, Core::IO::StreamReader& reader,
-                                       const Definition::Colors& colors) {
-    Project* const project = GetProject();
-    const auto read = [&](auto& items, const auto& readItem) {
-        const auto count = reader.Read<uint32_t>();
-        for (uint32_t i = 0; i < count && !context.IsFailed() && !reader.IsFailed(); ++i) {
-            if (auto item = readItem())
-                items.AppendWithoutUndo(std::move(item));
-            if (items.GetCount() > Definition::MaxParts)
-                context.SetFailure({});
-        }
-    };
-    read(parts, [&] {
-        return LightingFixturePart::Deserialize(context, reader, project, definition.powerConnectorLocation);
-    });
-    read(lightSources,
-         [&] { return LightingFixtureLightSource::Deserialize(context, reader, project, colors); });
-    read(wheels, [&] { return LightingFixtureWheel::Deserialize(context, reader, project); });
-    SetSlotFrames(FrameList::Deserialize(context, reader, project));
+std::unique_ptr<Object> LightingFixture::DeserializeBlockTree(ProjectDeserializationContext& context,
+                                                              const Core::IO::BlockTree& block,
+                                                              Project& project) {
+    if (block.GetName() != U"LightingFixture")
+        return nullptr;
+    return OldLightingFixtureReader(context, block, project).Read();
+}
+
+void LightingFixture::DeserializeNeighbours(ProjectDeserializationContext& context,
+                                            const Core::IO::BlockTree& holder) {
+    OldLightingFixtureReader::ReadNeighbours(context, holder, *this);
 }
 
 void LightingFixture::SetSlotFrames(std::unique_ptr<FrameList> frames) {
@@ -1107,37 +854,6 @@ void LightingFixture::TakeAccessory(ProjectDeserializationContext& context,
         return;
     }
     MountAccessory(place, std::unique_ptr<LightingFixture>(static_cast<LightingFixture*>(object.release())));
-}
-
-std::unique_ptr<Object> LightingFixture::DeserializeBlockTree(ProjectDeserializationContext& context,
-                                                              const Core::IO::BlockTree& block,
-                                                              Project& project) {
-    if (block.GetName() != U"LightingFixture")
-        return nullptr;
-    return OldLightingFixtureReader(context, block, project).Read();
-}
-
-void LightingFixture::DeserializeNeighbours(ProjectDeserializationContext& context,
-                                            const Core::IO::BlockTree& holder) {
-    constexpr uint32_t AccessoriesInside = 20009002;
-    if (context.version >= AccessoriesInside)
-        return;
-    int position = 0; // The first block is that of the fixture itself, and two may follow.
-    for (const Core::IO::BlockTree* const neighbour : holder.GetChildren()) {
-        const Core::IO::BlockTree* const content = neighbour->FindChild(U"LightingFixture");
-        std::unique_ptr<Object> accessory;
-        if (position > 0 && position < 3 && content)
-            accessory = DeserializeBlockTree(context, *content, *GetProject());
-        ++position;
-        if (!accessory)
-            continue;
-        const FixtureTypes type = static_cast<const LightingFixture&>(*accessory).GetType();
-        if (type == FixtureTypes::FrontMountMirror)
-            TakeAccessory(context, frontMount, std::move(accessory));
-        else if (type == FixtureTypes::MovingYoke)
-            TakeAccessory(context, yoke, std::move(accessory));
-    }
-    CompleteParts();
 }
 
 std::unique_ptr<Object> LightingFixture::Complete(ProjectDeserializationContext& context,

@@ -25,13 +25,8 @@ namespace Model::Base {
 /// A lamp: its parts that move, its light sources, wheels and accessories, and how the user has set it up.
 ///
 /// It may carry two others, one before its lens and one as a motorised yoke. They are parts of it and refer
-/// to it as their host. Its record, after that of all fixtures:
-///
-///   definition | u32 count, parts ... | u32 count, light sources ... | u32 count, wheels ... | slot frames
-///              | settings | features | label * 3 | u8 0, or u8 1 and what is in front | the same for the
-///              yoke
-///
-/// The type stands before the part of all fixtures.
+/// to it as their host. In its record (`LightingFixtureRecord`), the type stands before the part of all
+/// fixtures.
 class LightingFixture : public Fixture {
 public:
     using Matrix4f = Core::Types::Composite::Matrix4f;
@@ -188,9 +183,6 @@ public:
 
     bool IsDrawnAsSymbol(PlotView view) const override;
     LabelDrawing GetSymbolTexts(const BoundsRequest& request) const override;
-    /// From the bolt that marks the side of the power connector into the plane of the symbol. None without a
-    /// connector, or where the style doesn't show it.
-    std::optional<Matrix4f> GetPowerBoltMatrix(const Plots::PlotStyle* style) const;
     AnnotationData GetAnnotationData() const override;
 
     void Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const override;
@@ -255,6 +247,7 @@ protected:
     void AcceptParts(ProjectVisitor& visitor) override;
 
 private:
+    friend class LightingFixtureRecord;
     friend class OldLightingFixtureReader;
 
     static constexpr char32_t SlotFramesName[] = U"Slot frames";
@@ -300,10 +293,6 @@ private:
     void CopyFrames(const LightingFixture& source, uint32_t flags);
     void CopyAccessoryTypes(const LightingFixture& source);
 
-    void SerializeParts(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const;
-    /// The colours are for light sources without their own.
-    void DeserializeParts(ProjectDeserializationContext& context, Core::IO::StreamReader& reader,
-                          const LightingFixtureDefinition::Colors& colors);
     void SetSlotFrames(std::unique_ptr<FrameList> frames);
     void TakeAccessory(ProjectDeserializationContext& context, DocumentNodeProperty<LightingFixture>& place,
                        std::unique_ptr<Object> object);

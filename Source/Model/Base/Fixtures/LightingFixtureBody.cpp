@@ -285,8 +285,7 @@ void LightingFixtureBody::UpdateReferencePoints() {
 
 namespace {
 
-template <typename Function>
-void ListFields(const StoredFields<Function>& fields) {
+void ListFields(const auto& fields) {
     fields(&Shape::kind, &Shape::color, &Shape::width, &Shape::height, &Shape::length, &Shape::apertureWidth);
 }
 

@@ -24,8 +24,7 @@ constexpr uint32_t Frosts = 2023000002;
 constexpr uint32_t BladeLayout = 2023000009;
 } // namespace Since
 
-template <typename Function>
-void ListAxes(const StoredFields<Function>& fields) {
+void ListAxes(const auto& fields) {
     fields(&Definition::cellCount);
     fields(&Definition::panRange, &Definition::tiltRange, &Definition::pitchRange, &Definition::panTrim,
            &Definition::tiltTrim);
@@ -35,8 +34,7 @@ void ListAxes(const StoredFields<Function>& fields) {
            &Definition::minimumStrobeDuration, &Definition::maximumStrobeDuration);
 }
 
-template <typename Function>
-void ListEquipment(const StoredFields<Function>& fields) {
+void ListEquipment(const auto& fields) {
     fields(&Definition::hasFilterSlot, &Definition::hasGoboSlot, &Definition::framingShutters);
     fields.Since(Since::BladeLayout, &Definition::largestBladeAngle, &Definition::bladeLayout,
                  &Definition::smallestBladeGap);

@@ -17,8 +17,7 @@ constexpr uint32_t MediaOffset = 240000004;
 constexpr uint32_t MediaShift = 2022000007;
 } // namespace Since
 
-template <typename Function>
-void ListFeatures(const StoredFields<Function>& fields) {
+void ListFeatures(const auto& fields) {
     fields(&Features::slotFramesAngle);
     fields.Since(Since::FilamentAngle, &Features::filamentAngle);
     fields(&Features::zoom, &Features::iris, &Features::focus);

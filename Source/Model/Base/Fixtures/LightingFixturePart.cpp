@@ -10,8 +10,7 @@ namespace {
 
 using Joint = LightingFixturePart::Joint;
 
-template <typename Function>
-void ListFields(const StoredFields<Function>& fields) {
+void ListFields(const auto& fields) {
     fields(&Joint::parentIndex, &Joint::axis, &Joint::axisIndex, &Joint::origin, &Joint::direction,
            &Joint::range, &Joint::minimumTime);
 }

@@ -12,8 +12,7 @@ namespace {
 
 constexpr uint32_t Named = 2024000005;
 
-template <typename Function>
-void ListFields(const StoredFields<Function>& fields) {
+void ListFields(const auto& fields) {
     using Wheel = LightingFixtureWheel;
     fields.Since(Named, &Wheel::name);
     fields(&Wheel::type, &Wheel::minimumTime, &Wheel::maximumTime, &Wheel::minimumFrameTime,

@@ -34,8 +34,7 @@ constexpr uint32_t UnitLabel = 2021000016;
 constexpr uint32_t LocationOfObjects = 2022000020;
 } // namespace Since
 
-template <typename Function>
-void ListLight(const StoredFields<Function>& fields) {
+void ListLight(const auto& fields) {
     fields(&LightingShape::diameter, &LightingShape::throwsLight, &LightingShape::lumen,
            &LightingShape::colorTemperature);
 }

@@ -24,8 +24,7 @@ using RealTime::ControlRequest;
 
 namespace {
 
-template <typename Function>
-void ListRanges(const StoredFields<Function>& fields) {
+void ListRanges(const auto& fields) {
     fields(&MotionFixture::xRange, &MotionFixture::yRange, &MotionFixture::zRange, &MotionFixture::xOrigin,
            &MotionFixture::yOrigin, &MotionFixture::zOrigin, &MotionFixture::rotationRange,
            &MotionFixture::rotationOrigin);

@@ -21,6 +21,7 @@ namespace {
 namespace Since {
 constexpr uint32_t TurnedPlotBlocks = 20003000; ///< Before, only their places counted.
 constexpr uint32_t PlacedThirdLabel = 20007003;
+constexpr uint32_t AccessoriesInside = 20009002; ///< Before, they followed their host in its holder.
 } // namespace Since
 
 /// Of a conventional fixture whose opening was a rectangle.
@@ -305,6 +306,28 @@ void OldLightingFixtureReader::ReadAccessory(const String& name,
     if (content && !context_.IsFailed())
         fixture_->TakeAccessory(context_, place,
                                 LightingFixture::DeserializeBlockTree(context_, *content, project_));
+}
+
+void OldLightingFixtureReader::ReadNeighbours(ProjectDeserializationContext& context, const BlockTree& holder,
+                                              LightingFixture& fixture) {
+    if (context.version >= Since::AccessoriesInside)
+        return;
+    int position = 0; // The first block is that of the fixture itself, and two may follow.
+    for (const BlockTree* const neighbour : holder.GetChildren()) {
+        const BlockTree* const content = neighbour->FindChild(U"LightingFixture");
+        std::unique_ptr<Object> accessory;
+        if (position > 0 && position < 3 && content)
+            accessory = LightingFixture::DeserializeBlockTree(context, *content, *fixture.GetProject());
+        ++position;
+        if (!accessory)
+            continue;
+        const FixtureTypes type = static_cast<const LightingFixture&>(*accessory).GetType();
+        if (type == FixtureTypes::FrontMountMirror)
+            fixture.TakeAccessory(context, fixture.frontMount, std::move(accessory));
+        else if (type == FixtureTypes::MovingYoke)
+            fixture.TakeAccessory(context, fixture.yoke, std::move(accessory));
+    }
+    fixture.CompleteParts();
 }
 
 } // namespace Model::Base

@@ -18,6 +18,10 @@ public:
     /// Null when the context has failed.
     std::unique_ptr<Object> Read();
 
+    /// What the oldest projects store beside the fixture: its accessories.
+    static void ReadNeighbours(ProjectDeserializationContext& context, const Core::IO::BlockTree& holder,
+                               LightingFixture& fixture);
+
 private:
     using FixtureTypes = LightingFixture::FixtureTypes;
     using Matrix4f = Core::Types::Composite::Matrix4f;

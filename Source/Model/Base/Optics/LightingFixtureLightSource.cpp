@@ -32,21 +32,18 @@ static_assert(sizeof(LightSource::Aperture) == 28 && sizeof(XyyColor) == 12,
 
 // What stands between the aperture type and the colours, and what follows them.
 
-template <typename Function>
-void ListPlaceFields(const StoredFields<Function>& fields) {
+void ListPlaceFields(const auto& fields) {
     fields(&LightSource::kind, &LightSource::partIndex, &LightSource::location, &LightSource::customCentre,
            &LightSource::customDirection, &LightSource::customNormal);
     fields.Since(Since::VideoSize, &LightSource::videoWidth, &LightSource::videoHeight);
     fields.Since(Since::ReservedValue, &LightSource::reserved);
 }
 
-template <typename Function>
-void ListColors(const StoredFields<Function>& fields) {
+void ListColors(const auto& fields) {
     fields(&LightSource::white, &LightSource::red, &LightSource::green, &LightSource::blue);
 }
 
-template <typename Function>
-void ListLampFields(const StoredFields<Function>& fields) {
+void ListLampFields(const auto& fields) {
     fields.Since(Since::RgbModeModel, &LightSource::rgbModeModel);
     fields.Since(Since::ChromaticityRange, &LightSource::chromaticityRange);
     fields(&LightSource::lampTechnology);

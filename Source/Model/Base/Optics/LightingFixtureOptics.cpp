@@ -38,8 +38,7 @@ constexpr uint32_t LensAngle = 2023000010;
 constexpr uint32_t ZoomCurve = 2024000013;
 } // namespace Since
 
-template <typename Function>
-void ListFields(const StoredFields<Function>& fields) {
+void ListFields(const auto& fields) {
     fields(&Optics::libraryIdentity, &Optics::name, &Optics::rating);
     fields.Since(Since::Shift, &Optics::largestHorizontalShift, &Optics::largestVerticalShift);
     fields.Since(Since::RotationFactor, &Optics::rotationFactor);

@@ -13,8 +13,7 @@ constexpr uint32_t SecondColor = 2019000013;
 constexpr uint32_t SecondLock = 2020000011;
 } // namespace Since
 
-template <typename Function>
-void ListFields(const StoredFields<Function>& fields) {
+void ListFields(const auto& fields) {
     fields(&Layer::name, &Layer::screenColor, &Layer::paperWeight, &Layer::paperColor,
            &Layer::paperSolidColor);
     fields.Since(Since::SecondColor, &Layer::paperSecondColor);

@@ -11,6 +11,7 @@
 
 #include <memory>
 #include <type_traits>
+#include <utility>
 
 /// What the records of projects are made of.
 namespace Model::Base {
@@ -100,8 +101,7 @@ void WriteProperties(Core::IO::StreamWriter& writer, const DocumentProperty<T>&.
 /// The fields of a record, listed once for all that is done with each of them. They may be properties or
 /// plain members:
 ///
-///     template <typename Function>
-///     void ListFields(const StoredFields<Function>& fields) {
+///     void ListFields(const auto& fields) {
 ///         fields(&Layer::name, &Layer::screenColor);
 ///         fields.Since(Since::SecondColor, &Layer::paperSecondColor);
 ///     }
@@ -110,7 +110,8 @@ void WriteProperties(Core::IO::StreamWriter& writer, const DocumentProperty<T>&.
 ///     ListFields(ReadFields(context, reader, *layer));
 ///     ListFields(CopyFields(*this, *clone));
 ///
-/// Where versions differ in more than that, a record has two functions.
+/// Pictures are kept by the store of the item's project. Where versions differ in more than that, a record
+/// has two functions.
 template <typename Function>
 class StoredFields {
 public:
@@ -136,40 +137,87 @@ private:
     const Function function_;
 };
 
+/// For whatever else is done with each field.
+template <typename Function>
+StoredFields<Function> EachField(Function function) {
+    return {UINT32_MAX, function};
+}
+
+// What these functions do with a field
+
+template <typename Field>
+decltype(auto) GetFieldValue(const Field& field) {
+    if constexpr (requires { field.Get(); })
+        return field.Get();
+    else
+        return (field);
+}
+
+template <typename Field, typename T>
+void StoreFieldValue(Field& field, T&& value) {
+    if constexpr (requires { field.Get(); })
+        field.Store(std::forward<T>(value));
+    else
+        field = std::forward<T>(value);
+}
+
+/// Of a handle.
+template <typename Handle>
+using PictureOf = std::remove_pointer_t<decltype(std::declval<Handle>().Get())>;
+
+template <typename T>
+concept StoredPicture = requires(const T& handle, ImageStore* store) {
+    PictureOf<T>::MoveToStore(handle, store);
+};
+
+/// Of the item's project; null without one.
 template <typename Item>
-auto ReadFields(const auto& context, Core::IO::StreamReader& reader, Item& item) {
+ImageStore* GetImageStore(const Item& item) {
+    return item.GetProject() ? item.GetProject()->imageStore.Get() : nullptr;
+}
+
+template <typename Item>
+auto ReadFields(auto& context, Core::IO::StreamReader& reader, Item& item) {
     return StoredFields(context.version, [&](auto field) {
-        if constexpr (requires { (item.*field).Get(); })
-            ReadProperty(reader, item.*field);
+        using T = std::remove_cvref_t<decltype(GetFieldValue(item.*field))>;
+        if constexpr (StoredPicture<T>)
+            StoreFieldValue(item.*field, ReadPicture<PictureOf<T>>(context, reader, GetImageStore(item)));
+        else if constexpr (requires { T::Deserialize(context, reader); })
+            StoreFieldValue(item.*field, T::Deserialize(context, reader));
         else
-            item.*field = ReadValue<std::remove_reference_t<decltype(item.*field)>>(reader);
+            StoreFieldValue(item.*field, ReadValue<T>(reader));
     });
 }
 
 template <typename Item>
-auto WriteFields(const auto& context, Core::IO::StreamWriter& writer, const Item& item) {
+auto WriteFields(auto& context, Core::IO::StreamWriter& writer, const Item& item) {
     return StoredFields(context.version, [&](auto field) {
-        if constexpr (requires { (item.*field).Get(); })
-            WriteProperty(writer, item.*field);
+        const auto& value = GetFieldValue(item.*field);
+        if constexpr (StoredPicture<std::remove_cvref_t<decltype(value)>>)
+            WritePicture(context, writer, value);
+        else if constexpr (requires { value.Serialize(context, writer); })
+            value.Serialize(context, writer);
         else
-            WriteValue(writer, item.*field);
+            WriteValue(writer, value);
     });
 }
 
 template <typename Item>
 auto CopyFields(const Item& source, Item& target) {
-    return StoredFields(UINT32_MAX, [&](auto field) {
-        if constexpr (requires { (source.*field).Get(); })
-            (target.*field).Store((source.*field).Get());
+    return EachField([&](auto field) {
+        const auto& value = GetFieldValue(source.*field);
+        if constexpr (StoredPicture<std::remove_cvref_t<decltype(value)>>)
+            StoreFieldValue(target.*field,
+                            PictureOf<decltype(value)>::MoveToStore(value, GetImageStore(target)));
         else
-            target.*field = source.*field;
+            StoreFieldValue(target.*field, value);
     });
 }
 
 /// For properties of a node that others know: they hear of it. Nothing is undone.
 template <typename Item>
 auto SetFields(const Item& source, Item& target) {
-    return StoredFields(UINT32_MAX, [&](auto field) { (target.*field).Set((source.*field).Get(), false); });
+    return EachField([&](auto field) { (target.*field).Set((source.*field).Get(), false); });
 }
 
 /// The last step of a reader: null, and a failed context, when anything was wrong with the record.

@@ -19,6 +19,13 @@ constexpr uint32_t Profile = 2022000005;
 constexpr uint32_t Factor = 2022000006;
 } // namespace Since
 
+/// What follows the profile.
+void ListFields(const auto& fields) {
+    fields(&Gobo::image);
+    fields.Since(Since::Factor, &Gobo::factor);
+    fields(&Gobo::tags);
+}
+
 /// Facets evenly around the axis.
 struct Ring {
     uint32_t type;
@@ -73,11 +80,9 @@ std::unique_ptr<Gobo> Gobo::Clone(Project* target) const {
     clone->SetIdentity(GetIdentity());
     clone->libraryOrigin = libraryOrigin;
     LibraryTexts::Copy(*this, *clone);
-    clone->type.Store(type.Get());
-    clone->image.Store(ImageStoredImage::MoveToStore(image.Get(), Project::GetImageStore(target)));
-    clone->factor.Store(factor.Get());
-    clone->profile.Store(profile.Get());
-    clone->tags.Store(tags.Get());
+    const auto fields = CopyFields(*this, *clone);
+    fields(&Gobo::type, &Gobo::profile);
+    ListFields(fields);
     return clone;
 }
 
@@ -100,10 +105,7 @@ void Gobo::Serialize(ProjectSerializationContext& context, Core::IO::StreamWrite
     writer.Write<uint32_t>(type.Get());
     if (context.version >= Since::Profile)
         writer.WriteBuffer(profile.Get());
-    WritePicture(context, writer, image.Get());
-    if (context.version >= Since::Factor)
-        writer.Write<float>(factor.Get());
-    writer.WriteString(tags.Get());
+    ListFields(WriteFields(context, writer, *this));
 }
 
 std::unique_ptr<Gobo> Gobo::Deserialize(ProjectDeserializationContext& context,
@@ -119,10 +121,7 @@ std::unique_ptr<Gobo> Gobo::Deserialize(ProjectDeserializationContext& context,
     else if (gobo->type.Get() > 1)
         profile = CreateProfile(gobo->type.Get());
     gobo->profile.Store(std::move(profile));
-    gobo->image.Store(ReadPicture<ImageStoredImage>(context, reader, Project::GetImageStore(project)));
-    if (context.version >= Since::Factor)
-        gobo->factor.Store(reader.Read<float>());
-    gobo->tags.Store(reader.ReadString());
+    ListFields(ReadFields(context, reader, *gobo));
     return CompleteRecord(context, reader, std::move(gobo));
 }
 

@@ -7,8 +7,7 @@ namespace Model::Base {
 
 namespace {
 
-template <typename Function>
-void ListFields(const StoredFields<Function>& fields) {
+void ListFields(const auto& fields) {
     fields(&MappingRegion::name, &MappingRegion::resolutionWidth, &MappingRegion::resolutionHeight,
            &MappingRegion::xOffset, &MappingRegion::yOffset, &MappingRegion::width, &MappingRegion::height);
 }

@@ -30,39 +30,40 @@ constexpr uint32_t NormalYFlip = 2021000018;
 constexpr uint32_t PlainLuminance = 2024000019;
 } // namespace Since
 
+// What stands before and behind the sources of moving pictures
+
+void ListColors(const auto& fields) {
+    fields(&Material::name, &Material::baseColor, &Material::image);
+}
+
+void ListSurface(const auto& fields) {
+    using M = Material;
+    fields.Since(Since::AlphaMode, &M::alphaMode, &M::alphaCutoff);
+    fields(&M::width, &M::height, &M::roughness);
+    fields.Since(Since::RoughnessTexture, &M::roughnessTexture);
+    fields(&M::metallic);
+    fields.Since(Since::PhysicalTextures, &M::metallicTexture, &M::normalTexture);
+    fields.Since(Since::AlphaMode, &M::normalScale);
+    fields.Since(Since::NormalYFlip, &M::normalYFlip);
+    fields.Since(Since::PhysicalTextures, &M::occlusionTexture);
+    fields.Since(Since::AlphaMode, &M::occlusionStrength);
+    fields(&M::luminance);
+    fields.Since(Since::PhysicalTextures, &M::luminanceColor, &M::luminanceTexture);
+    fields.Since(Since::AlphaMode, &M::fluorescence, &M::fluorescenceTexture);
+    fields(&M::transparency);
+    fields.Since(Since::AlphaMode, &M::backprojection);
+    fields(&M::tint, &M::frost);
+    fields.Since(Since::AlphaMode, &M::doubleSided, &M::forwardise);
+}
+
 } // namespace
 
 template <typename Function>
 void Material::ForEachSharedProperty(Function function) {
-    function(&Material::name);
-    function(&Material::width);
-    function(&Material::height);
-    function(&Material::baseColor);
-    function(&Material::image);
-    function(&Material::alphaMode);
-    function(&Material::alphaCutoff);
-    function(&Material::metallic);
-    function(&Material::metallicTexture);
-    function(&Material::roughness);
-    function(&Material::roughnessTexture);
-    function(&Material::normalTexture);
-    function(&Material::normalScale);
-    function(&Material::normalYFlip);
-    function(&Material::occlusionTexture);
-    function(&Material::occlusionStrength);
-    function(&Material::luminance);
-    function(&Material::luminanceColor);
-    function(&Material::luminanceTexture);
-    function(&Material::textureGenerator);
-    function(&Material::videoStream);
-    function(&Material::fluorescence);
-    function(&Material::fluorescenceTexture);
-    function(&Material::transparency);
-    function(&Material::backprojection);
-    function(&Material::tint);
-    function(&Material::frost);
-    function(&Material::doubleSided);
-    function(&Material::forwardise);
+    const auto fields = EachField(function);
+    ListColors(fields);
+    fields(&Material::textureGenerator, &Material::videoStream);
+    ListSurface(fields);
 }
 
 bool Material::HasPicture() const {
@@ -80,14 +81,10 @@ std::unique_ptr<Material> Material::Clone(Project* target, bool freshIdentity) c
         clone->SetIdentity(GetIdentity());
         clone->libraryOrigin = libraryOrigin;
     }
-    ForEachSharedProperty([&]<typename Property>(Property Material::*property) {
-        const Property& source = this->*property;
-        if constexpr (std::is_same_v<Property, DocumentProperty<Texture>>)
-            (clone.get()->*property)
-                .Store(ImageStoredImageData::MoveToStore(source.Get(), Project::GetImageStore(target)));
-        else if constexpr (!std::is_same_v<Property, DocumentNodeReferenceProperty<TextureGenerator>>)
-            (clone.get()->*property).Store(source.Get());
-    });
+    const auto fields = CopyFields(*this, *clone);
+    ListColors(fields);
+    fields(&Material::videoStream);
+    ListSurface(fields);
     TextureGenerator* generator = textureGenerator.Get();
     if (!generator || !target || freshIdentity)
         return clone;
@@ -159,118 +156,55 @@ void Material::ReferencedItemPropertyChanged(DocumentNode& referencedNode, uint3
 
 void Material::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
     const uint32_t version = context.version;
-    const bool luminanceTextureFirst =
+    const bool shinesAsPicture =
         version < Since::PlainLuminance && luminance.Get() > 0 && !image.Get() && luminanceTexture.Get();
+    const auto fields = WriteFields(context, writer, *this);
+    const StoredFields storedFields(version, [&](auto field) {
+        if constexpr (std::is_same_v<decltype(field), DocumentProperty<Texture> Material::*>) {
+            if (shinesAsPicture && field == &Material::image)
+                return fields(&Material::luminanceTexture);
+            if (shinesAsPicture && field == &Material::luminanceTexture)
+                return WritePicture(context, writer, Texture());
+        } else if constexpr (std::is_same_v<decltype(field), DocumentProperty<float> Material::*>) {
+            if (version < Since::PhysicalTextures && field == &Material::roughness)
+                return writer.Write<float>(1 - roughness.Get());
+        }
+        fields(field);
+    });
     SerializeItem(writer);
     if (version >= Since::LibraryOrigin)
         libraryOrigin.Serialize(writer, SchemeRevision);
-    WriteProperty(writer, name);
-    baseColor.Get().Serialize(context, writer);
-    WritePicture(context, writer, luminanceTextureFirst ? luminanceTexture.Get() : image.Get());
+    ListColors(storedFields);
     if (version >= Since::TextureGenerator)
         WriteReference(writer, textureGenerator.Get());
     const String& stream = videoStream.Get().pathKey;
     writer.WriteString(stream.IsNull() ? String(U"") : stream);
-    if (version >= Since::AlphaMode)
-        WriteProperties(writer, alphaMode, alphaCutoff);
-    WriteProperties(writer, width, height);
-
-    writer.Write<float>(version >= Since::PhysicalTextures ? roughness.Get() : 1 - roughness.Get());
-    if (version >= Since::RoughnessTexture)
-        WritePicture(context, writer, roughnessTexture.Get());
-    WriteProperty(writer, metallic);
-    if (version >= Since::PhysicalTextures) {
-        WritePicture(context, writer, metallicTexture.Get());
-        WritePicture(context, writer, normalTexture.Get());
-    }
-    if (version >= Since::AlphaMode)
-        WriteProperty(writer, normalScale);
-    if (version >= Since::NormalYFlip)
-        WriteProperty(writer, normalYFlip);
-    if (version >= Since::PhysicalTextures)
-        WritePicture(context, writer, occlusionTexture.Get());
-    if (version >= Since::AlphaMode)
-        WriteProperty(writer, occlusionStrength);
-
-    WriteProperty(writer, luminance);
-    if (version >= Since::PhysicalTextures) {
-        luminanceColor.Get().Serialize(context, writer);
-        WritePicture(context, writer, luminanceTextureFirst ? Texture() : luminanceTexture.Get());
-    }
-    if (version >= Since::AlphaMode) {
-        WriteProperty(writer, fluorescence);
-        WritePicture(context, writer, fluorescenceTexture.Get());
-    }
-    WriteProperty(writer, transparency);
-    if (version >= Since::AlphaMode)
-        WriteProperty(writer, backprojection);
-    WriteProperties(writer, tint, frost);
-    if (version >= Since::AlphaMode)
-        WriteProperties(writer, doubleSided, forwardise);
+    ListSurface(storedFields);
 }
 
 std::unique_ptr<Material> Material::Deserialize(ProjectDeserializationContext& context,
                                                 Core::IO::StreamReader& reader, Project* project) {
     const uint32_t version = context.version;
     auto material = std::make_unique<Material>(project);
-    const auto readTexture = [&](DocumentProperty<Texture>& property) {
-        property.Store(ReadPicture<ImageStoredImageData>(context, reader, Project::GetImageStore(project)));
-    };
-
+    const auto fields = ReadFields(context, reader, *material);
     material->DeserializeItem(context, reader);
     if (version >= Since::LibraryOrigin)
         material->libraryOrigin.Deserialize(reader);
-    ReadProperty(reader, material->name);
-    material->baseColor.Store(MaterialColor::Deserialize(context, reader));
-    readTexture(material->image);
+    ListColors(fields);
     if (version >= Since::TextureGenerator) {
         const Uuid generator = reader.ReadUuid();
         if (project && !generator.IsNil())
             material->textureGenerator.Set(project->textureGenerators.Find(generator), false);
     }
     material->videoStream.Store({{}, reader.ReadString(), {}});
-    if (version >= Since::AlphaMode)
-        ReadProperties(reader, material->alphaMode, material->alphaCutoff);
-    ReadProperties(reader, material->width, material->height);
+    ListSurface(fields);
 
-    ReadProperty(reader, material->roughness);
-    if (version < Since::PhysicalTextures)
+    if (version < Since::PhysicalTextures) {
         material->roughness.Store(1 - material->roughness.Get());
-    if (version >= Since::RoughnessTexture)
-        readTexture(material->roughnessTexture);
-    ReadProperty(reader, material->metallic);
-    if (version >= Since::PhysicalTextures) {
-        readTexture(material->metallicTexture);
-        if (version < Since::RoughnessTexture)
-            material->roughnessTexture.Store(material->metallicTexture.Get());
-        readTexture(material->normalTexture);
-    }
-    if (version >= Since::AlphaMode)
-        ReadProperty(reader, material->normalScale);
-    if (version >= Since::NormalYFlip)
-        ReadProperty(reader, material->normalYFlip);
-    if (version >= Since::PhysicalTextures)
-        readTexture(material->occlusionTexture);
-    if (version >= Since::AlphaMode)
-        ReadProperty(reader, material->occlusionStrength);
-
-    ReadProperty(reader, material->luminance);
-    if (version >= Since::PhysicalTextures) {
-        material->luminanceColor.Store(MaterialColor::Deserialize(context, reader));
-        readTexture(material->luminanceTexture);
-    } else {
         material->luminanceColor.Store(material->baseColor.Get());
+    } else if (version < Since::RoughnessTexture) {
+        material->roughnessTexture.Store(material->metallicTexture.Get());
     }
-    if (version >= Since::AlphaMode) {
-        ReadProperty(reader, material->fluorescence);
-        readTexture(material->fluorescenceTexture);
-    }
-    ReadProperty(reader, material->transparency);
-    if (version >= Since::AlphaMode)
-        ReadProperty(reader, material->backprojection);
-    ReadProperties(reader, material->tint, material->frost);
-    if (version >= Since::AlphaMode)
-        ReadProperties(reader, material->doubleSided, material->forwardise);
     if (version < Since::PlainLuminance)
         material->TakeLuminanceTextureFromImage();
     return CompleteRecord(context, reader, std::move(material));

@@ -25,6 +25,14 @@ constexpr uint32_t NumberedRiggingPoints = 240000005;
 constexpr uint32_t Identity = 2022000003;
 } // namespace Since
 
+/// Of how the symbol is drawn.
+void ListLook(const auto& fields) {
+    fields.Since(Since::Identity, &PlotSymbol::scale, &PlotSymbol::offset);
+    fields(&PlotSymbol::fixtureApertureWidth, &PlotSymbol::fixtureShowOptics,
+           &PlotSymbol::fixtureShowInstrumentNumber, &PlotSymbol::fixtureInstrumentNumberY,
+           &PlotSymbol::fixtureShowWattage, &PlotSymbol::fixtureWattageY, &PlotSymbol::fixtureTailPosition);
+}
+
 std::vector<PlotSymbol::Shape> ReadShapes(ProjectDeserializationContext& context,
                                           Core::IO::StreamReader& reader) {
     std::vector<PlotSymbol::Shape> shapes;
@@ -60,22 +68,14 @@ std::vector<PlotSymbol::Shape> ReadShapes(ProjectDeserializationContext& context
 template <typename Function>
 void PlotSymbol::ForEachSharedProperty(Function function) {
     function(&PlotSymbol::name);
-    function(&PlotSymbol::scale);
-    function(&PlotSymbol::offset);
-    function(&PlotSymbol::fixtureApertureWidth);
-    function(&PlotSymbol::fixtureShowOptics);
-    function(&PlotSymbol::fixtureShowInstrumentNumber);
-    function(&PlotSymbol::fixtureInstrumentNumberY);
-    function(&PlotSymbol::fixtureShowWattage);
-    function(&PlotSymbol::fixtureWattageY);
-    function(&PlotSymbol::fixtureTailPosition);
+    ListLook(EachField(function));
 }
 
 std::unique_ptr<PlotSymbol> PlotSymbol::Clone(Project* target) const {
     auto clone = std::make_unique<PlotSymbol>(target, number);
     clone->SetIdentity(GetIdentity());
     clone->libraryIdentity = libraryIdentity;
-    ForEachSharedProperty([&](auto property) { (*clone.*property).Store((this->*property).Get()); });
+    ForEachSharedProperty(CopyFields(*this, *clone));
     clone->shapes_ = shapes_;
     clone->extents_ = extents_;
     clone->shapesHash_ = shapesHash_;
@@ -172,10 +172,7 @@ void PlotSymbol::Serialize(ProjectSerializationContext& context, Core::IO::Strea
         writer.Write<uint32_t>(shape.type);
         writer.WriteBuffer(shape.outline);
     }
-    if (context.version >= Since::Identity)
-        WriteProperties(writer, scale, offset);
-    WriteProperties(writer, fixtureApertureWidth, fixtureShowOptics, fixtureShowInstrumentNumber,
-                    fixtureInstrumentNumberY, fixtureShowWattage, fixtureWattageY, fixtureTailPosition);
+    ListLook(WriteFields(context, writer, *this));
 }
 
 std::unique_ptr<PlotSymbol> PlotSymbol::Deserialize(ProjectDeserializationContext& context,
@@ -191,11 +188,7 @@ std::unique_ptr<PlotSymbol> PlotSymbol::Deserialize(ProjectDeserializationContex
     if (!hasIdentity)
         symbol->TakeIdentity(symbol->libraryIdentity);
     symbol->SetShapes(ReadShapes(context, reader));
-    if (hasIdentity)
-        ReadProperties(reader, symbol->scale, symbol->offset);
-    ReadProperties(reader, symbol->fixtureApertureWidth, symbol->fixtureShowOptics,
-                   symbol->fixtureShowInstrumentNumber, symbol->fixtureInstrumentNumberY,
-                   symbol->fixtureShowWattage, symbol->fixtureWattageY, symbol->fixtureTailPosition);
+    ListLook(ReadFields(context, reader, *symbol));
     return CompleteRecord(context, reader, std::move(symbol));
 }
 

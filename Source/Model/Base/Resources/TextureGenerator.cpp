@@ -23,6 +23,16 @@ constexpr uint32_t ModesWithWhite = 2020000020;
 constexpr uint32_t Kind = 2024000020;
 } // namespace Since
 
+void ListMatrix(const auto& fields) {
+    fields(&TextureGenerator::columns, &TextureGenerator::rows);
+}
+
+void ListStarCloth(const auto& fields) {
+    using Generator = TextureGenerator;
+    fields(&Generator::width, &Generator::height, &Generator::ledDiameter, &Generator::ledCount,
+           &Generator::cellCount);
+}
+
 /// What a channel of a cell does.
 enum class Role : uint8_t { Dimmer, Intensity, White, Red, Green, Blue };
 
@@ -110,14 +120,10 @@ std::unique_ptr<TextureGenerator> TextureGenerator::Clone(Project* target, bool 
     auto clone = std::make_unique<TextureGenerator>(target, kind_);
     if (!freshIdentity)
         clone->SetIdentity(GetIdentity());
-    clone->columns.Store(columns.Get());
-    clone->rows.Store(rows.Get());
-    clone->width.Store(width.Get());
-    clone->height.Store(height.Get());
-    clone->ledDiameter.Store(ledDiameter.Get());
-    clone->ledCount.Store(ledCount.Get());
-    clone->cellCount.Store(cellCount.Get());
-    clone->patchMode.Store(patchMode.Get());
+    const auto fields = CopyFields(*this, *clone);
+    ListMatrix(fields);
+    ListStarCloth(fields);
+    fields(&TextureGenerator::patchMode);
     return clone;
 }
 
@@ -314,9 +320,9 @@ void TextureGenerator::Serialize(ProjectSerializationContext& context, Core::IO:
         writer.Write<Kind>(kind_);
     SerializeItem(writer);
     if (kind_ == Kind::Matrix || context.version < Since::Kind)
-        WriteProperties(writer, columns, rows);
+        ListMatrix(WriteFields(context, writer, *this));
     else
-        WriteProperties(writer, width, height, ledDiameter, ledCount, cellCount);
+        ListStarCloth(WriteFields(context, writer, *this));
     patch.Serialize(writer);
     // The least that the version takes.
     PatchMode mode = patchMode.Get();
@@ -336,10 +342,9 @@ std::unique_ptr<TextureGenerator> TextureGenerator::Deserialize(ProjectDeseriali
     auto generator = std::make_unique<TextureGenerator>(project, kind);
     generator->DeserializeItem(context, reader);
     if (kind == Kind::Matrix)
-        ReadProperties(reader, generator->columns, generator->rows);
+        ListMatrix(ReadFields(context, reader, *generator));
     else
-        ReadProperties(reader, generator->width, generator->height, generator->ledDiameter,
-                       generator->ledCount, generator->cellCount);
+        ListStarCloth(ReadFields(context, reader, *generator));
     generator->patch.Deserialize(reader);
     ReadProperty(reader, generator->patchMode);
     return CompleteRecord(context, reader, std::move(generator));

@@ -3,6 +3,7 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectVisitor.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/StoredProperties.h"
 #include "Model/Base/Scenery/TextMetrics.h"
 #include "Model/Plots/PlotStyle.h"
 
@@ -58,6 +59,16 @@ PlotView GetView(PlotSpace space) {
     default:
         return PlotView::None;
     }
+}
+
+namespace Since {
+constexpr uint32_t Shown = 2020000003;
+constexpr uint32_t Style = 2021000016;
+} // namespace Since
+
+void ListFields(const auto& fields) {
+    fields.Since(Since::Shown, &Annotation::shown);
+    fields.Since(Since::Style, &Annotation::style);
 }
 
 } // namespace
@@ -204,9 +215,7 @@ void Annotation::CopyFrom(const Object& source, uint32_t flags) {
     Object::CopyFrom(source, flags);
     if (!(flags & CopyState) || source.GetKind() != Kind::Annotation)
         return;
-    const auto& annotation = static_cast<const Annotation&>(source);
-    shown.Set(annotation.shown.Get(), false);
-    style.Set(annotation.style.Get(), false);
+    ListFields(SetFields(static_cast<const Annotation&>(source), *this));
 }
 
 void Annotation::VisitSelf(ProjectVisitor& visitor) {
@@ -215,33 +224,14 @@ void Annotation::VisitSelf(ProjectVisitor& visitor) {
 
 // Records
 
-namespace {
-
-namespace Since {
-constexpr uint32_t Shown = 2020000003;
-constexpr uint32_t Style = 2021000016;
-} // namespace Since
-
-} // namespace
-
 void Annotation::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
-    if (context.version >= Since::Shown)
-        writer.Write<bool>(shown.Get());
-    if (context.version >= Since::Style)
-        writer.Write<Styles>(style.Get());
-    writer.Write<Matrix4f>(plotTopTransformation.Get());
-    writer.Write<Matrix4f>(plotFrontTransformation.Get());
-    writer.Write<Matrix4f>(plotSectionTransformation.Get());
+    ListFields(WriteFields(context, writer, *this));
+    WriteProperties(writer, plotTopTransformation, plotFrontTransformation, plotSectionTransformation);
 }
 
 void Annotation::Deserialize(ProjectDeserializationContext& context, Core::IO::StreamReader& reader) {
-    if (context.version >= Since::Shown)
-        shown.Store(reader.Read<bool>());
-    if (context.version >= Since::Style)
-        style.Store(reader.Read<Styles>());
-    plotTopTransformation.Store(reader.Read<Matrix4f>());
-    plotFrontTransformation.Store(reader.Read<Matrix4f>());
-    plotSectionTransformation.Store(reader.Read<Matrix4f>());
+    ListFields(ReadFields(context, reader, *this));
+    ReadProperties(reader, plotTopTransformation, plotFrontTransformation, plotSectionTransformation);
 }
 
 void Annotation::DeserializeTransformations(ProjectDeserializationContext& context,

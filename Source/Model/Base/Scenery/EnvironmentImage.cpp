@@ -16,16 +16,18 @@ constexpr uint32_t EnvironmentImages = 2023000011;
 constexpr uint32_t IntensityOfLighting = 2024000018;
 } // namespace Since
 
+void ListFields(const auto& fields) {
+    fields(&EnvironmentImage::image, &EnvironmentImage::rotation, &EnvironmentImage::intensity);
+    fields.Since(Since::IntensityOfLighting, &EnvironmentImage::lightingIntensity);
+    fields(&EnvironmentImage::blur);
+}
+
 } // namespace
 
 std::unique_ptr<Object> EnvironmentImage::Clone(Project& project) const {
     auto clone = std::make_unique<EnvironmentImage>(&project);
     clone->CopyFrom(*this, CopyContent | CopyState);
-    clone->image.Store(ImageStoredImageData::MoveToStore(image.Get(), project.imageStore.Get()));
-    clone->rotation.Store(rotation.Get());
-    clone->intensity.Store(intensity.Get());
-    clone->lightingIntensity.Store(lightingIntensity.Get());
-    clone->blur.Store(blur.Get());
+    ListFields(CopyFields(*this, *clone));
     return clone;
 }
 
@@ -47,24 +49,16 @@ void EnvironmentImage::Serialize(ProjectSerializationContext& context, Core::IO:
         return;
     SerializeKind(context, writer);
     SerializeFields(context, writer);
-    WritePicture(context, writer, image.Get());
-    WriteProperties(writer, rotation, intensity);
-    if (context.version >= Since::IntensityOfLighting)
-        WriteProperty(writer, lightingIntensity);
-    WriteProperty(writer, blur);
+    ListFields(WriteFields(context, writer, *this));
 }
 
 std::unique_ptr<Object> EnvironmentImage::Deserialize(ProjectDeserializationContext& context,
                                                       Core::IO::StreamReader& reader, Project& project) {
     auto environment = std::make_unique<EnvironmentImage>(&project);
     environment->DeserializeFields(context, reader);
-    environment->image.Store(ReadPicture<ImageStoredImageData>(context, reader, project.imageStore.Get()));
-    ReadProperties(reader, environment->rotation, environment->intensity);
-    if (context.version >= Since::IntensityOfLighting)
-        ReadProperty(reader, environment->lightingIntensity);
-    else
+    ListFields(ReadFields(context, reader, *environment));
+    if (context.version < Since::IntensityOfLighting)
         environment->lightingIntensity.Store(environment->intensity.Get());
-    ReadProperty(reader, environment->blur);
     return CompleteRecord<Object>(context, reader, std::move(environment));
 }
 

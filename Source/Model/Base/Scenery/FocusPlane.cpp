@@ -16,6 +16,10 @@ namespace Since {
 constexpr uint32_t FocusPlanes = 2020000009;
 } // namespace Since
 
+void ListFields(const auto& fields) {
+    fields(&FocusPlane::width, &FocusPlane::height, &FocusPlane::gridWidth, &FocusPlane::gridHeight);
+}
+
 } // namespace
 
 FocusPlane::FocusPlane(Project* project) : Object(Kind::FocusPlane, false, project, TypeValue::FocusPlane) {
@@ -49,10 +53,7 @@ void FocusPlane::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
 std::unique_ptr<Object> FocusPlane::Clone(Project& project) const {
     auto clone = std::make_unique<FocusPlane>(&project);
     clone->CopyFrom(*this, CopyContent | CopyState);
-    clone->width.Store(width.Get());
-    clone->height.Store(height.Get());
-    clone->gridWidth.Store(gridWidth.Get());
-    clone->gridHeight.Store(gridHeight.Get());
+    ListFields(CopyFields(*this, *clone));
     clone->body->scale.Store(body->scale.Get());
     clone->body->model.Store(clone->GetMesh());
     return clone;
@@ -75,14 +76,14 @@ void FocusPlane::Serialize(ProjectSerializationContext& context, Core::IO::Strea
         return;
     SerializeKind(context, writer);
     SerializeFields(context, writer);
-    WriteProperties(writer, width, height, gridWidth, gridHeight);
+    ListFields(WriteFields(context, writer, *this));
 }
 
 std::unique_ptr<Object> FocusPlane::Deserialize(ProjectDeserializationContext& context,
                                                 Core::IO::StreamReader& reader, Project& project) {
     auto plane = std::make_unique<FocusPlane>(&project);
     plane->DeserializeFields(context, reader);
-    ReadProperties(reader, plane->width, plane->height, plane->gridWidth, plane->gridHeight);
+    ListFields(ReadFields(context, reader, *plane));
     if (!reader.IsFailed())
         plane->body->model.Store(plane->GetMesh());
     return CompleteRecord<Object>(context, reader, std::move(plane));

@@ -28,8 +28,7 @@ constexpr uint32_t Segments = 2022000014;
 } // namespace Since
 
 /// All but handles and labels.
-template <typename Function>
-void ListFields(const StoredFields<Function>& fields) {
+void ListFields(const auto& fields) {
     fields.Since(Since::Precision, &Measure::measurementPrecision);
     fields.Since(Since::Unit, &Measure::measurementUnit);
     fields.Since(Since::LineStyle, &Measure::lineStyle);

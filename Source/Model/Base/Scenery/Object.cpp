@@ -1,31 +1,14 @@
 #include "Model/Base/Scenery/Object.h"
 
 #include "Core/SuperFastHash.h"
-#include "Core/Types/Expression.h"
-#include "Core/Types/StringFormatter.h"
-#include "Model/Base/Cameras/Camera.h"
 #include "Model/Base/Document/VisitedNode.h"
-#include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectVisitor.h"
 #include "Model/Base/Records/BlockProperties.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
 #include "Model/Base/Records/StoredProperties.h"
 #include "Model/Base/Scenery/Annotation.h"
-#include "Model/Base/Scenery/EnvironmentImage.h"
-#include "Model/Base/Scenery/FocusPlane.h"
-#include "Model/Base/Scenery/Group.h"
-#include "Model/Base/Scenery/Measure.h"
-#include "Model/Base/Scenery/RasterImage.h"
-#include "Model/Base/Scenery/ReflectionPlane.h"
-#include "Model/Base/Scenery/ReportItem.h"
 #include "Model/Base/Scenery/SceneState.h"
-#include "Model/Base/Scenery/Smoke.h"
-#include "Model/Base/Scenery/Snapper.h"
-#include "Model/Base/Scenery/Static.h"
-#include "Model/Base/Scenery/Symbol.h"
-#include "Model/Base/Trusses/Truss.h"
-#include "Model/Wizards/Wizard.h"
 
 #include <algorithm>
 #include <cmath>
@@ -47,6 +30,17 @@ namespace Since {
 constexpr uint32_t KindOfGroups = 2022000002;
 constexpr uint32_t Location = 2022000020;
 } // namespace Since
+
+void ListPlotTransformations(const auto& fields) {
+    fields(&Object::plotTopTransformation, &Object::plotFrontTransformation,
+           &Object::plotSectionTransformation);
+}
+
+/// What follows the number on plans.
+void ListTexts(const auto& fields) {
+    fields(&Object::note);
+    fields.Since(Since::Location, &Object::location);
+}
 
 /// A matrix that is no number equals itself here.
 bool IsSame(const Matrix4f& a, const Matrix4f& b) {
@@ -302,17 +296,15 @@ void Object::CopyFrom(const Object& source, uint32_t flags) {
     origin_ = source.GetIdentity();
     if (!(flags & CopyState))
         return;
+    const auto fields = SetFields(source, *this);
     hidden.Set(source.GetHidden(), false);
-    affectsLight.Set(source.affectsLight.Get(), false);
+    fields(&Object::affectsLight);
     // Two objects of one project don't share a number.
     if (source.GetDocument() != GetDocument() || flags & CopyIdentity)
-        unit.Set(source.unit.Get(), false);
-    note.Set(source.note.Get(), false);
-    location.Set(source.location.Get(), false);
+        fields(&Object::unit);
+    ListTexts(fields);
     SetTransformation(source.GetTransformation(), false);
-    plotTopTransformation.Set(source.plotTopTransformation.Get(), false);
-    plotSectionTransformation.Set(source.plotSectionTransformation.Get(), false);
-    plotFrontTransformation.Set(source.plotFrontTransformation.Get(), false);
+    ListPlotTransformations(fields);
     if (GetDocument())
         CopyReferences(source);
 }
@@ -524,55 +516,6 @@ Layer* FindLayer(ProjectDeserializationContext& context, const Project* project,
 
 } // namespace
 
-std::map<Object::Kind, Object::Reader>& Object::GetReaders() {
-    static std::map<Kind, Reader> readers{
-        {Kind::Camera, Camera::Deserialize},
-        {Kind::Fixture, Fixture::Deserialize},
-        {Kind::FocusPlane, FocusPlane::Deserialize},
-        {Kind::Group, Group::Deserialize},
-        {Kind::Measure, Measure::Deserialize},
-        {Kind::EnvironmentImage, EnvironmentImage::Deserialize},
-        {Kind::Static, Static::Deserialize},
-        {Kind::Truss, Truss::Deserialize},
-        {Kind::RasterImage, RasterImage::Deserialize},
-        {Kind::ReflectionPlane, ReflectionPlane::Deserialize},
-        {Kind::ReportItem, ReportItem::Deserialize},
-        {Kind::Smoke, Smoke::Deserialize},
-        {Kind::Snapper, Snapper::Deserialize},
-        {Kind::Symbol, Symbol::Deserialize},
-        {Kind::Wizard, Wizards::Wizard::Deserialize},
-    };
-    return readers;
-}
-
-std::vector<Object::BlockReader>& Object::GetBlockReaders() {
-    static std::vector<BlockReader> readers{
-        Fixture::DeserializeBlockTree, Static::DeserializeBlockTree, Measure::DeserializeBlockTree,
-        Symbol::DeserializeBlockTree,  Truss::DeserializeBlockTree,  Wizards::Wizard::DeserializeBlockTree};
-    return readers;
-}
-
-std::unique_ptr<Object> Object::Deserialize(ProjectDeserializationContext& context,
-                                            Core::IO::StreamReader& reader, Project& project) {
-    const ProjectDeserializationContext::Level level(context);
-    const bool isOldGroup = context.version < Since::KindOfGroups && reader.Read<uint32_t>() != 0;
-    const Kind kind = isOldGroup ? Kind::Group : reader.Read<Kind>();
-    if (reader.IsFailed())
-        context.SetFailure({});
-    if (context.IsFailed())
-        return nullptr;
-
-    const auto found = GetReaders().find(kind);
-    if (found == GetReaders().end()) { // Nobody knows where its record ends.
-        context.SetFailure(Core::Types::Format(U"Unknown object kind {0}.", static_cast<uint32_t>(kind)));
-        return nullptr;
-    }
-    std::unique_ptr<Object> object = found->second(context, reader, project);
-    if (!object || reader.IsFailed())
-        context.SetFailure({});
-    return context.IsFailed() ? nullptr : std::move(object);
-}
-
 bool Object::CanSerialize(const ProjectSerializationContext&) const {
     return true;
 }
@@ -588,47 +531,43 @@ void Object::SerializeKind(ProjectSerializationContext& context, Core::IO::Strea
     writer.Write<Kind>(kind_);
 }
 
+Object::Kind Object::DeserializeKind(const ProjectDeserializationContext& context,
+                                     Core::IO::StreamReader& reader) {
+    const bool isOldGroup = context.version < Since::KindOfGroups && reader.Read<uint32_t>() != 0;
+    return isOldGroup ? Kind::Group : reader.Read<Kind>();
+}
+
 void Object::SerializeFields(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
     if (context.version < Since::KindOfGroups && kind_ == Kind::Group)
         return;
     const bool hasStates = context.version >= SceneState::FirstVersion;
     const Object& placed = GetHost() ? *GetHost() : *this;
+    const auto fields = WriteFields(context, writer, *this);
     SerializeItem(writer);
     writer.Write<Matrix4f>(hasStates ? placed.transformation.Get() : GetTransformation());
-    writer.Write<Matrix4f>(placed.plotTopTransformation.Get());
-    writer.Write<Matrix4f>(placed.plotFrontTransformation.Get());
-    writer.Write<Matrix4f>(placed.plotSectionTransformation.Get());
+    ListPlotTransformations(WriteFields(context, writer, placed));
     sceneStates.Serialize(context, writer);
     WriteReference(writer, layer.Get());
     WriteReference(writer, motionFixture.Get());
     writer.Write<bool>(context.version < Since::KindOfGroups ? GetIncludeInScenes() : includeInScenes.Get());
     writer.Write<bool>(hasStates ? hidden.Get() : GetHidden());
-    writer.Write<bool>(affectsLight.Get());
-    writer.WriteString(unit.Get());
-    writer.WriteString(note.Get());
-    if (context.version >= Since::Location)
-        writer.WriteString(location.Get());
+    fields(&Object::affectsLight, &Object::unit);
+    ListTexts(fields);
 }
 
 void Object::DeserializeFields(ProjectDeserializationContext& context, Core::IO::StreamReader& reader,
                                const IdentityFilter& filter, bool* repaired) {
     if (context.version < Since::KindOfGroups && kind_ == Kind::Group)
         return;
+    const auto fields = ReadFields(context, reader, *this);
     DeserializeItem(context, reader, filter);
     SetStoredTransformation(reader.Read<Matrix4f>(), repaired);
-    plotTopTransformation.Store(reader.Read<Matrix4f>());
-    plotFrontTransformation.Store(reader.Read<Matrix4f>());
-    plotSectionTransformation.Store(reader.Read<Matrix4f>());
+    ListPlotTransformations(fields);
     sceneStates.Deserialize(context, reader);
     layer.Set(FindLayer(context, GetProject(), reader.ReadUuid()), false);
     WaitForMotionFixture(context, reader.ReadUuid());
-    includeInScenes.Store(reader.Read<bool>());
-    hidden.Store(reader.Read<bool>());
-    affectsLight.Store(reader.Read<bool>());
-    unit.Store(reader.ReadString());
-    note.Store(reader.ReadString());
-    if (context.version >= Since::Location)
-        location.Store(reader.ReadString());
+    fields(&Object::includeInScenes, &Object::hidden, &Object::affectsLight, &Object::unit);
+    ListTexts(fields);
 }
 
 void Object::WaitForMotionFixture(ProjectDeserializationContext& context, const Uuid& identity) {
@@ -657,23 +596,6 @@ bool Object::RepairTransformation(Matrix4f& matrix) {
 }
 
 // Old projects, which are trees of blocks
-
-std::unique_ptr<Object> Object::DeserializeBlockTree(ProjectDeserializationContext& context,
-                                                     const Core::IO::BlockTree& block, Project& project) {
-    const ProjectDeserializationContext::Level level(context);
-    if (block.GetName() != U"Selectable" || context.IsFailed())
-        return nullptr;
-    const Core::IO::BlockTree* const content = block.GetChildren().GetFirst();
-    if (!content || content->GetName() == U"Selectable")
-        return Group::DeserializeBlockTree(context, block, project);
-    for (const BlockReader read : GetBlockReaders()) {
-        if (std::unique_ptr<Object> object = read(context, *content, project)) {
-            object->DeserializeNeighbours(context, block);
-            return context.IsFailed() ? nullptr : std::move(object);
-        }
-    }
-    return nullptr;
-}
 
 void Object::DeserializeFields(ProjectDeserializationContext& context, const Core::IO::BlockTree& block,
                                const IdentityFilter& filter, bool* repaired) {

@@ -218,8 +218,10 @@ public:
     using BlockReader = std::unique_ptr<Object> (*)(ProjectDeserializationContext&,
                                                     const Core::IO::BlockTree&, Project&);
 
-    /// What reads the rest of a record, once its kind is known. Each class has its line in there. Labels and
-    /// handles have none: their owners read them.
+    // The readers of all classes stand in `ObjectReaders.cpp`.
+
+    /// What reads the rest of a record, once its kind is known. Labels and handles have none: their owners
+    /// read them.
     static std::map<Kind, Reader>& GetReaders();
     /// The same for the blocks of old projects. They get the block in turn, and give null when its name isn't
     /// theirs.
@@ -290,6 +292,7 @@ protected:
     // For the records of classes
 
     void SerializeKind(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const;
+    static Kind DeserializeKind(const ProjectDeserializationContext& context, Core::IO::StreamReader& reader);
     void SerializeFields(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const;
     /// Of a new object, which nobody knows yet. `repaired` tells whether the transformation was broken.
     void DeserializeFields(ProjectDeserializationContext& context, Core::IO::StreamReader& reader,

@@ -20,8 +20,7 @@ constexpr uint32_t RasterImages = 2024000001;
 
 constexpr float LargestSize = 10'000'000; ///< Drawing units may be millimetres.
 
-template <typename Function>
-void ListFields(const StoredFields<Function>& fields) {
+void ListFields(const auto& fields) {
     fields(&RasterImage::drawingUnit, &RasterImage::drawingName, &RasterImage::drawingBlockName,
            &RasterImage::width, &RasterImage::height);
 }

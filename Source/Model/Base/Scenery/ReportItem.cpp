@@ -24,13 +24,11 @@ constexpr uint32_t ExtraText = 2024000017;
 } // namespace Since
 
 /// Around patch and location.
-template <typename Function>
-void ListTexts(const StoredFields<Function>& fields) {
+void ListTexts(const auto& fields) {
     fields(&ReportItem::text, &ReportItem::modelName);
 }
 
-template <typename Function>
-void ListNumbers(const StoredFields<Function>& fields) {
+void ListNumbers(const auto& fields) {
     fields.Since(Since::Multiplier, &ReportItem::multiplier);
     fields(&ReportItem::rating, &ReportItem::weight);
     fields.Since(Since::ExtraText, &ReportItem::extraText);

@@ -22,8 +22,7 @@ namespace Since {
 constexpr uint32_t EdgeSoftness = 230000022;
 } // namespace Since
 
-template <typename Function>
-void ListFields(const StoredFields<Function>& fields) {
+void ListFields(const auto& fields) {
     fields(&Smoke::autoSize, &Smoke::width, &Smoke::height, &Smoke::depth, &Smoke::density,
            &Smoke::variation);
     fields.Since(Since::EdgeSoftness, &Smoke::edgeSoftness);

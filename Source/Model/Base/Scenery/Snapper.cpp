@@ -27,8 +27,7 @@ constexpr uint32_t Rings = 2024000023;
 } // namespace Since
 
 /// Of rings.
-template <typename Function>
-void ListRing(const StoredFields<Function>& fields) {
+void ListRing(const auto& fields) {
     fields.Since(Since::Rings, &Snapper::radius, &Snapper::angle, &Snapper::sections);
 }
 

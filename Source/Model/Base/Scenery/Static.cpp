@@ -51,15 +51,13 @@ constexpr uint32_t OwnMaterials = 2024000024;  ///< Before, the blocks of the me
 constexpr uint32_t MaterialsAlone = 200000000; ///< Before, objects were transparent by themselves.
 } // namespace Since
 
-template <typename Function>
-void ListDrawingFields(const StoredFields<Function>& fields) {
+void ListDrawingFields(const auto& fields) {
     fields(&Static::drawingUnit);
     fields.Since(Since::DrawingName, &Static::drawingName);
     fields(&Static::drawingBlockName);
 }
 
-template <typename Function>
-void ListAnimationFields(const StoredFields<Function>& fields) {
+void ListAnimationFields(const auto& fields) {
     fields.Since(Since::Animations, &Static::animation, &Static::animationSpeed);
 }
 

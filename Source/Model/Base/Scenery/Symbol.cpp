@@ -34,8 +34,7 @@ constexpr uint32_t AllStyles = 2023000012;
 } // namespace Since
 
 /// Between the plot symbol and the style of the coordinates, and behind it.
-template <typename Function>
-void ListLabelFields(const StoredFields<Function>& fields) {
+void ListLabelFields(const auto& fields) {
     fields.Since(Since::Scale, &Symbol::scale);
     fields(&Symbol::labelText);
     fields.Since(Since::Coordinates, &Symbol::showCoordinate);
@@ -43,8 +42,7 @@ void ListLabelFields(const StoredFields<Function>& fields) {
     fields.Since(Since::Unit, &Symbol::coordinateUnit);
 }
 
-template <typename Function>
-void ListStoredValues(const StoredFields<Function>& fields) {
+void ListStoredValues(const auto& fields) {
     fields.Since(Since::StoredValues, &Symbol::storedValueA, &Symbol::storedValueB);
 }
 

@@ -176,34 +176,29 @@ constexpr uint32_t MeasurementUnit = 2022000010;
 constexpr uint32_t OwnLocation = 2024000006; ///< Before, the number was the location, too.
 } // namespace Since
 
-template <typename Function>
-void ListDesign(const StoredFields<Function>& fields) {
+void ListDesign(const auto& fields) {
     fields(&Truss::make, &Truss::name, &Truss::part, &Truss::shortName, &Truss::type);
 }
 
-template <typename Function>
-void ListSection(const StoredFields<Function>& fields) {
+void ListSection(const auto& fields) {
     fields.Since(Since::Bracings, &Truss::endings, &Truss::verticalBracings, &Truss::topBracings,
                  &Truss::bottomBracings);
     fields(&Truss::weight, &Truss::color, &Truss::tubeDiameter, &Truss::braceDiameter, &Truss::sectionWidth,
            &Truss::sectionHeight);
 }
 
-template <typename Function>
-void ListLengths(const StoredFields<Function>& fields) {
+void ListLengths(const auto& fields) {
     fields(&Truss::sectionLength, &Truss::circleAngle, &Truss::circleDiameter);
 }
 
-template <typename Function>
-void ListArms(const StoredFields<Function>& fields) {
+void ListArms(const auto& fields) {
     fields.Since(Since::Arms, &Truss::arm1Length, &Truss::arm2Length, &Truss::arm3Length, &Truss::arm4Length,
                  &Truss::arm5Length, &Truss::arm6Length);
     fields.Since(Since::BracingCounts, &Truss::verticalBracingCount, &Truss::topBracingCount,
                  &Truss::bottomBracingCount);
 }
 
-template <typename Function>
-void ListLabel(const StoredFields<Function>& fields) {
+void ListLabel(const auto& fields) {
     fields(&Truss::labelText);
     fields.Since(Since::PartName, &Truss::showPartName);
     fields(&Truss::showDimensions);

@@ -25,6 +25,13 @@ namespace Since {
 constexpr uint32_t PatchStyle = 240000003;
 } // namespace Since
 
+void ListFields(const auto& fields) {
+    fields(&DmxUniverse::name, &DmxUniverse::patchBase);
+    fields.Since(Since::PatchStyle, &DmxUniverse::patchStyle);
+    fields(&DmxUniverse::blockAutoConnection, &DmxUniverse::showLevelsInDmx,
+           &DmxUniverse::externalUniverseKey);
+}
+
 /// Of universes that were stored without one.
 DmxUniverse::PatchStyle GuessPatchStyle(uint32_t patchBase) {
     return patchBase ? DmxUniverse::PatchStyle::Contiguous : DmxUniverse::PatchStyle::Indexed;
@@ -220,11 +227,7 @@ void DmxUniverse::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
 
 void DmxUniverse::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
     SerializeItem(writer);
-    WriteProperties(writer, name, patchBase);
-    if (context.version >= Since::PatchStyle)
-        WriteProperty(writer, patchStyle);
-    WriteProperties(writer, blockAutoConnection, showLevelsInDmx);
-    writer.WriteString(externalUniverseKey);
+    ListFields(WriteFields(context, writer, *this));
     writer.Write<Levels>(live_);
 }
 
@@ -232,13 +235,9 @@ std::unique_ptr<DmxUniverse> DmxUniverse::Deserialize(ProjectDeserializationCont
                                                       Core::IO::StreamReader& reader, Project* project) {
     auto universe = std::make_unique<DmxUniverse>(project);
     universe->DeserializeItem(context, reader);
-    ReadProperties(reader, universe->name, universe->patchBase);
-    if (context.version >= Since::PatchStyle)
-        ReadProperty(reader, universe->patchStyle);
-    else
+    ListFields(ReadFields(context, reader, *universe));
+    if (context.version < Since::PatchStyle)
         universe->patchStyle.Store(GuessPatchStyle(universe->patchBase.Get()));
-    ReadProperties(reader, universe->blockAutoConnection, universe->showLevelsInDmx);
-    universe->externalUniverseKey = reader.ReadString();
     universe->live_ = reader.Read<Levels>();
     universe->Mix();
     return CompleteRecord(context, reader, std::move(universe));

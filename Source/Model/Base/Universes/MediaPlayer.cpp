@@ -55,8 +55,7 @@ std::vector<String> GetPlaces(const String& path, const Project& project) {
     return places;
 }
 
-template <typename Function>
-void ListFields(const StoredFields<Function>& fields) {
+void ListFields(const auto& fields) {
     fields(&MediaPlayer::name, &MediaPlayer::outputResolution);
     fields.Since(Since::ILDAFrameRate, &MediaPlayer::ildaFrameRate);
     fields.Since(Since::Mode, &MediaPlayer::mode);

@@ -31,15 +31,13 @@ constexpr uint32_t PlaybackRate = 2021000019;
 constexpr uint32_t CameraMode = 2022000015;
 } // namespace Since
 
-template <typename Function>
-void ListFirstFields(const StoredFields<Function>& fields) {
+void ListFirstFields(const auto& fields) {
     fields.Since(Since::PlaybackRate, &Snapshot::playbackRate);
     fields.Since(Since::CameraMode, &Snapshot::useCameraRecords);
     fields(&Snapshot::name);
 }
 
-template <typename Function>
-void ListCameraFields(const StoredFields<Function>& fields) {
+void ListCameraFields(const auto& fields) {
     fields(&CameraRecord::cameraIdentifier, &CameraRecord::transformation);
     fields.Since(Since::CameraValues, &CameraRecord::verticalFieldOfView, &CameraRecord::ambientLighting,
                  &CameraRecord::exposure);

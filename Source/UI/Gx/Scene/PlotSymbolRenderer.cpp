@@ -2,6 +2,7 @@
 
 #include "Core/Types/Composite/Outline.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/LightingFixturePlan.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Resources/ModelResources.h"
 #include "Model/Base/Resources/Services.h"
@@ -61,7 +62,8 @@ public:
     std::optional<Matrix4f> GetPowerBoltMatrix(const ViewState& view) const {
         if (!fixture || fixture->GetFixtureKind() != Fixture::FixtureKind::Lighting)
             return std::nullopt;
-        return static_cast<const Model::Base::LightingFixture*>(fixture)->GetPowerBoltMatrix(view.plotStyle);
+        const auto& lamp = static_cast<const Model::Base::LightingFixture&>(*fixture);
+        return Model::Base::LightingFixturePlan(lamp).GetPowerBoltMatrix(view.plotStyle);
     }
 
     Object& object;
