@@ -59,6 +59,11 @@ TEST_F(PlacementTest, MeasuresWhatIsSeen) {
     EXPECT_FALSE(GetExtentOperation::GetObjectsExtent({}).valid);
     EXPECT_NEAR(GetSize(GetExtentOperation::GetObjectsExtent({&box, &other, &hidden})).x, 5, 0.001f);
 
+    Select({&group, &box, &other});
+    const auto measure = [&] { return GetSize(GetExtentOperation::GetObjectExtent(group, {}, false)); };
+    group.SetTransformation(At(2), false);
+    ExpectNear(measure(), {5, 1, 0.5f}, 0.001f); // Without a cube in the middle.
+
     GetExtentOperation all({}, GetExtentOperation::IncludeHidden);
     all.VisitProject(*project);
     EXPECT_NEAR(GetSize(all.GetExtent()).x, 10, 0.001f); // Without the plane.

@@ -2,6 +2,7 @@
 
 #include "Model/Base/Document/DocumentReadLock.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Scenery/Group.h"
 
 namespace Model::Operations {
 
@@ -21,12 +22,18 @@ bool IsAidInGroup(const Object& object) {
     return group && group->GetTypeValue() == Base::TypeValue::Group;
 }
 
+bool IsGroupWithMembers(const Object& object) {
+    return object.GetKind() == Kind::Group && !static_cast<const Base::Group&>(object).members.IsEmpty();
+}
+
 } // namespace
 
 void GetExtentOperation::Visit(Object& object) {
     if (!(flags_ & IncludeSpecialKinds) && object.IsOfSpecialKind())
         return;
     if (!(flags_ & IncludeHidden) && (object.IsHidden() || IsAidInGroup(object)))
+        return;
+    if (IsGroupWithMembers(object))
         return;
     extent_.Include(object.GetBounds(request_));
 }

@@ -8,7 +8,8 @@
 
 namespace Model::Operations {
 
-/// Measures the box around all objects that it visits. Groups count by their members, too.
+/// Measures the box around all objects that it visits. Groups count by their members; those
+/// without any as a cube of one metre.
 class GetExtentOperation : public Base::Visitor {
 public:
     using Extent = Core::Types::Composite::Extent;
