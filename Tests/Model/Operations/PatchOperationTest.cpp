@@ -130,6 +130,12 @@ TEST_F(PatchOperationTest, SharesAddressesAndKeepsSteps) {
     Patch(1, 2);
     EXPECT_EQ(GetAddresses(), Addresses({"1.2", "", "", "", ""}));
     EXPECT_EQ(required, 4 * 65535u + 4);
+    prompt.edit = [&](PatchOperation& operation) {
+        operation.channelOffset = 3;
+        required = operation.GetRequiredChannelCount();
+    };
+    Patch(1, 1);
+    EXPECT_EQ(required, 3 + 16u) << "The second one ends behind all others.";
 }
 
 TEST_F(PatchOperationTest, GoesOnInTheNextUniverse) {

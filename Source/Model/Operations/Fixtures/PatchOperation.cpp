@@ -33,11 +33,13 @@ std::vector<PatchOperation::Block> PatchOperation::MakeBlocks() const {
 }
 
 uint32_t PatchOperation::GetRequiredChannelCount() const {
-    uint32_t count = 0;
-    const std::vector<Block> blocks = MakeBlocks();
-    for (const Block& block : blocks)
-        count += channelOffset && &block != &blocks.back() ? channelOffset : block.footprint;
-    return count;
+    uint32_t begin = 0;
+    uint32_t end = 0;
+    for (const Block& block : MakeBlocks()) {
+        end = std::max(end, begin + block.footprint);
+        begin += channelOffset ? channelOffset : block.footprint;
+    }
+    return end;
 }
 
 void PatchOperation::Run(PromptHandler& handler, DmxUniverse* startUniverse, uint16_t startChannel) {
