@@ -167,6 +167,8 @@ TEST_F(GxNavigator, ButtonsStandInTheCornerAndBesideTheSelection) {
     ClickAt({375, 278});
     EXPECT_EQ(TakeCalls(),
               Calls({"begin", "navigate 1 -4 2", "end", "begin zoom", "zoom 1 5", "end zoom", "options"}));
+    ClickAt({329, 278}); // Between two of them lies the view.
+    EXPECT_EQ(TakeCalls(), Calls({"select 329 278 329 278 0 0 0"}));
 
     navigator->isSelectionFlat = true; // In pixels: the camera shows the world as it is.
     Matrix4f toPicture;

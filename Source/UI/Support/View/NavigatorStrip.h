@@ -10,7 +10,7 @@ class NavigatorStrip : public GxUiWindow {
 public:
     /// The margin is for 96 DPI.
     NavigatorStrip(GxUiWindow& parent, int32_t margin)
-        : GxUiWindow(parent, Plain),
+        : GxUiWindow(parent, OnlyChildren),
           layout_(Core::Types::MakeRef<GxUiLayout>(GetSpace(), Orientation::Horizontal)) {
         layout_->margin = margin;
         layout_->spacing = 4;

@@ -5,6 +5,7 @@
 #include "UI/Support/Widgets/GxUiWindow.h"
 
 #include <algorithm>
+#include <ranges>
 #include <utility>
 
 namespace UI::Support {
@@ -200,13 +201,10 @@ void GxUiSpace::Invalidate() const {
 }
 
 GxUiWindow* GxUiSpace::FindWindowAt(Vector2i point) const {
-    const auto found = std::find_if(windows_.rbegin(), windows_.rend(), [&](const GxUiWindow* window) {
-        return window->IsVisible() && window->GetBounds().Contains(point);
-    });
-    if (found == windows_.rend())
-        return nullptr;
-    const Rectangle& bounds = (*found)->GetBounds();
-    return &(*found)->FindChildAt({point.x - bounds.left, point.y - bounds.top});
+    for (GxUiWindow* const window : windows_ | std::views::reverse)
+        if (GxUiWindow* const found = window->FindAt(point))
+            return found;
+    return nullptr;
 }
 
 void GxUiSpace::SetFocus(GxUiWindow* window) {

@@ -75,14 +75,13 @@ void GxUiWindow::SetMousePosition(Vector2i point) const {
     Platform::Windows::MovePointer({screen.x, screen.y});
 }
 
-GxUiWindow& GxUiWindow::FindChildAt(Vector2i point) {
-    const auto found = std::ranges::find_if(children_, [&](const GxUiWindow* child) {
-        return child->isVisible_ && child->bounds_.Contains(point);
-    });
-    if (found == children_.end())
-        return *this;
-    const Rectangle& bounds = (*found)->bounds_;
-    return (*found)->FindChildAt({point.x - bounds.left, point.y - bounds.top});
+GxUiWindow* GxUiWindow::FindAt(Vector2i point) {
+    if (!isVisible_ || !bounds_.Contains(point))
+        return nullptr;
+    for (GxUiWindow* const child : children_)
+        if (GxUiWindow* const found = child->FindAt({point.x - bounds_.left, point.y - bounds_.top}))
+            return found;
+    return style_ & OnlyChildren ? nullptr : this;
 }
 
 void GxUiWindow::RenderTree(const GxUiRenderContext& context, DrawingState state) {

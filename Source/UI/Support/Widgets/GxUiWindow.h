@@ -27,7 +27,8 @@ public:
     enum Style : uint32_t {
         Plain = 0,
         Clip = 1,       ///< the widget and its children end at its edges
-        HoverEvents = 2 ///< it gets moves while no button is held
+        HoverEvents = 2, ///< it gets moves while no button is held
+        OnlyChildren = 4 ///< beside its children, the mouse reaches what lies below
     };
 
     /// Above all others that the space has.
@@ -74,8 +75,8 @@ public:
     /// Moves the user's pointer.
     void SetMousePosition(Vector2i point) const;
 
-    /// The deepest visible widget there; this one when no child is.
-    GxUiWindow& FindChildAt(Vector2i point);
+    /// The deepest visible widget at this point of the parent, or null.
+    GxUiWindow* FindAt(Vector2i point);
     /// With the children, but nothing that is clipped away.
     void RenderTree(const GxUiRenderContext& context, DrawingState state);
 
