@@ -186,7 +186,7 @@ intptr_t Box::OnMessage(Handle window, const Message& message) {
         Answer(AnswerCancel);
         return 0;
     case Code::DpiChanged:
-        SetPlace(window, Rect::At(message.rect.Corner(), LayOut()));
+        SetPlace(window, KeepOnMonitor(Rect::At(message.rect.Corner(), LayOut())));
         return 0;
     default:
         return CallDefault(window, message);

@@ -675,6 +675,14 @@ Monitor GetMonitorAt(Point screen) {
     return nearest == monitors.end() ? Monitor{} : *nearest;
 }
 
+Rect KeepOnMonitor(Rect place) {
+    const Rect work = GetMonitorAt(place.Centre()).work;
+    place = place.Moved({0, std::min(work.bottom - place.bottom, 0)});
+    place = place.Moved({0, std::max(work.top - place.top, 0)});
+    place = place.Moved({std::min(work.right - place.right, 0), 0});
+    return place.Moved({std::max(work.left - place.left, 0), 0});
+}
+
 void SetMenuBar(Handle window, Handle bar) {
     const auto node = Find(window);
     if (!node || node->menuBar == bar)

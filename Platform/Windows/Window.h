@@ -104,6 +104,7 @@ Point ToScreen(Handle window, Point client);
 Point ToClient(Handle window, Point screen);
 void SetLeastSize(Handle window, Size client); ///< {0, 0}: none
 Monitor GetMonitorAt(Point screen);            ///< the nearest
+Rect KeepOnMonitor(Rect place);                ///< moved into its work area; what is too large begins there
 
 // Painting
 void Invalidate(Handle window);

@@ -12,12 +12,12 @@ class MessageBoxTest : public Desk {
 protected:
     /// Opens a box and does something to it as soon as it is there; the box is the newest surface.
     uint32_t Ask(uint32_t buttons, const std::function<void()>& act, uint32_t standard = AnswerNone,
-                 Handle owner = 0) {
+                 Handle owner = 0, std::string text = "Two lines\nof text") {
         const Handle helper = Create({}); // never shown
         PostCall(helper, [=] { PostCall(helper, act); });
         MessageBoxRequest request;
         request.owner = owner;
-        request.text = "Two lines\nof text";
+        request.text = std::move(text);
         request.caption = "Caption";
         request.buttons = buttons;
         request.defaultAnswer = standard;
@@ -78,6 +78,22 @@ TEST_F(MessageBoxTest, ItsOwnerWaitsAndGetsTheFocusBack) {
     EXPECT_EQ(Ask(
                   AnswerOk, [&] { Destroy(owner); }, AnswerNone, owner),
               AnswerNone);
+}
+
+TEST_F(MessageBoxTest, StaysOnItsScreenWhenTheDpiGrows) {
+    Rect place;
+    const auto grow = [&] {
+        display->SetDpi(192);
+        Drain();
+        place = GetPlace(GetTopLevels().back());
+        display->Press(Key::Enter);
+    };
+    std::string text;
+    for (int i = 0; i < 22; ++i)
+        text += "Line\n";
+    Ask(AnswerOk, grow, AnswerNone, 0, text);
+    EXPECT_GT(place.Height(), 700);
+    EXPECT_LE(place.bottom, GetMonitorAt(place.Centre()).work.bottom);
 }
 
 TEST_F(MessageBoxTest, WithoutADisplayTheTextGoesToTheErrorStream) {

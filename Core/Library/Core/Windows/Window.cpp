@@ -44,14 +44,6 @@ Size GetFirstSize(Vector2i size, int edges, uint32_t flags, const WindowHandle& 
             size.y == Window::Default ? other.height : scale(size.y)};
 }
 
-Rect KeepOnMonitor(Rect place) {
-    const Rect work = Native::GetMonitorAt(place.Centre()).work;
-    place = place.Moved({0, std::min(work.bottom - place.bottom, 0)});
-    place = place.Moved({0, std::max(work.top - place.top, 0)});
-    place = place.Moved({std::min(work.right - place.right, 0), 0});
-    return place.Moved({std::max(work.left - place.left, 0), 0});
-}
-
 Rect Centre(Size size, Point centre) {
     return Rect::At({centre.x - size.width / 2, centre.y - size.height / 2}, size);
 }
@@ -133,7 +125,7 @@ void Window::PlaceOnScreen(const WindowHandle& parent) {
         place = Centre(place.Size(), Native::GetPointer());
     else if (flags_ & WindowFlags::CentreOnParent && parent.Exists())
         place = Centre(place.Size(), Native::GetPlaceOnScreen(parent.GetHandle()).Centre());
-    Native::SetPlace(handle_, KeepOnMonitor(place));
+    Native::SetPlace(handle_, Native::KeepOnMonitor(place));
 }
 
 // Modal windows
@@ -235,7 +227,7 @@ void Window::ApplyMinimumSize() {
 
 void Window::StayOnMonitor() {
     if (Exists() && Native::GetState(handle_) == WindowState::Normal)
-        Native::SetPlace(handle_, KeepOnMonitor(Native::GetPlace(handle_)));
+        Native::SetPlace(handle_, Native::KeepOnMonitor(Native::GetPlace(handle_)));
 }
 
 WindowPlacementState Window::GetPlacementState() const {
@@ -252,7 +244,7 @@ WindowPlacementState Window::GetPlacementState() const {
 
 void Window::ApplyPlacementState(const WindowPlacementState& state) {
     if (state.rectangle.valid)
-        Native::SetPlace(handle_, KeepOnMonitor(ReadPlace(state.rectangle)));
+        Native::SetPlace(handle_, Native::KeepOnMonitor(ReadPlace(state.rectangle)));
     if (state.showState == ShowState::Maximised) {
         Native::SetState(handle_, WindowState::Maximised);
         Show();
