@@ -206,15 +206,16 @@ void View::Apply(int index, uint32_t state) {
 }
 
 void View::SetState(int index, uint32_t state, uint32_t mask) {
+    const bool hadFocusedRow = HasFocusedRow();
     const auto next = [&](int row) { return (State(row) & ~mask) | (state & mask); };
-    if (index < 0) {
-        for (int row = 0; Has(row); ++row)
-            Apply(row, next(row));
-        return;
-    }
     if (state & mask & Focused && focused_ != index && Has(index))
         Apply(focused_, State(focused_) & ~Focused);
-    Apply(index, next(index));
+    if (index >= 0)
+        Apply(index, next(index));
+    for (int row = 0; index < 0 && Has(row); ++row)
+        Apply(row, next(row));
+    if (HasFocusedRow() != hadFocusedRow)
+        Repaint(); // The list's own mark comes or goes.
 }
 
 void View::SelectRange(int from, int to, bool keepOthers) {

@@ -202,6 +202,18 @@ TEST_F(ListViewTest, AnEditorThatOpensTakesTheReleaseAndNothingElse) {
     EXPECT_EQ(State(), "2(4)");
 }
 
+TEST_F(ListViewTest, TheMarkOfTheWholeListGoesWhenARowTakesTheFocus) {
+    const auto getEdge = [this] { return display->PixelAt({250, 100 + 1 + 24}); };
+    const uint32_t marked = getEdge();
+    ListView::SetState(list, 3, ListView::Focused, ListView::Focused);
+    Drain();
+    const uint32_t unmarked = getEdge();
+    EXPECT_NE(marked, unmarked);
+    ListView::SetState(list, -1, 0, ListView::Focused);
+    Drain();
+    EXPECT_EQ(getEdge(), marked);
+}
+
 TEST_F(ListViewTest, OnlyWhatCanBeSeenIsDrawnAndBarsComeWhenNeeded) {
     drawn.clear();
     Windows::Invalidate(list);
