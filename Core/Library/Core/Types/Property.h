@@ -37,8 +37,8 @@ public:
     class InlineEditingHost {
     public:
         virtual Windows::WindowHandle GetEditorParent() const = 0;
-        /// The property has closed its editor, and forgotten it. Confirmed: the user has pressed Enter or
-        /// picked a value, maybe the old one.
+        /// The property has closed its editor, and forgotten it. Confirmed: the user has typed or picked a
+        /// value, maybe the old one.
         virtual void EditingEnded(Property& property, bool isConfirmed) = 0;
 
     protected:

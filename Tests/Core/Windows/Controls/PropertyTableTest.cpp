@@ -190,6 +190,12 @@ TEST_F(PropertyTables, OnlyConfirmedValuesAreForAllSelectedRows) {
         Click(*rows[1], Name, Platform::Windows::ModifierShift);
         EXPECT_EQ(edits, 0);
         open();
+        rows[0]->number.SetValue(7); // by somebody else
+        rows[0]->mode.SetValue(2);
+        Click(*rows[1], Name, Platform::Windows::ModifierShift);
+        EXPECT_EQ(edits, 0);
+        EXPECT_EQ(rows[0]->number.GetValue() * 10 + rows[0]->mode.GetValue(), 72);
+        open();
         Press(Key::Enter);
         EXPECT_EQ(edits, 1);
     }

@@ -29,14 +29,15 @@ bool InlineComboBox::Open(InlineEditor::Host& host, const Rectangle& cell, bool 
     return true;
 }
 
-void InlineComboBox::OnSelectionChanged(ComboBox& box) {
+/// Whoever is told of the new value may end the editing, and delete the property.
+void InlineComboBox::OnListClosed(ComboBox& box, bool byChoice) {
+    const WindowHandle opened = box;
     const Take take = take_;
-    if (const ComboBoxItem* const item = box.GetSelectedItem())
+    const ComboBoxItem* const item = byChoice ? box.GetSelectedItem() : nullptr;
+    if (item)
         take(*item);
-}
-
-void InlineComboBox::OnListClosed(ComboBox&, bool byChoice) {
-    editor_.Close(byChoice);
+    if (opened.Exists())
+        editor_.Close(item);
 }
 
 } // namespace Core::Windows::Controls

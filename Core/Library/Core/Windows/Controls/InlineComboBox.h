@@ -8,7 +8,7 @@ namespace Core::Windows::Controls {
 /// Edits a property in a combo box, whose list is open from the start: one choice, and all is done.
 class InlineComboBox : private ComboBoxHandler {
 public:
-    /// Sets the property's value. Also called for the old choice, when the user has made no other.
+    /// Sets the property's value.
     using Take = std::function<void(const ComboBoxItem& item)>;
     /// Adds the items, and selects the present one.
     using Fill = std::function<void(ComboBox& box)>;
@@ -20,7 +20,7 @@ public:
     void Close() { editor_.Close(); }
 
 private:
-    void OnSelectionChanged(ComboBox& box) override;
+    void OnSelectionChanged(ComboBox&) override {}
     void OnListClosed(ComboBox& box, bool byChoice) override;
 
     InlineEditor editor_;

@@ -32,7 +32,7 @@ bool InlineEditBox::OnCommit(EditBox& box, bool byEnter) {
     if (!take(box))
         return false;
     if (opened.Exists())
-        editor_.Close(byEnter);
+        editor_.Close(true);
     return true;
 }
 

@@ -463,12 +463,12 @@ void PropertyTable::BeginEditCell(PropertyTableRow& row, int32_t column) {
     property->AddHandler(*this);
     const bool isOpen = property->BeginEdit(*this, ToRectangle(GetCellPlace(*edited, column)));
     if (!isOpen && self.Exists() && edit_.row == edited)
-        EditingEnded(*property, false);
+        EditingEnded(*property, edit_.isChanged); // by a dialog
 }
 
 void PropertyTable::EditingEnded(Property&, bool isConfirmed) {
     const Edit ended = ForgetEdit();
-    if ((ended.isChanged || isConfirmed) && handler_ && CountSelected() > 1)
+    if (isConfirmed && handler_ && CountSelected() > 1)
         handler_->CellEdited(*this, *ended.row, ended.column);
 }
 
