@@ -10,7 +10,6 @@
 #include "Model/Base/Scenery/SceneState.h"
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
-#include "Model/Wizards/BlackBox.h"
 
 #include <algorithm>
 #include <cmath>
@@ -48,12 +47,11 @@ FilterSet& AddFilterSet(Builder& builder, const String& name, std::initializer_l
     return set;
 }
 
-/// The room around the stage catches light, and there is nothing behind it that could lie in its shadow.
 void LetSceneryCastShadows(Project& project) {
     Selection::ObjectVisitor([](Object& object) {
         const Object::Kind kind = object.GetKind();
         if (kind == Object::Kind::Static || kind == Object::Kind::Truss || kind == Object::Kind::Wizard)
-            object.affectsLight.Set(!dynamic_cast<const Model::Wizards::BlackBox*>(&object), false);
+            object.affectsLight.Set(true, false);
     }).VisitProject(project);
 }
 
@@ -69,8 +67,10 @@ std::unique_ptr<Project> DemoProjects::CreateDemo() {
     Layer& stage = builder.AddNamed(project.layers, U"Stage");
     Layer& house = builder.AddNamed(project.layers, U"House");
     house.screenColor.Set(Core::Types::Color(0xFF8080FF), false);
+    Layer& room = builder.AddNamed(project.layers, U"Room");
+    room.lockedSecond.Set(true, false); // A click into the dark selects nothing.
     project.currentDrawingLayer.Set(&stage, false);
-    FilterSet& everything = AddFilterSet(builder, U"Everything", {&stage, &house});
+    FilterSet& everything = AddFilterSet(builder, U"Everything", {&stage, &house, &room});
     AddResources(builder);
 
     // The program opens this one: the stage fills it, and a blackout shows the room. No icon stands in the
@@ -163,7 +163,9 @@ SimulatorView& AddViewOf(Builder& builder, const Extent& bounds, bool fromSide =
     const float depth = fromSide ? size.x : size.z;
     const float distance = std::max({0.7f * width, 1.3f * size.y + 0.8f * depth, 1.0f}) + depth / 2;
     const Vector3f direction = fromSide ? Vector3f{0.9f, 0.4f, 0} : Vector3f{0, 0.4f, 0.9f};
-    return builder.AddView(centre + direction * distance, centre);
+    SimulatorView& view = builder.AddView(centre + direction * distance, centre);
+    view.camera->ambientLighting.Store(0.5f); // No lamp shines there.
+    return view;
 }
 
 } // namespace

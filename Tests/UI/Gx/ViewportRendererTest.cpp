@@ -255,6 +255,7 @@ TEST_F(GxViews, PickWhatTheDemoShows) {
     ViewState view(configuration, {0, 0, 960, 600});
     GetViewSettings(*project->views.At(0), view);
     camera = GetCameraViewParameters(*view.camera);
+    view.pickLocked = true; // The room, too.
     const char* const wanted = std::getenv("ROUNDS"); // For long runs by hand.
     const int rounds = wanted ? std::atoi(wanted) : 100;
     EXPECT_GT(CompareWithRays(view, rounds), rounds / 2);

@@ -69,7 +69,7 @@ MotionFixture& AddMotion(Builder& builder, MotionType type, uint16_t address) {
 
 EffectFixture& AddJet(Builder& builder, EffectKind kind, uint16_t address) {
     return AddFixture(builder, std::make_unique<EffectFixture>(builder.project.get(), kind), U"Jet",
-                      {{U"Valve", GetAxis(1)}, {U"Pump", GetAxis(2)}}, address);
+                      {{U"Valve", GetAxis(1)}, {U"Shut-off", GetAxis(2)}}, address);
 }
 
 /// The upstage truss rises by 1.5 m, with the heads that hang on it.

@@ -1,4 +1,5 @@
 #include "Core/Imaging/Image.h"
+#include "Core/Imaging/Resample.h"
 #include "DemoProject/Builder.h"
 #include "DemoProject/Theme.h"
 #include "Model/Base/Cameras/CameraPosition.h"
@@ -15,6 +16,8 @@
 #include "Model/Base/Scenery/EnvironmentImage.h"
 #include "Model/Base/Universes/DmxUniverse.h"
 #include "Model/Plots/PlotStyle.h"
+
+#include <cmath>
 
 using namespace Model::Base;
 using Core::Types::String;
@@ -37,10 +40,42 @@ ImageStoredImageData::Handle CreateSky(Project& project) {
     return ImageStoredImageData::Create(image->GetImageData(), project.imageStore.Get());
 }
 
+/// The town hall's: a beam that falls on a stage, on a round badge of radius 1. Clear beside it.
+uint32_t GetLogoColor(float x, float y) {
+    constexpr float Lamp = -0.62f;
+    constexpr float Stage = 0.5f;
+    const float radius = std::hypot(x, y);
+    const float beam = 0.1f + 0.42f * (y - Lamp) / (Stage - Lamp); // Half its width.
+    if (radius > 0.93f)
+        return radius > 1 ? 0xE8B04A : 0xFFE8B04A;
+    if (std::hypot(x / 0.52f, (y - Stage) / 0.14f) < 1)
+        return 0xFFFFF3D0;
+    if (y > Lamp && y < Stage && std::abs(x) < beam)
+        return 0xFFE8B04A;
+    return y > Stage ? 0xFF3A2A5E : 0xFF1C1733;
+}
+
+ImageStoredImage::Handle CreateLogo(Project& project) {
+    constexpr uint32_t Size = 192;
+    constexpr uint32_t DrawnSize = 4 * Size; ///< For smooth edges.
+    constexpr Core::Types::Uuid Id("c0b2d9a4-0a35-4a4f-9a52-7b1f5c1e6d13");
+    std::vector<uint32_t> drawn;
+    for (uint32_t i = 0; i < DrawnSize * DrawnSize; ++i) {
+        const auto scale = [](uint32_t pixel) {
+            return (static_cast<float>(pixel) + 0.5f) * 2 / DrawnSize - 1;
+        };
+        drawn.push_back(GetLogoColor(scale(i % DrawnSize), scale(i / DrawnSize)));
+    }
+    const auto image = Core::Imaging::Image::Create(Id, Size, Size, Core::Imaging::Alpha::Present,
+                                                    Core::Imaging::PixelFormat::Bgra8);
+    Core::Imaging::ResampleBgra(drawn.data(), DrawnSize, DrawnSize, image->GetPixels().data(), Size, Size);
+    return ImageStoredImage::Create(image, project.imageStore.Get());
+}
+
 void AddUniversesAndMaterials(Builder& builder) {
     Project& project = *builder.project;
+    project.drawingLogo.Set(CreateLogo(project), false);
     const ImageStoredImageData::Handle sky = CreateSky(project);
-    project.drawingLogo.Set(ImageStoredImage::Find(sky->GetId(), project.imageStore.Get()), false);
 
     DmxUniverse& universe = builder.AddNamed(project.universes, U"Stage");
     universe.patchBase.Set(1, false);
@@ -73,7 +108,7 @@ void AddLibraryItems(Builder& builder) {
     Filter& filter = builder.AddNamed(project.filters, U"Straw");
     filter.color.Store(FilterColor::FromSrgb(0xFFFFE0A0));
     Gobo& gobo = builder.AddNamed(project.gobos, U"Horizon");
-    gobo.image.Store(project.drawingLogo.Get());
+    gobo.image.Store(ImageStoredImage::Find(CreateSky(project)->GetId(), project.imageStore.Get()));
 
     FrameList& magazine = builder.AddNamed(project.frameLists, U"Magazine");
     builder.Add(magazine.frames);

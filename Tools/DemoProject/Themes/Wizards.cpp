@@ -85,6 +85,7 @@ void LightPanels(DmxUniverse& universe) {
 void AddStage(Builder& builder) {
     auto& room = Add<BlackBox>(builder, {});
     room.height.Set(8, false);
+    room.layer.Set(builder.project->layers.At(2), false); // "Room"
     Cover(builder, *room.floor.Get(), U"Dark floor");
     Cover(builder, *room.walls.Get(), U"Dark walls");
     for (const float x : {-2.0f, 0.0f, 2.0f}) {
