@@ -370,9 +370,13 @@ void TakePlace(const Input& input) {
     if (!node || !node->HasPixels())
         return;
     RememberNormalPlace(*node, input);
-    node->state = input.state;
+    const bool isOtherState = std::exchange(node->state, input.state) != input.state;
+    if (isOtherState)
+        node->toldSize = {}; // Some windows arrange themselves in another way then.
     if (!input.place.IsEmpty())
         MoveTo(node, input.place);
+    if (isOtherState)
+        LayOut(node);
 }
 
 void TakeUncovered(const Input& input) {

@@ -291,7 +291,11 @@ TEST_F(CoreWindow, LetsControlsChooseTheirColours) {
 }
 
 TEST_F(CoreWindow, RemembersWhereItWas) {
-    Window* const window = Open();
+    struct Arranged : Window {
+        void OnSize(Event&, uint32_t, uint32_t) override { arrangedFor = GetPlacementState().showState; }
+        ShowState arrangedFor = ShowState::Maximised;
+    };
+    auto* const window = Open<Arranged>();
     window->Move({50, 60}, {400, 300});
     const WindowPlacementState normal = window->GetPlacementState();
     EXPECT_EQ(normal, (WindowPlacementState{{50, 60, 450, 360, true}, ShowState::Normal}));
@@ -322,6 +326,7 @@ TEST_F(CoreWindow, RemembersWhereItWas) {
         place({0, 0, 1920, 1080}, Platform::Windows::WindowState::FullScreen);
         EXPECT_EQ(window->GetPlacementState(),
                   (WindowPlacementState{normal.rectangle, ShowState::FullScreen}));
+        EXPECT_EQ(window->arrangedFor, ShowState::FullScreen);
         place({50, 60, 450, 360}, Platform::Windows::WindowState::Normal);
         EXPECT_EQ(window->GetPlacementState(), normal);
     }
