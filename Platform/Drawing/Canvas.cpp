@@ -19,15 +19,19 @@ constexpr const char* Ellipsis = "…";
 /// A text, laid out; goes with its scope.
 class Layout {
 public:
-    Layout(const LoadedFont& font, std::string_view text, uint32_t style, int width = -1)
+    Layout(const LoadedFont& font, std::string_view text, uint32_t style, Size room = {})
         : layout_(pango_layout_new(font.context)) {
         if (style & TextOneLine)
             SetOneLine(text);
         else
             pango_layout_set_text(layout_, text.data(), static_cast<int>(text.size()));
         if (style & TextWordWrap) {
-            pango_layout_set_width(layout_, std::max(width, 1) * PANGO_SCALE);
+            pango_layout_set_width(layout_, std::max(room.width, 1) * PANGO_SCALE);
             pango_layout_set_wrap(layout_, PANGO_WRAP_WORD_CHAR);
+        }
+        if (style & TextWordWrap && style & TextEllipsis) {
+            pango_layout_set_height(layout_, room.height * PANGO_SCALE);
+            pango_layout_set_ellipsize(layout_, PANGO_ELLIPSIZE_END);
         }
     }
     Layout(const Layout&) = delete;
@@ -394,7 +398,7 @@ void Canvas::Text(std::string_view text, const Rect& rect, uint32_t style) {
     if (text.empty() || rect.IsEmpty())
         return;
     const LoadedFont& font = Load(state_->settings.font);
-    const Layout layout(font, text, style, rect.Width());
+    const Layout layout(font, text, style, rect.Size());
     const Size size = layout.Measure();
     if ((style & TextEllipsis) && (style & TextOneLine) && size.width > rect.Width()) {
         Text(CutAtWord(font, text, rect.Width()), rect, style & ~TextEllipsis);
@@ -432,7 +436,8 @@ Size Canvas::Measure(std::string_view text) {
 }
 
 Size Canvas::MeasureWrapped(std::string_view text, int width) {
-    return text.empty() ? Size{} : Layout(Load(state_->settings.font), text, TextWordWrap, width).Measure();
+    return text.empty() ? Size{}
+                        : Layout(Load(state_->settings.font), text, TextWordWrap, {width, 0}).Measure();
 }
 
 int Canvas::LineHeight() {

@@ -26,7 +26,7 @@ enum TextStyle : uint32_t {
     TextOneLine = 4, ///< line breaks count as blanks
     TextMiddle = 8,  ///< centred upright; needs TextOneLine
     TextWordWrap = 0x10,
-    TextEllipsis = 0x20, ///< a text that is too long ends at a word, with an ellipsis; needs TextOneLine
+    TextEllipsis = 0x20, ///< a text that is too long ends with an ellipsis; needs one of the two above
 };
 
 enum class Mark { Tick, ArrowUp, ArrowDown, ArrowLeft, ArrowRight, Cross };

@@ -121,6 +121,18 @@ TEST_F(CanvasTest, TooLongTextEndsAtAWordOrWraps) {
     EXPECT_EQ(wrapped.height, 34);
     EXPECT_LE(wrapped.width, width);
     EXPECT_EQ(canvas_.MeasureWrapped("one\ntwo\nthree", 300).height, 51);
+
+    const auto draw = [&](const std::string& words, Size room, uint32_t style) {
+        std::fill(data_.begin(), data_.end(), 0xFFFFFFFF);
+        canvas_.Text(words, Rect::At({}, room), TextWordWrap | style);
+        return data_;
+    };
+    EXPECT_EQ(draw(text, wrapped, TextEllipsis), draw(text, wrapped, 0)) << "All lines fit.";
+    const std::string longer = text + " and all that stands on it";
+    draw(longer, {width, 40}, 0);
+    EXPECT_GT(Inked().bottom, 34) << "The third line is cut.";
+    draw(longer, {width, 40}, TextEllipsis);
+    EXPECT_LE(Inked().bottom, 34);
     EXPECT_LE(canvas_.MeasureWrapped("/a/path/without/any/blank/that/has/to/break/somewhere", 100).width,
               100);
     EXPECT_EQ(canvas_.Measure(""), Size{});

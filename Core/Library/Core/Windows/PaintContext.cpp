@@ -1,5 +1,6 @@
 #include "Core/Windows/PaintContext.h"
 
+#include <algorithm>
 #include <vector>
 
 namespace Core::Windows {
@@ -43,10 +44,10 @@ void PaintContext::DrawText(const String& text, const Rectangle& rectangle, Text
         return canvas.Text(characters, place, style);
     if (canvas.Measure(characters).width < place.Width())
         return canvas.Text(characters, place, style | Middle);
-    const int height = canvas.MeasureWrapped(characters, place.Width()).height;
-    if (height < place.Height())
-        place.top += (place.Height() - height) / 2;
-    canvas.Text(characters, place, style | Platform::Drawing::TextWordWrap);
+    const int ofWholeLines = place.Height() - place.Height() % canvas.LineHeight();
+    const int height = std::min(canvas.MeasureWrapped(characters, place.Width()).height, ofWholeLines);
+    place.top += (place.Height() - height) / 2;
+    canvas.Text(characters, place, style | Platform::Drawing::TextWordWrap | Platform::Drawing::TextEllipsis);
 }
 
 void PaintContext::DrawImage(const uint32_t* pixels, bool hasAlpha, Vector2i size,

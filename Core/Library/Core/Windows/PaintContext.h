@@ -17,7 +17,7 @@ enum class TextAlignment : uint8_t { Left, Centred, Right };
 
 enum class TextMode : uint8_t {
     OneLine, ///< in the middle; what is too long ends at a word, with an ellipsis
-    Wrapped, ///< in lines, which stand in the middle together
+    Wrapped, ///< in lines, which stand in the middle together; the last one that fits may get an ellipsis
     Plain    ///< from the top, with its own line breaks
 };
 
