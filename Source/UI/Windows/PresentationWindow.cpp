@@ -15,6 +15,7 @@
 #include "Model/RealTime/RealTimeManager.h"
 #include "Platform/Windows/Window.h"
 #include "UI/Windows/SimulatorViewWindow.h"
+#include "UI/Windows/SnapshotPane.h"
 
 namespace UI::Windows {
 
@@ -99,9 +100,29 @@ bool PresentationWindow::OnCreate(Event&) {
         return false;
     }
     SetMainView(*view_);
+    layout_.spacing = 0;
+    layout_.AddWindow(*view_, {}, {1, 1});
+    AddSnapshots();
     GetCommunicationManager().AddHandler(*this);
     exitCode_ = ExitCode::Ended;
     return true;
+}
+
+/// The first one plays, so that there is something to see without a console.
+void PresentationWindow::AddSnapshots() {
+    if (project_->snapshots.IsEmpty())
+        return;
+    snapshotPane_ = Window::Create(std::make_unique<SnapshotPane>(*project_, *playback_), *this, U"",
+                                   SnapshotPane::Flags);
+    if (!snapshotPane_)
+        return;
+    snapshotColumn_ = layout_.AddBoxLayout(Core::Windows::Orientation::Vertical);
+    snapshotColumn_->spacing = 0;
+    snapshotColumn_->stretch = {1, 0};
+    snapshotColumn_->AddSpacer({0, 7}, {0, 0});
+    snapshotColumn_->AddWindow(*snapshotPane_, {0, SnapshotPane::Height}, {1, 0});
+    snapshotPane_->PlayFirst();
+    actions_.snapshots.SetChecked(true);
 }
 
 bool PresentationWindow::OpenStartupProject() {
@@ -138,6 +159,7 @@ void PresentationWindow::UpdateUserActions(Event& event, Window& menuWindow) {
     Window::UpdateUserActions(event, menuWindow);
     actions_.exit.SetEnabled(true);
     actions_.fullscreen.SetEnabled(true);
+    actions_.snapshots.SetEnabled(snapshotColumn_);
 }
 
 bool PresentationWindow::OnUserAction(Core::Windows::UserAction& action) {
@@ -145,6 +167,8 @@ bool PresentationWindow::OnUserAction(Core::Windows::UserAction& action) {
         Destroy();
     else if (&action == &actions_.fullscreen)
         ToggleFullScreen();
+    else if (&action == &actions_.snapshots)
+        ToggleSnapshots();
     else
         return false;
     return true;
@@ -155,11 +179,26 @@ void PresentationWindow::ToggleFullScreen() {
     actions_.fullscreen.SetChecked(isEntering);
     SetMenu(isEntering ? nullptr : &menu_);
     SetFullScreen(isEntering);
+    LayOut();
 }
 
-void PresentationWindow::OnSize(Event&, uint32_t width, uint32_t height) {
-    if (view_)
-        view_->Move({}, {static_cast<int32_t>(width), static_cast<int32_t>(height)});
+void PresentationWindow::ToggleSnapshots() {
+    actions_.snapshots.SetChecked(!actions_.snapshots.checked);
+    LayOut();
+}
+
+void PresentationWindow::OnSize(Event&, uint32_t, uint32_t) {
+    LayOut();
+}
+
+/// A picture that stands alone in a large window fills it to its edge.
+void PresentationWindow::LayOut() {
+    const bool hasSnapshots = snapshotColumn_ && actions_.snapshots.checked && !actions_.fullscreen.checked;
+    if (snapshotColumn_)
+        snapshotColumn_->SetHidden(!hasSnapshots);
+    const bool isLarge = GetPlacementState().showState != Core::Windows::ShowState::Normal;
+    layout_.margin = isLarge && !hasSnapshots ? 0 : 12;
+    layout_.Place(*this, {}, GetContentSize());
 }
 
 void PresentationWindow::OnDestroy(Event& event) {
@@ -173,6 +212,8 @@ void PresentationWindow::OnDestroy(Event& event) {
         announceClosing();
     if (view_)
         view_->Destroy();
+    if (snapshotPane_)
+        snapshotPane_->Destroy();
     playback_ = nullptr;
     coordinator_.console = nullptr;
     consoleLink_ = nullptr;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Communication/Base/CommunicationManagerHandler.h"
+#include "Core/Windows/BoxLayout.h"
 #include "Core/Windows/Window.h"
 #include "UI/Program.h"
 #include "UI/Support/Commands/MainMenu.h"
@@ -17,6 +18,7 @@ class Project;
 namespace UI::Windows {
 
 class SimulatorViewWindow;
+class SnapshotPane;
 
 /// The main window. It opens one project, and when it goes, the program ends.
 class PresentationWindow : public Core::Windows::Window,
@@ -58,12 +60,18 @@ private:
 
     /// The picture alone, without title and menu bar, on the whole screen.
     void ToggleFullScreen();
+    void ToggleSnapshots();
+    void AddSnapshots();
+    void LayOut();
 
     Program& program_;
     Support::UserActionRegistry actions_;
     Support::MainMenu menu_{actions_};
     Support::ProjectCoordinator coordinator_;
-    SimulatorViewWindow* view_ = nullptr; ///< none without graphics or a project
+    Core::Windows::BoxLayout layout_{Core::Windows::Orientation::Vertical};
+    SimulatorViewWindow* view_ = nullptr;                ///< none without graphics or a project
+    SnapshotPane* snapshotPane_ = nullptr;               ///< none without snapshots
+    Core::Windows::BoxLayout* snapshotColumn_ = nullptr; ///< the pane, and the gap above it
     std::unique_ptr<Model::Base::Project> project_;
     std::unique_ptr<Support::ConsoleLink> consoleLink_;   ///< There when the project is.
     std::unique_ptr<Support::SnapshotPlayback> playback_; ///< There when the project is.

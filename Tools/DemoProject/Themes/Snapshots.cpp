@@ -7,6 +7,7 @@
 #include "Model/Base/Universes/Snapshot.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
 
@@ -19,8 +20,8 @@ using Core::Types::Composite::Matrix4f;
 namespace {
 
 /// Goes once around in a loop of the show.
-float Swing(float time, float phase) {
-    return std::sin(2 * std::numbers::pi_v<float> * (time + phase));
+float Swing(float time) {
+    return std::sin(2 * std::numbers::pi_v<float> * time);
 }
 
 void AddToPair(Snapshot::Bytes& levels, uint32_t channel, float offset) {
@@ -30,44 +31,123 @@ void AddToPair(Snapshot::Bytes& levels, uint32_t channel, float offset) {
     levels[channel + 1] = static_cast<uint8_t>(pair);
 }
 
-/// From what the universe says. Moving heads sweep; all colours change.
-Snapshot::DmxLevelsRecord Record(const FixtureController& controller, float time, float phase) {
-    constexpr uint32_t HeadChannels = 11;
-    constexpr uint32_t WashChannels = 4;
-    const uint32_t count = controller.GetChannelCount();
+constexpr uint32_t HeadChannels = 11;
+constexpr uint32_t WashChannels = 4;
+
+/// Of the two kinds of lamps that mix colours: three levels. Null for others.
+uint8_t* FindColor(Snapshot::Bytes& levels) {
+    return levels.GetCount() == HeadChannels   ? &levels[6]
+           : levels.GetCount() == WashChannels ? &levels[1]
+                                               : nullptr;
+}
+
+/// What the universe says.
+Snapshot::DmxLevelsRecord Record(const FixtureController& controller) {
     const DmxUniverse::Levels& output = controller.patch.universe.Get()->GetOutput();
     Snapshot::DmxLevelsRecord record{controller.GetIdentifier(), controller.GetModeIdentifier(), {}};
-    record.levels.Append(&output[controller.patch.channel.Get()], count);
-    const bool isHead = count == HeadChannels;
-    if (isHead) {
-        AddToPair(record.levels, 0, 5000 * Swing(time, phase));
-        AddToPair(record.levels, 2, 3000 * Swing(time, phase + 0.25f));
-    }
-    if (!isHead && count != WashChannels)
-        return record;
-    for (uint32_t color = 0; color < 3; ++color)
-        record.levels[(isHead ? 6 : 1) + color] =
-            static_cast<uint8_t>(127.5f * (1 + Swing(time, phase + static_cast<float>(color) / 3)));
+    record.levels.Append(&output[controller.patch.channel.Get()], controller.GetChannelCount());
     return record;
 }
 
-void AddShow(Builder& builder) {
-    constexpr uint32_t Steps = 200;
-    Snapshot& show = builder.AddNamed(builder.project->snapshots, U"Show");
-    show.duration = 8000;
+std::vector<const FixtureController*> FindPatchedLamps(Project& project) {
     std::vector<const FixtureController*> controllers;
     Selection::ObjectVisitor([&controllers](Object& object) {
         const auto* const fixture = dynamic_cast<const LightingFixture*>(&object);
         if (fixture && !fixture->controllers.IsEmpty() && fixture->controllers.At(0)->patch.universe.Get())
             controllers.push_back(fixture->controllers.At(0));
-    }).VisitProject(*builder.project);
+    }).VisitProject(project);
+    return controllers;
+}
+
+// Thumbnails: a quick sketch of the stage, one high, with its middle at 0.
+
+using Light = std::array<float, 3>; ///< Red, green, blue.
+
+constexpr float Floor = 0.72f; ///< From the top of the picture.
+
+/// How bright a beam is there, with its pool on the floor. It goes to the side by its slope.
+float GetBeam(float x, float y, float lamp, float top, float slope) {
+    constexpr float PoolHeight = 0.06f;
+    constexpr float Spread = 0.2f;
+    const float length = Floor + PoolHeight - top;
+    const float way = std::clamp(y - top, 0.0f, length);
+    const float fromAxis = std::abs(x - lamp - slope * way) / (0.015f + Spread * way);
+    const float fromPool =
+        std::hypot((x - lamp - slope * length) / (Spread * length), (y - top - length) / PoolHeight);
+    const bool isInAir = way > 0 && way < length && fromAxis < 1;
+    return std::max(isInAir ? (1 - fromAxis * fromAxis) * (0.75f - 0.7f * way) : 0,
+                    fromPool < 1 ? 0.8f - 0.4f * fromPool : 0);
+}
+
+/// Four beams from the front, and four crossed ones from behind.
+Core::Types::Ref<Image> PaintThumbnail(const Uuid& id, const Light& front, const Light& back) {
+    constexpr uint32_t Width = 256;
+    constexpr uint32_t Height = 144;
+    const auto picture =
+        Image::Create(id, Width, Height, Core::Imaging::Alpha::Opaque, Core::Imaging::PixelFormat::Bgra8);
+    for (uint32_t i = 0; i < Width * Height; ++i) {
+        const float x = (static_cast<float>(i % Width) + 0.5f - Width / 2) / Height;
+        const float y = (static_cast<float>(i / Width) + 0.5f) / Height;
+        Light light;
+        light.fill(y < Floor ? 0.02f : 0.05f);
+        for (const float lamp : {-0.6f, -0.2f, 0.2f, 0.6f}) {
+            const float frontBeam = GetBeam(x, y, lamp, 0.06f, 0);
+            const float backBeam = GetBeam(x, y, 0.6f * lamp, 0.2f, -0.5f * lamp);
+            for (size_t color = 0; color < light.size(); ++color)
+                light[color] += front[color] * frontBeam + back[color] * backBeam;
+        }
+        uint32_t pixel = 0xFF;
+        for (const float color : light)
+            pixel = pixel << 8 | static_cast<uint32_t>(std::min(color, 1.0f) * 255);
+        picture->GetPixels()[i] = pixel;
+    }
+    return picture;
+}
+
+/// Moving heads sweep; all colours change.
+void AddShow(Builder& builder) {
+    constexpr uint32_t Steps = 200;
+    Snapshot& show = builder.AddNamed(builder.project->snapshots, U"Show");
+    show.thumbnail.Store(
+        PaintThumbnail(Uuid("c0b2d9a4-0a35-4a4f-9a52-7b1f5c1e6d14"), {1, 0.55f, 0.1f}, {0.1f, 0.8f, 0.8f}));
+    show.duration = 8000;
+    const std::vector<const FixtureController*> lamps = FindPatchedLamps(*builder.project);
     for (uint32_t step = 0; step < Steps; ++step) {
         Snapshot::Frame& frame = show.frames.emplace_back();
         frame.timeOffset = step * show.duration / Steps;
-        for (size_t i = 0; i < controllers.size(); ++i)
-            frame.dmxLevelsRecords.push_back(
-                Record(*controllers[i], static_cast<float>(step) / Steps, static_cast<float>(i) / 8));
+        float time = static_cast<float>(step) / Steps;
+        for (const FixtureController* const lamp : lamps) {
+            Snapshot::Bytes& levels = frame.dmxLevelsRecords.emplace_back(Record(*lamp)).levels;
+            if (levels.GetCount() == HeadChannels) {
+                AddToPair(levels, 0, 5000 * Swing(time));
+                AddToPair(levels, 2, 3000 * Swing(time + 0.25f));
+            }
+            uint8_t* const color = FindColor(levels);
+            for (uint32_t i = 0; color && i < 3; ++i)
+                color[i] = static_cast<uint8_t>(127.5f * (1 + Swing(time + static_cast<float>(i) / 3)));
+            time += 1.0f / 8;
+        }
     }
+}
+
+/// Blue from the front, pink from behind.
+void AddStill(Builder& builder) {
+    Snapshot& still = builder.AddNamed(builder.project->snapshots, U"Still");
+    still.thumbnail.Store(
+        PaintThumbnail(Uuid("c0b2d9a4-0a35-4a4f-9a52-7b1f5c1e6d15"), {0.2f, 0.15f, 1}, {0.9f, 0.3f, 0.6f}));
+    Snapshot::Frame& frame = still.frames.emplace_back();
+    for (const FixtureController* const lamp : FindPatchedLamps(*builder.project)) {
+        Snapshot::Bytes& levels = frame.dmxLevelsRecords.emplace_back(Record(*lamp)).levels;
+        const bool isHead = levels.GetCount() == HeadChannels; // It mixes cyan, magenta and yellow.
+        if (uint8_t* const color = FindColor(levels))
+            std::ranges::copy(
+                isHead ? std::array<uint8_t, 3>{0, 150, 40} : std::array<uint8_t, 3>{50, 40, 255}, color);
+    }
+}
+
+void AddToDemo(Builder& builder) {
+    AddShow(builder);
+    AddStill(builder);
 }
 
 /// With a record of every kind.
@@ -98,6 +178,6 @@ void AddSnapshot(Builder& builder) {
 } // namespace
 
 const Theme Snapshots{
-    .addToDemo = AddShow,
+    .addToDemo = AddToDemo,
     .rows = {{"snapshots", {2021000008, 2021000019, 2022000015}, AddSnapshot}},
 };

@@ -12,19 +12,15 @@ SnapshotPlayback::SnapshotPlayback(Model::Base::Project& project, ProjectCoordin
     : coordinator_(coordinator), clock_(clock), context_(project) {}
 
 void SnapshotPlayback::SelectSnapshot(Snapshot* snapshot) {
+    if (!snapshot && !isSelected_)
+        return;
     if (std::exchange(isStarted_, false))
         context_.Release();
     snapshot_ = snapshot;
     isSelected_ = snapshot;
-}
-
-void SnapshotPlayback::Stop() {
-    if (!isSelected_)
-        return;
-    SelectSnapshot(nullptr);
-    coordinator_.isSnapshotActive = false;
+    coordinator_.isSnapshotActive = isSelected_;
     for (ProjectCoordinatorHandler* const handler : coordinator_.handlers)
-        handler->HandleSnapshotPlaybackChanged(false);
+        handler->HandleSnapshotPlaybackChanged(isSelected_);
 }
 
 void SnapshotPlayback::ApplyFirstFrame(const Snapshot& snapshot, bool isLooped) {
@@ -38,7 +34,7 @@ void SnapshotPlayback::Step() {
     if (!isSelected_ || clock_.IsClockFrozen())
         return;
     if (!snapshot_ || !snapshot_.Get()->IsAttached()) {
-        Stop();
+        SelectSnapshot(nullptr);
         return;
     }
     const auto& snapshot = static_cast<const Snapshot&>(*snapshot_.Get());

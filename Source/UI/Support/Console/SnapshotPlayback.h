@@ -23,19 +23,19 @@ public:
                      const Model::RealTime::RealTimeManager& clock);
     SnapshotPlayback(const SnapshotPlayback&) = delete;
     SnapshotPlayback& operator=(const SnapshotPlayback&) = delete;
-    ~SnapshotPlayback() { Stop(); }
+    ~SnapshotPlayback() { SelectSnapshot(nullptr); }
 
-    /// From its start; null ends playback, and the console has the lights again at once. The caller tells the
-    /// coordinator and its handlers.
+    /// From its start; null ends playback, and the console has the lights again at once. All windows hear of
+    /// it.
     void SelectSnapshot(Snapshot* snapshot);
+    /// What plays, or null.
+    const Snapshot* GetSnapshot() const { return static_cast<const Snapshot*>(snapshot_.Get()); }
 
     /// In every frame, after the universes have taken their levels, and before fixtures move. While the clock
     /// is frozen, nothing changes.
     void Step();
 
 private:
-    /// When the snapshot has gone, and at the end.
-    void Stop();
     void ApplyFirstFrame(const Snapshot& snapshot, bool isLooped);
 
     ProjectCoordinator& coordinator_;
