@@ -23,9 +23,9 @@ Vector3f GetColor(const XyyColor& color) {
     const double red = 1.6410234 * x - 0.3248033 * y - 0.2364247 * z;
     const double green = -0.6636629 * x + 1.6153316 * y + 0.0167563 * z;
     const double blue = 0.0117219 * x - 0.0082844 * y + 0.9883949 * z;
-    return {static_cast<float>(0.9708892 * red + 0.0108892 * (green + blue)),
-            static_cast<float>(0.9869633 * green + 0.0269633 * (red + blue)),
-            static_cast<float>(0.9621475 * blue + 0.0021476 * (red + green))};
+    const double gray = 0.0108892 * red + 0.0269633 * green + 0.0021476 * blue;
+    return {static_cast<float>(0.96 * red + gray), static_cast<float>(0.96 * green + gray),
+            static_cast<float>(0.96 * blue + gray)};
 }
 
 TEST(FilterColor, KeepsItsColorUnderItsOwnWhite) {

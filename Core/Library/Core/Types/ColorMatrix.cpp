@@ -102,9 +102,9 @@ Vector3f ConvertXyzToLight(const Vector3f& xyz) {
     const float red = std::max(0.0f, color.x);
     const float green = std::max(0.0f, color.y);
     const float blue = std::max(0.0f, color.z);
-    return {0.97088915f * red + 0.010889155f * (green + blue),
-            0.9869633f * green + 0.026963284f * (red + blue),
-            0.96214753f * blue + 0.002147582f * (red + green)};
+    return {0.97088915f * red + 0.026963284f * green + 0.002147582f * blue,
+            0.010889155f * red + 0.9869633f * green + 0.002147582f * blue,
+            0.010889155f * red + 0.026963284f * green + 0.96214753f * blue};
 }
 
 Color ConvertXyzToColor(const Vector3f& xyz) {

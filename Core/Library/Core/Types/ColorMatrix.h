@@ -32,6 +32,7 @@ Composite::Vector3f ConvertXyzToAp0(const Composite::Vector3f& xyz); ///< ACES20
 Composite::Vector3f ConvertXyzToAp1(const Composite::Vector3f& xyz); ///< ACEScg
 Composite::Vector3f ConvertAp1ToXyz(const Composite::Vector3f& color);
 /// Coloured light as the renderer takes it: AP1, without components below 0 and a little less saturated.
+/// White stays white.
 Composite::Vector3f ConvertXyzToLight(const Composite::Vector3f& xyz);
 
 /// As the screen shows it. Colours outside sRGB are clipped.
