@@ -1,4 +1,5 @@
 // Takes a panorama to the face of a cube. Its middle lies at -z, its upper edge at +y.
+#include "Gx/Source/AcesCg.glsl"
 #include "Gx/Source/CubeFace.glsl"
 #include "Gx/Source/Light.glsl"
 
@@ -15,5 +16,5 @@ void main() {
     place.y = clamp(place.y, 0.5 / size.y, 1 - 0.5 / size.y);
     // The level is chosen here: where the panorama closes, neighbours are far apart in it.
     float level = max(log2(size.x / 4 * length(dFdx(texCoord))), 0);
-    color = vec4(CutLight(textureLod(t6_s1_panorama, place, level).rgb), 1);
+    color = vec4(CutLight(ToAcesCg(textureLod(t6_s1_panorama, place, level).rgb)), 1);
 }

@@ -289,9 +289,12 @@ TEST_F(CodecTest, AnExrKeepsLinearLight) {
     const Ref<Image> image = Image::LoadFromFile(path, Alpha::Present, KeepData::No);
     ASSERT_TRUE(image);
     ASSERT_EQ(image->GetFormat(), PixelFormat::RgbaHalf);
+    // From ACEScg to Rec. 709, by the matrix that is in common use.
     const HalfPixel& pixel = image->GetHalfPixels()[4];
-    EXPECT_EQ(std::vector<float>({pixel.red, pixel.green, pixel.blue, pixel.alpha}),
-              (std::vector<float>{12.5f, 0.25f, -1.0f, 1.0f}));
+    EXPECT_NEAR(pixel.red, 21.241f, 0.02f);
+    EXPECT_NEAR(pixel.green, -1.3325f, 0.002f);
+    EXPECT_NEAR(pixel.blue, -1.4852f, 0.002f);
+    EXPECT_EQ(pixel.alpha, 1);
     EXPECT_EQ(Imf::globalThreadCount(), 0);
 
     EXPECT_FALSE(EncodeExr(path, 2, 2, pixels));

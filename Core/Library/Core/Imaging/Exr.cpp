@@ -3,9 +3,13 @@
 #include "Core/Concurrency/WorkerPool.h"
 #include "Core/IO/File.h"
 #include "Core/Imaging/HalfPixel.h"
+#include "Core/Types/ColorMatrix.h"
 
+#include <algorithm>
+#include <cmath>
 #include <cstring>
 #include <mutex>
+#include <optional>
 #include <stdexcept>
 
 #include <ImfChannelList.h>
@@ -100,6 +104,43 @@ private:
     bool failed_ = false;
 };
 
+struct ColorSpace {
+    explicit ColorSpace(const Imf::Chromaticities& colors)
+        : white(Types::XyyColor(colors.white.x, colors.white.y, 1).ToXyz()) {
+        const auto toXy = [](const Imath::V2f& color) { return Types::XyColor(color.x, color.y); };
+        Types::ColorMatrix::FromPrimaries(toXy(colors.red), toXy(colors.green), toXy(colors.blue), white,
+                                          toXyz, fromXyz);
+    }
+
+    Types::Composite::Vector3f white;
+    Types::ColorMatrix toXyz;
+    Types::ColorMatrix fromXyz;
+};
+
+/// White stays white. Nothing for a file that needs no conversion.
+std::optional<Types::ColorMatrix> FindWayToRec709(const Imf::Header& header) {
+    const Imf::Chromaticities rec709;
+    if (!Imf::hasChromaticities(header) || Imf::chromaticities(header) == rec709)
+        return std::nullopt;
+    const ColorSpace source(Imf::chromaticities(header));
+    const ColorSpace target(rec709);
+    const auto toWhite = Types::ColorMatrix::Multiply(
+        Types::CreateBradfordAdaptation(source.white, target.white), source.toXyz);
+    const auto way = Types::ColorMatrix::Multiply(target.fromXyz, toWhite);
+    const bool isSound = std::ranges::all_of(way.m, [](float value) { return std::isfinite(value); });
+    return isSound ? std::optional(way) : std::nullopt;
+}
+
+void Convert(Image& image, const Types::ColorMatrix& way) {
+    const std::span pixels(image.GetHalfPixels(), size_t{image.GetWidth()} * image.GetHeight());
+    for (HalfPixel& pixel : pixels) {
+        const auto [red, green, blue] = way.Transform({pixel.red, pixel.green, pixel.blue});
+        static constexpr float Largest = HALF_MAX;
+        const auto round = [](float value) { return Imath::half(std::clamp(value, -Largest, Largest)); };
+        pixel = {round(red), round(green), round(blue), pixel.alpha};
+    }
+}
+
 Ref<Image> Read(const Types::Uuid& id, Imf::RgbaInputFile& file) {
     const Imath::Box2i window = file.dataWindow();
     const int64_t width = int64_t{window.max.x} - window.min.x + 1;
@@ -115,6 +156,8 @@ Ref<Image> Read(const Types::Uuid& id, Imf::RgbaInputFile& file) {
     const uint64_t origin = reinterpret_cast<uintptr_t>(image->GetHalfPixels()) - offset * sizeof(HalfPixel);
     file.setFrameBuffer(reinterpret_cast<Imf::Rgba*>(origin), 1, static_cast<size_t>(width));
     file.readPixels(window.min.y, window.max.y);
+    if (const std::optional<Types::ColorMatrix> way = FindWayToRec709(file.header()))
+        Convert(*image, *way);
     return image;
 }
 

@@ -6,7 +6,8 @@
 
 namespace Core::Imaging {
 
-/// A half-float image of what the file's data window holds. Null when the bytes are damaged.
+/// A half-float image of what the file's data window holds, in linear light with the primaries of Rec. 709 as
+/// all pictures, whatever the file has. Null when the bytes are damaged.
 Types::Ref<Image> DecodeExr(const Types::Uuid& id, std::span<const uint8_t> bytes);
 
 /// Writes a file of the colours of `HalfPixel`s, in linear light with the primaries of ACEScg. False when any
