@@ -98,3 +98,30 @@ TEST_F(GxLaserSheets, AreSoftWhereTheyMayBeSeenAlone) {
         << "each side is straight, but for its bright ends";
     EXPECT_GE(countKind(circle, LaserSheets::SmoothSheet), 6 * 190);
 }
+
+/// They are brightest where the scanner is.
+TEST_F(GxLaserSheets, FlickerWithTheScanner) {
+    laser.toPicture = {};
+    laser.farDistance = 1;
+    frame->pointsPerSecond = 1000;
+    const std::vector<LaserImage::SourcePoint> square{{0, 0, 255}, {1, 0, 255}, {1, 1, 255}, {0, 1, 255}};
+    std::vector<LaserImage::SourcePoint> points;
+    for (int i = 0; i < 400; ++i)
+        points.push_back(square[i / 100]);
+    frame->SetPoints(points);
+    const auto getBrightness = [this](std::optional<uint32_t> time) {
+        std::array<float, 4> sides{};
+        const std::vector<Vertex> vertices = GetVertices(LaserSheets::Build(*frame, laser, {1, 1}, time));
+        for (size_t i = 0; i < 4; ++i)
+            sides[i] = vertices[vertices.size() - 24 + 6 * i].color[0];
+        return sides;
+    };
+    const std::array<float, 4> steady = getBrightness(std::nullopt);
+    for (const uint32_t time : {0u, 150u, 4150u}) {
+        const std::array<float, 4> sides = getBrightness(time);
+        for (size_t i = 0; i < 4; ++i) {
+            const float pause = static_cast<float>((100 * i + 400 - time % 400) % 400); // in ms
+            EXPECT_NEAR(sides[i] / steady[i], std::max(1 - pause / 500, 0.0f), 1e-4f) << i << " at " << time;
+        }
+    }
+}

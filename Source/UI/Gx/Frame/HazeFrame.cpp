@@ -234,6 +234,7 @@ void HazeFrame::DrawLights(RenderCommandEncoder& encoder, const ViewState& view,
                         // Live views have no such target for lasers, which then lie behind the panes.
                         .hasPanes = hasPanes_ && (!isFull || targets_[Target::VolumetricFull]),
                         .isReflection = isMirrored_,
+                        .laserTime = view.laserFlicker ? std::optional(view.startTime) : std::nullopt,
                         .beamSamples = constants_.beamSamples,
                         .omniSamples = constants_.omniSamples};
     for (const std::unique_ptr<LightSourceGroup>& group : objects_.GetLights().GetGroups()) {

@@ -5,6 +5,7 @@
 #include "UI/Gx/Lighting/ShadowTechnique.h"
 
 #include <cstdint>
+#include <optional>
 
 namespace UI::Gx {
 
@@ -22,6 +23,9 @@ struct HazePass {
     uint32_t volumes = 1;
     bool hasPanes = false;     ///< light before the nearest pane goes into a second target
     bool isReflection = false; ///< haze begins at the mirror
+
+    /// In milliseconds, for lasers that flicker.
+    std::optional<uint32_t> laserTime = {};
 
     // Along a ray
 

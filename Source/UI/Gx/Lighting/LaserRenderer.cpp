@@ -51,7 +51,7 @@ void LaserRenderer::Draw(RenderCommandEncoder& encoder, const LightSourceGroup& 
         const float inner = (size - 2) / size;
         const Core::Types::Composite::Vector2f& scale = state.parameters.pictureScale;
         const LaserSheets sheets = LaserSheets::Build(*state.laserFrame, light->GetLight().record,
-                                                      {scale.x * inner, scale.y * inner});
+                                                      {scale.x * inner, scale.y * inner}, pass.laserTime);
         const PerDraw perDraw{light->GetLight().record.apex, static_cast<int32_t>(light->slot)};
         std::memcpy(encoder.perDrawData.data(), &perDraw, sizeof(perDraw));
         encoder.state.vertexData = sheets.vertices;

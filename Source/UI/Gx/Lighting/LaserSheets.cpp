@@ -49,6 +49,34 @@ private:
     Matrix4f fromPicture_;
 };
 
+/// How bright the points of a figure still are.
+class Fading {
+public:
+    Fading(const LaserImage& frame, std::optional<uint32_t> time)
+        : points_(frame.GetPoints()),
+          pause_(1000.0f / static_cast<float>(frame.pointsPerSecond ? frame.pointsPerSecond : 30000)) {
+        const auto duration = static_cast<uint32_t>(static_cast<float>(points_.size()) * pause_);
+        fades_ = time.has_value();
+        if (fades_ && duration > 0)
+            present_ = uint64_t{*time % duration} * points_.size() / duration;
+    }
+
+    float GetPart(const LaserImage::Point& point) const {
+        constexpr float Loss = 0.002f; // in a millisecond
+        if (!fades_)
+            return 1;
+        const size_t index = static_cast<size_t>(&point - points_.data());
+        const size_t distance = (index + points_.size() - present_) % points_.size();
+        return std::max(1 - static_cast<float>(distance) * pause_ * Loss, 0.0f);
+    }
+
+private:
+    const std::span<const LaserImage::Point> points_;
+    const float pause_; ///< Between two points, in milliseconds.
+    bool fades_ = false;
+    size_t present_ = 0;
+};
+
 std::array<float, 4> GetColor(const LaserImage::Point& point, float factor, LaserSheets::Kind kind) {
     return {static_cast<float>(point.red) * factor, static_cast<float>(point.green) * factor,
             static_cast<float>(point.blue) * factor, static_cast<float>(kind)};
@@ -95,7 +123,8 @@ bool IsSmooth(std::span<const Line> lines, size_t index) {
 
 } // namespace
 
-LaserSheets LaserSheets::Build(const LaserImage& frame, const BeamRecord& laser, const Vector2f& scale) {
+LaserSheets LaserSheets::Build(const LaserImage& frame, const BeamRecord& laser, const Vector2f& scale,
+                               std::optional<uint32_t> time) {
     const EdgeFinder finder(laser, scale);
     std::vector<Vertex> rays;
     std::vector<Line> lines;
@@ -106,13 +135,14 @@ LaserSheets LaserSheets::Build(const LaserImage& frame, const BeamRecord& laser,
     {
         const Core::CriticalSectionGuard guard(frame.GetLock());
         const std::span<const LaserImage::Point> points = frame.GetPoints();
+        const Fading fading(frame, time);
         const LaserImage::Point* previous = points.empty() ? nullptr : &points.back();
         for (const LaserImage::Point& point : points) {
             const LaserImage::Point& start = *std::exchange(previous, &point);
             if ((point.red | point.green | point.blue) == 0)
                 continue;
             if (point.x == start.x && point.y == start.y) {
-                const std::array<float, 4> color = GetColor(point, 1.0f / 2550, Ray);
+                const std::array<float, 4> color = GetColor(point, fading.GetPart(point) / 2550, Ray);
                 const auto [near, far] = finder.Find(point);
                 if (hasRoom(2))
                     rays.insert(rays.end(), {{near, {}, color}, {far, {}, color}});
@@ -122,9 +152,11 @@ LaserSheets LaserSheets::Build(const LaserImage& frame, const BeamRecord& laser,
             AddLine(lines, {&start, &point, GetColor(point, weight, SmoothSheet)});
         }
         for (size_t i = 0; i < lines.size() && hasRoom(6); ++i) {
-            std::array<float, 4> color = lines[i].color;
-            if (!IsSmooth(lines, i))
-                color[3] = LoneSheet;
+            // A line fades as a whole, so that it still meets its neighbours.
+            const float part = fading.GetPart(*lines[i].end);
+            const auto kind = static_cast<float>(IsSmooth(lines, i) ? SmoothSheet : LoneSheet);
+            const auto& full = lines[i].color;
+            const std::array<float, 4> color{full[0] * part, full[1] * part, full[2] * part, kind};
             const Edge a = finder.Find(*lines[i].start);
             const Edge b = finder.Find(*lines[i].end);
             sheets.insert(sheets.end(), {{a.far, b.near, color},

@@ -3,6 +3,8 @@
 #include "UI/Gx/Device/Commands.h"
 #include "UI/Gx/Device/LightRecords.h"
 
+#include <optional>
+
 namespace Communication::Base {
 class LaserImage;
 }
@@ -27,8 +29,11 @@ struct LaserSheets {
     };
 
     /// All that is lit in the frame, up to 3 MiB. `scale` is how large the figure is in the laser's picture.
+    /// With a time, in milliseconds, the figure flickers: the scanner stands at one of its points, and the
+    /// others are fading.
     static LaserSheets Build(const Communication::Base::LaserImage& frame, const BeamRecord& laser,
-                             const Core::Types::Composite::Vector2f& scale);
+                             const Core::Types::Composite::Vector2f& scale,
+                             std::optional<uint32_t> time = std::nullopt);
 
     Ref<VertexData> vertices; ///< The rays first, as lines; then the triangles. None when it is dark.
     uint32_t rayVertices = 0;
