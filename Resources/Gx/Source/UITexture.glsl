@@ -11,7 +11,7 @@ const float Sharper = -0.8; // levels of detail
 // Targets blend in linear light. There, half covered pixels make black letters thin and white ones fat.
 float Strengthen(float coverage) {
     float luminance = dot(draft.color, vec3(0.2126, 0.7152, 0.0722));
-    return pow(coverage, mix(0.35, 1.0, sqrt(clamp(luminance, 0.0, 1.0))));
+    return pow(coverage, mix(0.22, 1.0, sqrt(clamp(luminance, 0.0, 1.0))));
 }
 
 void main() {
