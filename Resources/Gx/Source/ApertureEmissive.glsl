@@ -21,9 +21,13 @@ const float Stray = 0.002;
 
 #ifdef USE_BEAM_LIGHT
 
+const float Smallest = 99; // There is a level with four texels, and their mean is that of the picture.
+
 // In candela per square metre.
 vec3 GetGlow(BeamLight beam, vec3 toEye) {
-    float share = Stray * (1 - beam.halfAngleCosine);
+    vec3 share = vec3(Stray * (1 - beam.halfAngleCosine));
+    if (beam.hasPicture != 0)
+        share *= textureLod(t1_s5_pictures, vec3(0.5, 0.5, beam.slot), Smallest).rgb / beam.openLevel;
     vec3 filtered = vec3(0);
     vec4 projected = beam.toPicture * vec4(beam.apex + toEye, 1);
     vec2 there = projected.xy / projected.w;

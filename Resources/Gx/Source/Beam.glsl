@@ -37,12 +37,14 @@ float GetFraming(BeamLight beam, vec2 place) {
 
 #ifdef USE_SINGLE_MASKED_APERTURE
 
-// All rays come from the apex, through the picture of what stands in the gate. A texel of level -1 is half as wide as the
-// whole picture.
+// Texels of level -1 are half as wide as the whole picture. Those beyond this level would blur the edge of the beam.
+const float Coarsest = -5;
+
+// All rays come from the apex, through the picture of what stands in the gate.
 vec3 GetShape(BeamLight beam, vec2 place, vec3 point, float level) {
     vec3 look = vec3(place, beam.slot);
     float profile = beam.isUneven != 0 ? 1 : textureLod(t2_s0_profiles, look, level + 7).r;
-    return textureLod(t1_s5_pictures, look, level + float(beam.pictureLevels)).rgb * (profile * profile);
+    return textureLod(t1_s5_pictures, look, min(level, Coarsest) + float(beam.pictureLevels)).rgb * (profile * profile);
 }
 
 vec3 GetShape(BeamLight beam, vec2 place, vec3 point, Footprint footprint, int mostLooks) {
@@ -75,8 +77,7 @@ vec3 GetShape(BeamLight beam, vec2 place, vec3 point, float level) {
     vec3 way = point - beam.lensCentre;
     float depth = dot(way, beam.direction);
     vec2 foot = vec2(dot(way, beam.side), dot(way, beam.up));
-    float fullSlope = tan(beam.halfAngle);
-    float slope = fullSlope;
+    float slope = tan(beam.halfAngle);
     vec3 sum = vec3(0);
 #ifdef USE_VORTEX
     float halfAngle = beam.halfAngle / beam.angleFactor;
@@ -102,7 +103,7 @@ vec3 GetShape(BeamLight beam, vec2 place, vec3 point, float level) {
         sum /= float(beam.cellCount);
     }
     vec3 fromApex = point - beam.apex;
-    return sum * (fullSlope * fullSlope * dot(fromApex, fromApex));
+    return sum * (slope * slope * dot(fromApex, fromApex));
 }
 
 vec3 GetShape(BeamLight beam, vec2 place, vec3 point, Footprint footprint, int mostLooks) {

@@ -6,12 +6,8 @@ uniform sampler2DArray t6_s0_pictures;
 
 layout(location = 0) out vec4 color;
 
+const float Smallest = 99; // There is a level with four texels.
+
 void main() {
-    int level = textureQueryLevels(t6_s0_pictures) - 1; // It still has several texels. Four are read at once.
-    ivec2 looks = max(textureSize(t6_s0_pictures, level).xy / 2, ivec2(1));
-    vec3 sum = vec3(0);
-    for (int y = 0; y < looks.y; ++y)
-        for (int x = 0; x < looks.x; ++x)
-            sum += textureLod(t6_s0_pictures, vec3((vec2(x, y) + 0.5) / vec2(looks), lamp.slot), float(level)).rgb;
-    color = vec4(CutLight(lamp.light * sum / float(looks.x * looks.y)), 1);
+    color = vec4(CutLight(lamp.light * textureLod(t6_s0_pictures, vec3(0.5, 0.5, lamp.slot), Smallest).rgb), 1);
 }

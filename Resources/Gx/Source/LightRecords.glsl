@@ -25,6 +25,7 @@ struct BeamLight {
     uint isRound;
     uint isCone;
     uint isUneven;
+    float openLevel;
     mat4 toPicture;
     mat4 toShadowMap;
     vec4 planes[6];

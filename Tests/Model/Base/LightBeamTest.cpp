@@ -170,8 +170,8 @@ TEST(LightBeam, ComparesItsAngles) {
     parameters.profiles.narrow = {.fieldAngle = 10, .extentAngle = 20, .cutOffAngle = 40};
     parameters.profiles.wide = {.fieldAngle = 30, .extentAngle = 40, .cutOffAngle = 60};
     parameters.zoom = 0.25f;
-    EXPECT_FLOAT_EQ(parameters.GetFieldAngleRatio(false), 25 / 35.0f);
-    EXPECT_FLOAT_EQ(parameters.GetFieldAngleRatio(true), 25 / 55.0f);
+    EXPECT_NEAR(parameters.GetFieldAngleRatio(false), 0.2217 / 0.3153, 1e-4); // tangents of the halves
+    EXPECT_NEAR(parameters.GetFieldAngleRatio(true), 0.2217 / 0.5206, 1e-4);
 }
 
 TEST(LightSphere, HandsItsStateOver) {

@@ -46,7 +46,9 @@ protected:
 
     /// On a wall that is large enough for all of the light.
     std::array<float, 3> MeasureLumen(const Lamp& lamp, float distance, const char* define) {
-        const float size = 2 * (distance * 0.3f + 1.2f);
+        Update();
+        const float slope = std::tan(GetBeam(lamp).GetCurrentAngle() * 0.00872665f);
+        const float size = 2.02f * (distance * slope + GetBeam(lamp).beam.GetExtent());
         std::array<float, 3> lumen{};
         for (const Lux& lux : Measure(lamp, distance, size, define))
             for (size_t i = 0; i < 3; ++i)
@@ -73,6 +75,7 @@ TEST_F(GxBeams, KeepTheirLumenAtEachDistance) {
         const char* define;
     } cases[] = {{"lens", MakeLens(0.15f), "USE_SINGLE_MASKED_APERTURE"},
                  {"bar", bar, "USE_MULTI_APERTURE"},
+                 {"bar that spins", bar, "USE_MULTI_APERTURE 1\n#define USE_VORTEX"},
                  {"ring", ring, "USE_MULTI_APERTURE"}};
     for (const auto& [name, definition, define] : cases) {
         Lamp& lamp = AddLamp(definition, Matrix4f(), 30);
@@ -83,11 +86,51 @@ TEST_F(GxBeams, KeepTheirLumenAtEachDistance) {
         });
         const std::array<float, 3> all = MeasureLumen(lamp, 20, define);
         EXPECT_GT(all[1], 1000);
+        if (std::string(define).ends_with("VORTEX"))
+            Set(lamp, [](Parameters& parameters) {
+                parameters.rotationFactor = 1.5f;
+                parameters.phases.count = 12;
+                for (uint32_t i = 0; i < 12; ++i)
+                    parameters.phases[i] = static_cast<float>(i) / 6 - 1;
+            });
         for (const float distance : {0.5f, 1.0f, 2.0f, 4.0f, 8.0f}) {
             const std::array<float, 3> lumen = MeasureLumen(lamp, distance, define);
             for (size_t i = 0; i < 3; ++i)
                 EXPECT_NEAR(lumen[i], all[i], all[i] * 0.04f)
                     << name << " at " << distance << " m, colour " << i;
+        }
+    }
+}
+
+/// Not only where the beam is narrow, and a wall nearly as far away everywhere.
+TEST_F(GxBeams, GiveTheLumenAndCandelaOfTheirData) {
+    constexpr const char* Picture = "USE_SINGLE_MASKED_APERTURE";
+    for (const float angle : {10.0f, 40.0f, 100.0f}) {
+        for (const uint32_t type : {0, 2, 3, 7, 11}) {
+            Lamp& lamp = AddLamp(MakeLens(0.15f, type), Matrix4f(), angle);
+            EXPECT_NEAR(MeasureLumen(lamp, 20, Picture)[1], 10'000, 100) << type << " at " << angle;
+
+            // A tenth of the light at the edge of the field
+            constexpr float Candela = 5000;
+            Model::Base::IesData::Values angles;
+            Model::Base::IesData::Values samples;
+            double lumen = 0;
+            for (int i = 0; i <= 900; ++i) {
+                const double fromAxis = i * 0.1;
+                const double level = std::pow(10, -std::pow(2 * fromAxis / double{angle}, 2));
+                angles.Add(static_cast<float>(fromAxis));
+                samples.Add(static_cast<float>(level) * Candela);
+                lumen += 0.1 * level * double{Candela} * std::sin(fromAxis * 0.0174533) * 0.1096623;
+            }
+            Model::Base::LightingFixtureOptics optics(project.get());
+            optics.minimumField =
+                optics.maximumField = {angle, angle, static_cast<float>(lumen),
+                                       Model::Base::IesData::Create(1, angles, {0}, samples)};
+            Set(lamp, [&](Parameters& beam) { beam.profiles = optics.ComputeBeamProfiles(type); });
+            const float lux = Measure(lamp, 20, 1, Picture)[Points * Points / 2 + Points / 2][1];
+            const float toApex = 20 + GetBeam(lamp).optics.apexOffset;
+            EXPECT_NEAR(lux * toApex * toApex, Candela, Candela * 0.015f) << type << " at " << angle;
+            Set(lamp, [](Parameters& beam) { beam.cellColors[0] = {}; });
         }
     }
 }

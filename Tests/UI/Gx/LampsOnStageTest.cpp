@@ -133,3 +133,45 @@ TEST_F(GxLampsOnStage, SurfacesThrowNoShadowOnThemselves) {
             ASSERT_NEAR(picture[pixel][1] / withoutShadow[pixel][1], 1, 0.02f) << x << ' ' << y;
         }
 }
+
+/// A clear one changes nothing.
+TEST_F(GxLampsOnStage, ShineAndGlowInTheColorOfTheirGel) {
+    using Slot = Parameters::Slot;
+    const auto makeGel = [](uint32_t color) {
+        Model::Base::FrameList::Frame frame(nullptr);
+        frame.filter.Store(std::make_unique<Model::Base::Filter>(nullptr));
+        frame.filter->color.Store(Model::Base::FilterColor::FromSrgb(color));
+        return Slot(&frame);
+    };
+    LightBeam& beam = AddLamp(Matrix4f::CreateRotation({1, 0, 0}, -Pi / 2), 25);
+    const auto draw = [&](const Slot& gel, float iris) {
+        beam.UpdateState([&](LightBeam::RealTimeState& state) {
+            state.parameters.slotFrames[0] = gel;
+            state.parameters.iris = iris;
+        });
+        manager.Run(1);
+        return Draw();
+    };
+
+    AddWall(8);
+    MeasureLux(8, 1);
+    const Texel open = draw({}, 0)[FindPixel({0, 0, -8})];
+    const Texel clear = draw(makeGel(0xFFFFFFFF), 0)[FindPixel({0, 0, -8})];
+    ASSERT_GT(open[1], 10);
+    for (size_t i = 0; i < 3; ++i)
+        EXPECT_NEAR(clear[i] / open[i], 1, 0.01) << i;
+
+    // The lens itself, from beside the beam
+    camera = {
+        .eye = {2, 0, -2}, .target = {}, .fieldOfView = 20, .fillStrength = 0, .automaticExposure = false};
+    const auto getGlow = [&](const Slot& gel, float iris) {
+        return std::ranges::max(draw(gel, iris), {}, [](const Texel& texel) { return texel[0] + texel[2]; });
+    };
+    const Texel white = getGlow({}, 0);
+    EXPECT_GT(white[0], 100);
+    const Texel red = getGlow(makeGel(0xFFFF0000), 0);
+    EXPECT_LT(red[0], white[0]);
+    EXPECT_GT(red[0], 10 * red[2]);
+    EXPECT_NEAR(getGlow({}, 0.5f)[0] / white[0], 0.25f, 0.02f);
+    EXPECT_EQ(getGlow({}, 1)[0], 0);
+}

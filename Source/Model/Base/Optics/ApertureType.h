@@ -31,9 +31,9 @@ struct ApertureType {
 
         // With built-in images:
 
-        float extentRatio = 1; ///< The extent angle by the field angle.
+        float extentRatio = 1; ///< How much wider the image is at the extent angle than at the field angle,
         float builtInExtentThreshold = 0.1f;
-        float cutOffRatio = 1; ///< The cut-off angle by the extent angle.
+        float cutOffRatio = 1; ///< and at the cut-off angle than at the extent angle.
         float builtInCutOffLevel = 0.1f;
     };
 

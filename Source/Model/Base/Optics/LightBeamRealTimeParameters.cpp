@@ -1,6 +1,12 @@
 #include "Model/Base/Optics/LightBeamRealTimeParameters.h"
 
+#include "Core/Types/Composite/Angles.h"
+
+#include <cmath>
+
 namespace Model::Base {
+
+using Core::Types::Composite::Degree;
 
 LightBeamRealTimeParameters::Slot::Slot(const FrameList::Frame* frame) {
     constexpr float White = 6003; // Of the light in the fixture, in kelvin.
@@ -45,7 +51,8 @@ float LightBeamRealTimeParameters::GetFieldAngleRatio(bool useCutOff) const {
     using BeamProfile = LightingFixtureOptics::BeamProfile;
     const float fieldAngle = Interpolate(&BeamProfile::fieldAngle);
     const float endAngle = Interpolate(useCutOff ? &BeamProfile::cutOffAngle : &BeamProfile::extentAngle);
-    return endAngle > 0 ? fieldAngle / endAngle : 1;
+    const auto getSlope = [](float angle) { return std::tan(std::min(angle, 179.0f) / 2 * Degree); };
+    return endAngle > 0 ? getSlope(fieldAngle) / getSlope(endAngle) : 1;
 }
 
 } // namespace Model::Base

@@ -110,7 +110,7 @@ public:
     float Interpolate(float LightingFixtureOptics::BeamProfile::*value) const {
         return profiles.wide.*value - (profiles.wide.*value - profiles.narrow.*value) * zoom;
     }
-    /// The field angle by the extent angle, or by the cut-off angle, at the present zoom.
+    /// How wide the field is in the beam's picture, which ends at the extent angle or at the cut-off angle.
     float GetFieldAngleRatio(bool useCutOff) const;
 
     Matrix4f matrix; ///< From the fixture into the world.

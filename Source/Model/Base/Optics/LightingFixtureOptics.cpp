@@ -1,5 +1,6 @@
 #include "Model/Base/Optics/LightingFixtureOptics.h"
 
+#include "Core/Types/Composite/Angles.h"
 #include "Core/Types/Expression.h"
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/Optics/ApertureType.h"
@@ -11,12 +12,12 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 namespace Model::Base {
 
 using Core::Types::Format;
 using Core::Types::String;
+using Core::Types::Composite::Degree;
 
 namespace {
 
@@ -118,13 +119,13 @@ BeamProfile MeasureProfile(LuminosityImageCache& cache, const IesData::Handle& d
 BeamProfile GetBuiltInProfile(LuminosityImageCache& cache, uint32_t apertureType, float fieldAngle,
                               float flux, float aspect = 1) {
     const FallOff& fallOff = ApertureType::Get(apertureType).fallOff;
-    const float extentAngle = std::min(fieldAngle * fallOff.extentRatio, LargestAngle);
+    const float extentAngle = Optics::Widen(fieldAngle, fallOff.extentRatio);
     return {.fieldAngle = fieldAngle,
             .extentAngle = extentAngle,
             .flux = flux,
             .extentThreshold = fallOff.builtInExtentThreshold,
             .image = cache.GetBuiltInImage({apertureType, aspect, 0}),
-            .cutOffAngle = std::min(extentAngle * fallOff.cutOffRatio, LargestAngle),
+            .cutOffAngle = Optics::Widen(extentAngle, fallOff.cutOffRatio),
             .cutOffLevel = fallOff.builtInCutOffLevel,
             .cutOffImage = cache.GetBuiltInImage({apertureType, aspect, 1})};
 }
@@ -144,7 +145,7 @@ String FormatAngle(float angle) {
 
 /// The distance by the width of the beam there.
 float GetThrowRatio(const Field& field) {
-    return 0.5f / std::tan(field.GetMeanAngle() / 2 * std::numbers::pi_v<float> / 180);
+    return 0.5f / std::tan(field.GetMeanAngle() / 2 * Degree);
 }
 
 String GetText(const Field& field, bool asRatio) {
@@ -167,6 +168,11 @@ std::unique_ptr<Optics> LightingFixtureOptics::Clone(Project* project) const {
     clone->maximumField = maximumField;
     clone->zoomCurve = zoomCurve;
     return clone;
+}
+
+float LightingFixtureOptics::Widen(float angle, float factor) {
+    const float slope = std::tan(std::min(angle, LargestAngle) / 2 * Degree);
+    return std::min(2 / Degree * std::atan(slope * factor), LargestAngle);
 }
 
 Optics::BeamProfiles LightingFixtureOptics::ComputeBeamProfiles(uint32_t apertureType) const {

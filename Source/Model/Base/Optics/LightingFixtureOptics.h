@@ -54,6 +54,10 @@ public:
 
     std::unique_ptr<LightingFixtureOptics> Clone(Project* project) const;
 
+    /// The angle of a beam whose picture is so many times as wide. Pictures lie on a plane across the beam,
+    /// so their size grows with the tangent of half the angle.
+    static float Widen(float angle, float factor);
+
     /// From the photometric data; without usable ones, what is typical of the aperture type.
     BeamProfiles ComputeBeamProfiles(uint32_t apertureType) const;
 

@@ -252,29 +252,57 @@ Uuid LuminosityImage::Photometric::GetKey() const {
 }
 
 LuminosityImage::LuminosityImage(const BuiltIn& source) : key_(source.GetKey()) {
-    double sum = 0;
     for (uint32_t i = 0; i < pixels_.size(); ++i) {
         const float x = static_cast<float>(i % Size) / (Size - 1);
         const float y = static_cast<float>(i / Size) / (Size - 1);
-        const float level = GetLevel(source, x, y);
-        pixels_[i] = ToPixel(level);
-        sum += level;
+        pixels_[i] = ToPixel(GetLevel(source, x, y));
     }
-    meanLevel_ = static_cast<float>(sum / pixels_.size());
+    AddUpLevels();
 }
 
 LuminosityImage::LuminosityImage(const Photometric& source) : key_(source.GetKey()) {
     constexpr float Centre = (Size - 1) / 2.0f;
     const PhotometricSampler sampler(source);
-    double sum = 0;
     for (uint32_t i = 0; i < pixels_.size(); ++i) {
         const float x = (static_cast<float>(i % Size) - Centre) / Centre;
         const float y = (Centre - static_cast<float>(i / Size)) / Centre;
-        const float level = sampler.GetLevel(x, y);
-        pixels_[i] = ToPixel(level * sampler.GetPart(x, y));
-        sum += level;
+        pixels_[i] = ToPixel(sampler.GetLevel(x, y) * sampler.GetPart(x, y));
     }
-    meanLevel_ = static_cast<float>(sum / pixels_.size());
+    AddUpLevels();
+    const float seen =
+        GetSolidAngle(std::tan(source.edgeAngle / 2 * Degree)) * source.data->GetMaximumIntensity();
+    if (const float flux = source.data->GetFlux(); flux > seen)
+        share_ = seen / flux;
+}
+
+void LuminosityImage::AddUpLevels() {
+    std::array<double, RingCount> sums{};
+    for (uint32_t i = 0; i < pixels_.size(); ++i) {
+        const float root = static_cast<float>(pixels_[i]) / 255;
+        const float x = static_cast<float>(i % Size * 2 + 1) / Size - 1;
+        const float y = static_cast<float>(i / Size * 2 + 1) / Size - 1;
+        sums[static_cast<size_t>(std::hypot(x, y) / RingWidth)] += root * root;
+    }
+    constexpr float PixelArea = 4.0f / (Size * Size);
+    for (uint32_t i = 0; i < RingCount; ++i) {
+        const float ringArea =
+            std::numbers::pi_v<float> * RingWidth * RingWidth * static_cast<float>(2 * i + 1);
+        ringLevels_[i] = static_cast<float>(sums[i]) * PixelArea / ringArea;
+        meanLevel_ += static_cast<float>(sums[i] / pixels_.size());
+    }
+}
+
+float LuminosityImage::GetSolidAngle(float slope) const {
+    float sum = 0;
+    float inner = 0; // 1 - the cosine of the angle between the ring's inner edge and the axis
+    for (uint32_t i = 0; i < RingCount; ++i) {
+        const float tangent = static_cast<float>(i + 1) * RingWidth * slope;
+        const float secant = std::sqrt(1 + tangent * tangent);
+        const float outer = tangent * tangent / (secant * (secant + 1));
+        sum += ringLevels_[i] * (outer - inner);
+        inner = outer;
+    }
+    return 2 * std::numbers::pi_v<float> * sum;
 }
 
 } // namespace Model::Base

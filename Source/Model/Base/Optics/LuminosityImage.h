@@ -7,6 +7,7 @@
 
 #include <array>
 #include <cstdint>
+#include <numbers>
 
 namespace Model::Base {
 
@@ -53,11 +54,26 @@ public:
     const Pixels& GetPixels() const { return pixels_; }
     /// From 0 to 1, over all pixels.
     float GetMeanLevel() const { return meanLevel_; }
+    /// How large a cone would hold as much light, if all of it were as bright as the brightest ray; in
+    /// steradian. `slope` is the tangent of half the angle between opposite edges. Quick: each change of a
+    /// lamp's level asks for it.
+    float GetSolidAngle(float slope) const;
+    /// How much of all that the lamp sends out falls into the image, from 0 to 1.
+    float GetShare() const { return share_; }
 
 private:
+    static constexpr uint32_t RingCount = 32;
+    static constexpr float RingWidth = std::numbers::sqrt2_v<float> / RingCount;
+
+    void AddUpLevels();
+
     const Core::Types::Uuid key_;
     Pixels pixels_;
     float meanLevel_ = 0;
+    float share_ = 1;
+    /// Around the middle of the image, out to its corners, and all of the same width. The mean level of each;
+    /// what lies outside of the image is dark.
+    std::array<float, RingCount> ringLevels_{};
 };
 
 } // namespace Model::Base

@@ -1,10 +1,14 @@
 #include "Model/Base/Resources/IesData.h"
 
 #include "Core/SuperFastHash.h"
+#include "Core/Types/Composite/Angles.h"
 
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 #include <optional>
 #include <utility>
+#include <vector>
 
 namespace Model::Base {
 
@@ -61,6 +65,31 @@ uint32_t IesData::ComputeHash() const {
 
 float IesData::GetMaximumIntensity() const {
     return samples_.IsEmpty() ? 0 : *std::max_element(samples_.begin(), samples_.end());
+}
+
+float IesData::GetFlux() const {
+    using Core::Types::Composite::Degree;
+    const uint32_t rowSize = verticalAngles_.GetCount();
+    const uint32_t rowCount = horizontalAngles_.GetCount();
+    // The mean over the horizontal angles. Those that are missing mirror the others.
+    std::vector<double> means(rowSize);
+    for (uint32_t row = 0; row < rowCount; ++row) {
+        const float first = horizontalAngles_[row == 0 ? 0 : row - 1];
+        const float last = horizontalAngles_[row + 1 == rowCount ? row : row + 1];
+        const double weight =
+            rowCount == 1 ? 1 : (last - first) / 2 / (horizontalAngles_.GetLast() - horizontalAngles_[0]);
+        for (uint32_t i = 0; i < rowSize; ++i)
+            means[i] += weight * double{samples_[row * rowSize + i]};
+    }
+    double flux = 0;
+    for (uint32_t i = 1; i < rowSize; ++i) {
+        const double a = double{verticalAngles_[i - 1]} * Degree;
+        const double b = double{verticalAngles_[i]} * Degree;
+        if (b > a)
+            flux += means[i - 1] * std::cos(a) - means[i] * std::cos(b) +
+                    (means[i] - means[i - 1]) * (std::sin(b) - std::sin(a)) / (b - a);
+    }
+    return static_cast<float>(2 * std::numbers::pi * flux);
 }
 
 float IesData::Sample(double horizontalAngle, double verticalAngle) const {

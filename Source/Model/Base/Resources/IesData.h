@@ -31,6 +31,8 @@ public:
     uint32_t GetHash() const { return hash_; }
 
     float GetMaximumIntensity() const;
+    /// All that it sends out, as far as the tables reach.
+    float GetFlux() const;
     /// Between the samples around these angles; 0 outside the tables.
     float Sample(double horizontalAngle, double verticalAngle) const;
     /// The full angle in which the light is at least this fraction of the brightest, on average over the

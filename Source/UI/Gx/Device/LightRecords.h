@@ -52,7 +52,8 @@ struct BeamRecord {
     uint32_t isRound = 0;    ///< Its openings are discs or rings.
     uint32_t isCone = 0;     ///< Else it lights a square.
     uint32_t isUneven = 0;   ///< Its cells stand in a bar, or its picture has several profiles.
-    uint32_t unused[3]{};    //
+    float openLevel = 1;     ///< The mean of its picture when nothing stands in the gate.
+    uint32_t unused[2]{};    //
     Matrix4f toPicture{};    ///< From the world to its picture and its profile, before the division by w.
     Matrix4f toShadowMap{};  //
     std::array<Plane, 6> planes{}; ///< Of all that it lights; their positive sides point inwards.

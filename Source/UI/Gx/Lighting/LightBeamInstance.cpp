@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <functional>
 #include <numbers>
 #include <utility>
 
@@ -20,6 +21,7 @@ using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
 using Model::Base::ApertureType;
 using Model::Base::LightBeam;
+using Model::Base::LuminosityImage;
 using Parameters = Model::Base::LightBeamRealTimeParameters;
 using BeamProfile = Model::Base::LightingFixtureOptics::BeamProfile;
 using OpeningShape = LightBeam::OpeningShape;
@@ -28,6 +30,7 @@ using Slot = Parameters::Slot;
 namespace {
 
 constexpr float LeastAngle = 0.01f; ///< in degrees; of optics without data
+constexpr auto& Widen = Model::Base::LightingFixtureOptics::Widen;
 
 // What a lamp is built for
 
@@ -108,6 +111,19 @@ bool HasGobo(const Parameters& parameters) {
 float GetAngle(const Parameters& parameters, bool useCutOff) {
     return std::max(parameters.Interpolate(useCutOff ? &BeamProfile::cutOffAngle : &BeamProfile::extentAngle),
                     LeastAngle);
+}
+
+/// A value of the images that show how the beam falls off, at the present zoom; 0 without them.
+template <typename Function>
+float MixProfiles(const LightBeam::RealTimeState& state, Function getValue) {
+    const auto& [narrow, wide] = state.parameters.profiles;
+    const auto image = state.spillLighting ? &BeamProfile::cutOffImage : &BeamProfile::image;
+    if (!(narrow.*image) || !(wide.*image))
+        return 0;
+    const float value = std::invoke(getValue, *(narrow.*image));
+    return narrow.*image == wide.*image
+               ? value
+               : std::lerp(std::invoke(getValue, *(wide.*image)), value, state.parameters.zoom);
 }
 
 constexpr Vector3f Multiply(const Vector3f& a, const Vector3f& b) {
@@ -267,11 +283,11 @@ void LightBeamInstance::UpdateOptics() {
     const Parameters& parameters = state.parameters;
     const LightBeam::Definition& definition = beam.GetDefinition();
 
-    const float extentAngle = GetAngle(parameters, false);
-    const float blurred = Blur(extentAngle, ComputeDiffusion(parameters));
-    const float widening = ComputeEffectSpread(parameters, state.spillLighting) * blurred / extentAngle;
+    const float diffusion = ComputeDiffusion(parameters);
+    const float spread = ComputeEffectSpread(parameters, state.spillLighting);
     const auto widen = [&](bool useCutOff, float factor) {
-        return std::clamp(GetAngle(parameters, useCutOff) * widening * factor, LeastAngle, 178.0f);
+        const float angle = Widen(Blur(GetAngle(parameters, useCutOff), diffusion), spread);
+        return std::clamp(angle * factor, LeastAngle, 178.0f);
     };
     optics.extentAngle = widen(false, parameters.rotationFactor);
     optics.cutOffAngle = widen(true, parameters.rotationFactor);
@@ -332,9 +348,9 @@ void LightBeamInstance::UpdateColors() {
 float LightBeamInstance::ComputeIntensity() const {
     const State& state = GetState();
     const Parameters& parameters = state.parameters;
-    const float angle = GetAngle(parameters, false) * StoredDegree;
     const float flux = parameters.Interpolate(&BeamProfile::flux) * parameters.intensityScale;
     if (state.laserFrame) {
+        const float angle = GetAngle(parameters, false) * StoredDegree;
         const Communication::Base::LaserImage& frame = *state.laserFrame;
         const Core::CriticalSectionGuard guard(frame.GetLock());
         const auto size = static_cast<float>(pictureSize);
@@ -343,20 +359,13 @@ float LightBeamInstance::ComputeIntensity() const {
             intensity /= length;
         return frame.GetAverageWeight() != 0 ? intensity / frame.GetAverageWeight() : intensity;
     }
-    // As much as a cone would have that is equally bright everywhere. The profile takes away some of it.
+    const float angle = GetAngle(parameters, state.spillLighting) * StoredDegree;
+    const float slope = std::tan(angle / 2);
+    const auto getSolidAngle = [slope](const LuminosityImage& image) { return image.GetSolidAngle(slope); };
+    if (const float solidAngle = MixProfiles(state, getSolidAngle); solidAngle > 0)
+        return flux * MixProfiles(state, &LuminosityImage::GetShare) / solidAngle;
     const float sine = std::sin(angle / 4);
-    const float solidAngle = 4 * std::numbers::pi_v<float> * sine * sine;
-    const float meanLevel = GetMeanLevel();
-    const float peak = meanLevel > 0 ? std::numbers::pi_v<float> / 4 / meanLevel : 1;
-    return flux / solidAngle * peak;
-}
-
-float LightBeamInstance::GetMeanLevel() const {
-    const Parameters& parameters = GetState().parameters;
-    const auto& [narrow, wide] = parameters.profiles;
-    if (!narrow.image || !wide.image || narrow.image->GetMeanLevel() <= 0)
-        return 0;
-    return std::lerp(wide.image->GetMeanLevel(), narrow.image->GetMeanLevel(), parameters.zoom);
+    return flux / (4 * std::numbers::pi_v<float> * sine * sine);
 }
 
 float LightBeamInstance::GetOpenLevel() const {
@@ -368,7 +377,7 @@ float LightBeamInstance::GetOpenLevel() const {
     const float narrower =
         std::tan(GetAngle(GetState().parameters, GetState().spillLighting) / 2 * StoredDegree) /
         std::tan(GetCurrentAngle() / 2 * StoredDegree);
-    const float meanLevel = GetMeanLevel();
+    const float meanLevel = MixProfiles(GetState(), &LuminosityImage::GetMeanLevel);
     return (meanLevel > 0 ? meanLevel : open) * narrower * narrower;
 }
 
@@ -409,6 +418,7 @@ LightListHandle::BeamLight LightBeamInstance::GetLight() const {
     }
     record.pictureLevels = static_cast<uint32_t>(std::countr_zero(pictureSize));
     record.hasPicture = lightKind == LightKind::Picture;
+    record.openLevel = GetOpenLevel();
     record.hasProfile = definition.kind != LightBeam::Kind::Glow && definition.kind != LightBeam::Kind::Laser;
     record.isRound = shape == OpeningShape::Round || shape == OpeningShape::RingSector;
     record.isCone = beam.IsWithinCircle();
@@ -454,8 +464,7 @@ float LightBeamInstance::ComputeDiffusion(const Parameters& parameters) {
 }
 
 float LightBeamInstance::Blur(float angle, float diffusion) {
-    return 2 / StoredDegree *
-           std::atan(std::tan(std::min(angle, 178.0f) / 2 * StoredDegree) * (1 + 0.16f * diffusion));
+    return Widen(angle, 1 + 0.16f * diffusion);
 }
 
 float LightBeamInstance::ComputeEffectSpread(const Parameters& parameters, bool useCutOff) {

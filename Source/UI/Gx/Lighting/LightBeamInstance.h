@@ -138,8 +138,6 @@ private:
     void UpdateShadow(const BodyRenderer& bodies, bool haveShadowsChanged);
     void UpdateColors();
     float ComputeIntensity() const;
-    /// Of the profile; 0 when there is none.
-    float GetMeanLevel() const;
 
     std::array<State, 2> states_;
     uint32_t current_ = 0;

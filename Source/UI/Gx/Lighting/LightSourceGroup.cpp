@@ -162,7 +162,7 @@ void LightSourceGroup::Create(Renderer& renderer, uint32_t size, TextureFormat s
                                 .flags = TextureFlags::GeneratedMipmaps,
                                 .format = TextureFormat::Rg11B10F,
                                 .width = category.pictureSize,
-                                .levels = static_cast<uint32_t>(std::countr_zero(category.pictureSize)) - 4,
+                                .levels = static_cast<uint32_t>(std::countr_zero(category.pictureSize)),
                                 .name = "Beam Image Array"});
     if (category.kind != LightListKind::Glows)
         shadowMaps = createArray({.kind = isOmni ? TextureKind::CubeArray : TextureKind::FlatArray,
