@@ -1,11 +1,19 @@
 #include "ExpectNear.h"
 #include "Model/Base/Cameras/Camera.h"
 #include "Model/Base/Scenery/FocusPlane.h"
+#include "Model/Operations/Placement/AlignOperation.h"
 #include "Model/Operations/Placement/FrameExtentOperation.h"
 #include "Model/Operations/Placement/GetCenterOperation.h"
 #include "Model/Operations/Placement/GetExtentOperation.h"
+#include "Model/Operations/Placement/MirrorOperation.h"
+#include "Model/Operations/Placement/ResetTransformationOperation.h"
+#include "Model/Operations/Placement/SpreadEvenOperation.h"
+#include "Model/Operations/Placement/TransformOperation.h"
 #include "Model/Wizards/Box.h"
 #include "OperationTest.h"
+
+#include <cmath>
+#include <numbers>
 
 namespace Model::Operations {
 namespace {
@@ -24,6 +32,7 @@ protected:
         return box;
     }
     static Vector3f GetSize(const Extent& extent) { return extent.maximum - extent.minimum; }
+    static Vector3f GetPlace(const Object& object) { return object.GetTransformation().GetTranslation(); }
 };
 
 TEST_F(PlacementTest, FramesWhatIsThere) {
@@ -72,6 +81,180 @@ TEST_F(PlacementTest, MeasuresWhatIsSeen) {
     Select({&other});
     EXPECT_NEAR(GetExtentOperation::GetObjectExtent(group, {}, false).minimum.x, 3.5f, 0.001f);
     ExpectNear(GetCenterOperation::Run(hidden), {9, 0, 0}, 0.001f);
+}
+
+TEST_F(PlacementTest, GroupsTurnAsOne) {
+    const TransformOperation::Move halfTurn{.matrix = Matrix4f::CreateRotationY(std::numbers::pi_v<float>),
+                                            .mode = Object::TransformMode::AboutObject};
+    Wizards::Box& left = AddBox(1, 1, At(2));
+    Wizards::Box& right = AddBox(1, 1, At(4));
+    Select({&left, &right});
+    TransformOperation::Run(*project, halfTurn);
+    ExpectNear(GetPlace(left), {2, 0, 0});
+    ExpectNear(GetPlace(right), {4, 0, 0});
+    ExpectNear(left.GetTransformation().GetAxis(0), {-1, 0, 0});
+
+    Group& group = Add<Group>(At(3));
+    Wizards::Box& first = AddBox(1, 1, At(2), &group);
+    Wizards::Box& second = AddBox(1, 1, At(4), &group);
+    Select({&group, &first, &second});
+    TransformOperation::Run(*project, halfTurn);
+    ExpectNear(GetPlace(first), {4, 0, 0});
+    ExpectNear(GetPlace(second), {2, 0, 0});
+    ExpectNear(first.GetTransformation().GetAxis(0), {-1, 0, 0});
+
+    TransformOperation::Run(*project, {.matrix = Matrix4f::CreateRotationY(std::numbers::pi_v<float>),
+                                       .mode = Object::TransformMode::PositionOnly});
+    ExpectNear(GetPlace(first), {-2, 0, 0}); // The middle has gone from 3 to -3.
+    ExpectNear(first.GetTransformation().GetAxis(0), {-1, 0, 0});
+}
+
+TEST_F(PlacementTest, PlansCanBeDrawnOtherwise) {
+    Wizards::Box& box = AddBox(1, 1, At(2));
+    Select({&box});
+    TransformOperation::Run(*project, {.space = PlotSpace::Top, .matrix = At(1)});
+    TransformOperation::Run(*project, {.space = PlotSpace::Front, .matrix = At(1)});
+    ExpectNear(GetPlace(box), {2, 0, 0});
+    ResetTransformationOperation::Run(*project, PlotSpace::Front);
+    EXPECT_EQ(box.plotTopTransformation.Get(), At(1));
+    EXPECT_EQ(box.plotFrontTransformation.Get(), Matrix4f());
+}
+
+TEST_F(PlacementTest, AlignsObjectsAndGroups) {
+    using Side = AlignOperation::Side;
+    Wizards::Box& narrow = AddBox(1, 1, At(0));
+    Wizards::Box& wide = AddBox(3, 1, At(7));
+    Group& group = Add<Group>(At(3));
+    Wizards::Box& first = AddBox(1, 1, At(2), &group);
+    Wizards::Box& second = AddBox(1, 1, At(4), &group);
+    Wizards::Box& stranger = AddBox(1, 1, At(30));
+    Select({&narrow, &wide, &group, &first, &second});
+    const auto align = [&](Side side) {
+        AlignOperation::Run(*project, {}, false, Axis::X, side, PlotSpace::World);
+    };
+    align(Side::Maximum); // 8.5
+    ExpectNear(GetPlace(narrow), {8, 0, 0});
+    ExpectNear(GetPlace(wide), {7, 0, 0});
+    ExpectNear(GetPlace(first), {6, 0, 0});
+    ExpectNear(GetPlace(second), {8, 0, 0});
+    align(Side::Minimum); // 5.5
+    ExpectNear(GetPlace(narrow), {6, 0, 0});
+    ExpectNear(GetPlace(first), {6, 0, 0});
+    align(Side::Middle);
+    ExpectNear(GetPlace(narrow), {7, 0, 0});
+    ExpectNear(GetPlace(stranger), {30, 0, 0});
+}
+
+TEST_F(PlacementTest, SpreadsMiddlesEvenly) {
+    std::vector<Object*> boxes;
+    for (const float x : {5.0f, 0.0f, 9.0f, 1.0f})
+        boxes.push_back(&AddBox(1 + x / 9, 1, At(x)));
+    const auto spread = [&] { SpreadEvenOperation::Run(*project, {}, false, Axis::X, PlotSpace::World); };
+    Select({boxes[0], boxes[1]});
+    spread();
+    ExpectNear(GetPlace(*boxes[0]), {5, 0, 0});
+    Select({boxes[0], boxes[1], boxes[2], boxes[3]});
+    spread();
+    for (const auto& [index, x] : {std::pair(0, 6.0f), {1, 0.0f}, {2, 9.0f}, {3, 3.0f}})
+        ExpectNear(GetPlace(*boxes[static_cast<size_t>(index)]), {x, 0, 0});
+}
+
+TEST_F(PlacementTest, MirrorsWithoutMirrorImages) {
+    constexpr float Angle = std::numbers::pi_v<float> / 6;
+    const Matrix4f start = Matrix4f::CreateRotationY(Angle) * At(2);
+    const Matrix4f end = Matrix4f::CreateRotationY(-Angle) * At(-2);
+    Wizards::Box& box = AddBox(1, 1, start);
+    const Matrix4f offset = Matrix4f::CreateRotationY(0.2f) * At(0.5f, 0, 0.2f);
+    box.plotTopTransformation.Set(offset, false);
+    Group& group = Add<Group>(At(3));
+    Wizards::Box& member = AddBox(1, 1, At(5), &group);
+    Select({&box, &group, &member});
+    const auto expectPlace = [](const Matrix4f& actual, const Matrix4f& expected) {
+        for (int row = 0; row < 3; ++row)
+            ExpectNear(actual.GetAxis(row), expected.GetAxis(row));
+        ExpectNear(actual.GetTranslation(), expected.GetTranslation());
+    };
+    MirrorOperation::Run(*project, {}, {1, 0, 0});
+    expectPlace(box.GetTransformation(), end);
+    expectPlace(box.plotTopTransformation.Get(), Matrix4f::CreateRotationY(-0.2f) * At(-0.5f, 0, 0.2f));
+    ExpectNear(GetPlace(group), {-3, 0, 0});
+    ExpectNear(GetPlace(member), {-1, 0, 0}); // The group has moved as it is.
+    MirrorOperation::Run(*project, {}, {1, 0, 0});
+    expectPlace(box.GetTransformation(), start);
+    expectPlace(box.plotTopTransformation.Get(), offset);
+    MirrorOperation::Run(*project, {}, {0.6f, 0, 0.8f});
+    expectPlace(box.plotTopTransformation.Get(), offset);
+}
+
+/// Pieces of trusses with a straight one at each of their ends.
+class TrussMirrorTest : public PlacementTest {
+protected:
+    /// Where something can be joined, in the world, and in which direction.
+    struct Joint {
+        Vector3f point;
+        Vector3f direction;
+    };
+    static std::vector<Joint> GetJoints(const Truss& truss) {
+        std::vector<Joint> joints;
+        for (const BodyModel::Segment& line : truss.body->model.Get()->GetModel().guideLines)
+            joints.push_back({truss.GetTransformation().TransformPoint(line.start),
+                              truss.GetTransformation().TransformDirection(line.end).GetNormalized()});
+        return joints;
+    }
+    void Join(const Joint& joint) {
+        Truss& next = AddTruss({});
+        const Joint own = GetJoints(next).front();
+        const auto getAngle = [](const Vector3f& direction) { return std::atan2(direction.x, direction.z); };
+        const float angle = getAngle(joint.direction * -1) - getAngle(own.direction);
+        next.SetTransformation(Matrix4f::CreateRotation({0, 1, 0}, -angle), false);
+        next.SetTransformation(next.GetTransformation() *
+                                   Matrix4f::CreateTranslation(joint.point - GetJoints(next).front().point),
+                               false);
+    }
+    int CountMeetings() const {
+        std::vector<Joint> joints;
+        for (const Object* const object : project->objects)
+            std::ranges::copy(GetJoints(static_cast<const Truss&>(*object)), std::back_inserter(joints));
+        int count = 0;
+        for (const Joint& a : joints)
+            for (const Joint& b : joints)
+                count += (a.point - b.point).GetLength() < 0.001f && a.direction.Dot(b.direction) < -0.999f;
+        return count / 2;
+    }
+};
+
+TEST_F(TrussMirrorTest, StillMeet) {
+    std::vector<std::pair<uint32_t, float>> pieces{{100, 60}, {200, -45}, {300, 60},  {400, 60},
+                                                   {512, 60}, {309, 60},  {408, 120}, {400, 0}};
+    for (const auto& [first, last] : {std::pair{301, 308}, {351, 353}, {401, 407}, {501, 511}}) {
+        for (int type = first; type <= last; ++type)
+            pieces.emplace_back(type, 0);
+    }
+    for (const auto& [type, angle] : pieces) {
+        SCOPED_TRACE(type);
+        project->objects.Clear();
+        Truss& piece = AddTruss(Matrix4f::CreateRotationY(0.4f) * At(3, 1, 2));
+        piece.circleAngle.Set(angle, false);
+        for (auto* const arm : {&piece.arm1Length, &piece.arm2Length, &piece.arm3Length, &piece.arm4Length,
+                                &piece.arm5Length, &piece.arm6Length})
+            arm->Set(0.5f, false);
+        piece.type.Set(static_cast<TrussShape::Type>(type), false);
+        piece.sectionLength.Set(1, false);
+        int ends = 0;
+        for (const Joint& joint : GetJoints(piece)) {
+            if (std::abs(joint.direction.y) > 0.5f)
+                continue;
+            Join(joint);
+            ++ends;
+        }
+        EXPECT_EQ(CountMeetings(), ends);
+        EXPECT_GE(ends, 1);
+        for (Object* const object : project->objects)
+            object->SetSelected(Base::DocumentWriteTransactionLock(project.get()), true, false);
+        MirrorOperation::Run(*project, {1, 2, 3}, {0.6f, 0, 0.8f});
+        EXPECT_EQ(CountMeetings(), ends);
+        EXPECT_GT(piece.GetTransformation().Determinant(), 0);
+    }
 }
 
 } // namespace

@@ -68,6 +68,10 @@ bool Object::IsOfSpecialKind() const {
     }
 }
 
+bool Object::IsLabelOrHandle() const {
+    return kind_ == Kind::Annotation || kind_ == Kind::MeasureHandle || kind_ == Kind::SnapperHandle;
+}
+
 // Place and visibility
 
 Object* Object::GetHost() const {

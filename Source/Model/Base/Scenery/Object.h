@@ -128,6 +128,8 @@ public:
     bool GetClassFlag() const { return classFlag_; }
     /// Cameras, smoke, report items, planes and environment images: selecting "all" leaves them out.
     bool IsOfSpecialKind() const;
+    /// They follow their owner, and commands for objects leave them out.
+    bool IsLabelOrHandle() const;
 
     // Place and visibility. A null scene means the project's current one.
 

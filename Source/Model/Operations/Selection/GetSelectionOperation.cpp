@@ -23,10 +23,7 @@ public:
 
 protected:
     void Visit(Object& object) override {
-        const bool isPart = object.GetKind() == Object::Kind::Annotation ||
-                            object.GetKind() == Object::Kind::MeasureHandle ||
-                            object.GetKind() == Object::Kind::SnapperHandle;
-        if (!isPart && !(groupsStandForMembers_ && GetSelectedGroupDepth() > 0))
+        if (!object.IsLabelOrHandle() && !(groupsStandForMembers_ && GetSelectedGroupDepth() > 0))
             objects.push_back(&object);
     }
 

@@ -87,7 +87,7 @@ struct Subject {
     bool IsDrawing() const { return item || kind == Kind::RasterImage; }
     /// Drawn beside another object.
     bool IsLabel() const {
-        return IsOneOf(kind, {Kind::Annotation, Kind::MeasureHandle, Kind::SnapperHandle});
+        return object.IsLabelOrHandle();
     }
 
     const Base::BodyModel* GetMesh() const {

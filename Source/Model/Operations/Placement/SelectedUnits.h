@@ -1,0 +1,43 @@
+#pragma once
+
+#include "Core/Types/Composite/Matrix4f.h"
+#include "Model/Base/Project/Visitor.h"
+#include "Model/Base/Scenery/Views.h"
+
+#include <functional>
+
+namespace Model::Operations {
+
+/// Of the world; y is up.
+enum class Axis : uint32_t { X = 0, Y = 1, Z = 2 };
+
+inline float GetCoordinate(const Core::Types::Composite::Vector3f& point, Axis axis) {
+    return axis == Axis::X ? point.x : axis == Axis::Y ? point.y : point.z;
+}
+
+/// What the user moves as one thing: selected objects, and groups with all that is selected in them. What
+/// follows its owner is left out.
+class SelectedUnits : public Base::Visitor {
+public:
+    enum class Groups {
+        Selected, ///< Those that are selected themselves, and aren't inside of another.
+        All,
+    };
+
+    SelectedUnits(Groups groups, std::function<void(Base::Object&)> function)
+        : Visitor(Base::FilterMode::Selected), groups_(groups), function_(std::move(function)) {}
+
+    /// Moves what is selected of a unit. In a plot, a single object moves in its view alone; a group always
+    /// moves in the world.
+    static void MoveAlong(Base::Object& unit, Axis axis, float distance, Base::PlotSpace space);
+
+protected:
+    bool Filter(const Base::Object& object) const override;
+    void Visit(Base::Object& object) override { function_(object); }
+
+private:
+    const Groups groups_;
+    const std::function<void(Base::Object&)> function_;
+};
+
+} // namespace Model::Operations

@@ -1,0 +1,57 @@
+#include "Model/Operations/Placement/TransformOperation.h"
+
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Scenery/Annotation.h"
+#include "Model/Operations/Placement/GetCenterOperation.h"
+
+namespace Model::Operations {
+
+using Base::Object;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
+using Kind = Object::Kind;
+using TransformMode = Object::TransformMode;
+
+namespace {
+
+/// What the move does to an object at this point.
+Matrix4f GetMatrixAt(const TransformOperation::Move& move, const Vector3f& point) {
+    switch (move.mode) {
+    case TransformMode::AboutObject:
+        return Matrix4f::CreateTranslation(point * -1) * move.matrix * Matrix4f::CreateTranslation(point);
+    case TransformMode::PositionOnly:
+        return Matrix4f::CreateTranslation(move.matrix.TransformPoint(point) - point);
+    default:
+        return move.matrix;
+    }
+}
+
+} // namespace
+
+void TransformOperation::Run(Base::Project& project, const Move& move, Base::FilterMode filterMode) {
+    const Base::DocumentWriteTransactionLock transaction(&project);
+    TransformOperation(move, filterMode).VisitProject(project);
+}
+
+/// Groups always, since their members may be wanted.
+bool TransformOperation::Filter(const Object& object) const {
+    return object.GetKind() == Kind::Group || IsWanted(object);
+}
+
+void TransformOperation::Visit(Object& object) {
+    const bool isInGroup = GetGroupDepth() > 0;
+    if (object.GetKind() == Kind::Group) {
+        if (!isInGroup)
+            memberMatrix_ = GetMatrixAt(move_, GetCenterOperation::Run(object));
+        if (!IsWanted(object))
+            return;
+    }
+    const bool isLoneLabel = object.GetKind() == Kind::Annotation &&
+                             !IsWanted(static_cast<const Base::Annotation&>(object).GetAnnotated());
+    if (isInGroup && !isLoneLabel)
+        object.Transform(move_.space, memberMatrix_, TransformMode::AboutOrigin, move_.undo);
+    else
+        object.Transform(move_.space, move_.matrix, move_.mode, move_.undo);
+}
+
+} // namespace Model::Operations
