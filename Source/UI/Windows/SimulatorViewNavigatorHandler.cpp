@@ -169,9 +169,22 @@ void SimulatorViewNavigatorHandler::ShowSelectionInformation(Support::GxUiButton
     InformationWindow::Open(window_, information.ToText(), window_.ToScreen({left, bottom}));
 }
 
+void SimulatorViewNavigatorHandler::ChangeSelection(Support::GxUiButton& button) {
+    using Support::MainMenu;
+    window_.GetCommands().UpdateStates(); // Without a menu bar, nobody has asked for them.
+    Core::Windows::Menu menu;
+    MainMenu::AddSelectionActions(menu, window_.GetActions(), MainMenu::Choice::Offered);
+    RunMenu(menu, button);
+}
+
 void SimulatorViewNavigatorHandler::ShowViewOptions(Support::GxUiButton& button) {
+    window_.GetCommands().UpdateStates();
     Core::Windows::Menu menu;
     Support::MainMenu::AddViewActions(menu, window_.GetActions());
+    RunMenu(menu, button);
+}
+
+void SimulatorViewNavigatorHandler::RunMenu(Core::Windows::Menu& menu, const Support::GxUiButton& button) {
     const auto place = button.GetScreenRect();
     const Core::Windows::WindowHandle view = window_;
     if (Core::Windows::UserAction* const action =

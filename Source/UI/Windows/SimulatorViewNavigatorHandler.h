@@ -4,6 +4,10 @@
 #include "Model/Operations/Fixtures/FocusOperation.h"
 #include "UI/Support/View/NavigatorHandler.h"
 
+namespace Core::Windows {
+class Menu;
+}
+
 namespace UI::Windows {
 
 class SimulatorViewWindow;
@@ -35,12 +39,15 @@ public:
     void Invalidate() override;
 
     void ToggleControlPane() override;
+    void ChangeSelection(Support::GxUiButton& button) override;
     void ShowSelectionInformation(Support::GxUiButton& button) override;
     void ShowViewOptions(Support::GxUiButton& button) override;
 
 private:
     /// Those that are turned by hand stay where nothing can be changed.
     Model::Operations::FocusOperation::Lamps GetPointedLamps() const;
+    /// Opens beside the button, and carries out what is chosen.
+    void RunMenu(Core::Windows::Menu& menu, const Support::GxUiButton& button);
     /// While the user drags, nobody else need follow.
     void BeginInteraction();
     void EndInteraction();

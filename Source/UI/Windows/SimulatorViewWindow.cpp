@@ -1,5 +1,6 @@
 #include "UI/Windows/SimulatorViewWindow.h"
 
+#include "Core/Types/Composite/Angles.h"
 #include "Model/Base/Cameras/RenderingSettings.h"
 #include "Model/Base/Document/DocumentReadLock.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
@@ -18,6 +19,7 @@
 
 namespace UI::Windows {
 
+using Core::Types::Composite::Degree;
 using Model::Base::BoundsMode;
 using Model::Base::Camera;
 using Model::Base::DocumentPropertiesTrigger;
@@ -220,19 +222,30 @@ void SimulatorViewWindow::UpdateSettings() {
     UpdateSelection();
 }
 
+Gx::ViewState SimulatorViewWindow::GetSettings() const {
+    Gx::ViewState settings(configuration_, {});
+    GetViewSettings(view_, settings);
+    return settings;
+}
+
+Object::BoundsRequest SimulatorViewWindow::GetBoundsRequest(const Gx::ViewState& settings) {
+    const auto mode = settings.style == Gx::RenderStyle::Plot   ? BoundsMode::Plot
+                      : settings.style == Gx::RenderStyle::Live ? BoundsMode::Moved
+                                                                : BoundsMode::World;
+    return {.view = settings.GetPlotView(), .mode = mode, .style = settings.plotStyle};
+}
+
 void SimulatorViewWindow::UpdateSelection() {
     using Model::Operations::GetExtentOperation;
+    if (Window* const main = Core::Windows::GetWindowObject(Platform::Windows::GetRoot(GetHandle())))
+        main->RequestActionUpdate();
     const DocumentReadLock lock(&GetProject());
     Redraw();
     const bool isWanted =
         view_.selectionNavigator.Get() &&
         (!GetProject().isSelectedByConsole || configuration_.navigatorOnExternalSelection.GetValue());
-    Gx::ViewState state(configuration_, {});
-    GetViewSettings(view_, state);
-    const auto mode = state.style == Gx::RenderStyle::Plot   ? BoundsMode::Plot
-                      : state.style == Gx::RenderStyle::Live ? BoundsMode::Moved
-                                                             : BoundsMode::World;
-    GetExtentOperation extent({.view = state.GetPlotView(), .mode = mode, .style = state.plotStyle},
+    const Gx::ViewState state = GetSettings();
+    GetExtentOperation extent(GetBoundsRequest(state),
                               GetExtentOperation::IncludeSpecialKinds |
                                   (state.hiddenObjects ? GetExtentOperation::IncludeHidden : 0u),
                               Model::Base::FilterMode::Selected);
@@ -245,11 +258,21 @@ void SimulatorViewWindow::UpdateSelection() {
     if (extent.GetExtent().valid)
         navigator_->SetSelection(
             extent.GetExtent(),
-            {.hasControl = IsLive() && Mask(GetProject(), {}).Allows(Mask::ControlFixture),
+            {.hasMenu = true,
+             .hasControl = IsLive() && Mask(GetProject(), {}).Allows(Mask::ControlFixture),
              .hasInformation = true,
              .hasFocusPlanes = state.live && selection.selectedFocusPlanes > 0});
     else
         navigator_->ClearSelection();
+}
+
+void SimulatorViewWindow::UpdateUserActions(Event& event, Window& menuWindow) {
+    GxUiSpaceWindow::UpdateUserActions(event, menuWindow);
+    commands_.UpdateStates();
+}
+
+void SimulatorViewWindow::KeepPlane() {
+    planeNormal_ = view_.camera->GetTransformation().GetAxis(2);
 }
 
 void SimulatorViewWindow::HandleSnapshotRestarted(bool) {
@@ -277,9 +300,9 @@ SimulatorViewWindow::Picture SimulatorViewWindow::PreparePicture() const {
     const DocumentReadLock lock(&GetProject());
     GetViewSettings(view_, state);
     state.options = Gx::GetRenderOptions(*GetProject().renderingSettings.Get());
-    state.grid = state.grid && view_.GetPlotView() != Model::Base::PlotSpace::World;
+    state.grid = state.grid && (planeNormal_ || view_.GetPlotView() != Model::Base::PlotSpace::World);
     state.focusPlanes = navigator_->GetFocusPlaneDisplay();
-    state.axes = false; // Only a plane that the user has turned to has them.
+    state.axes = state.axes && planeNormal_;
     picture.camera = Gx::GetCameraViewParameters(*view_.camera.Get());
     return picture;
 }
@@ -291,6 +314,8 @@ void SimulatorViewWindow::Render(bool) {
     if (isExposureOutdated_.exchange(false))
         viewport_->ForgetExposure();
     controlPane_->FollowLevels();
+    if (planeNormal_ && planeNormal_->AngleTo(view_.camera->GetTransformation().GetAxis(2)) > Degree)
+        planeNormal_.reset();
     auto [state, camera] = PreparePicture();
     viewport_->Render(GetColorTarget(), state, camera, [&](Gx::RenderCommandEncoder& encoder) {
         const bool isPaneOpen = controlPane_->IsOpen();

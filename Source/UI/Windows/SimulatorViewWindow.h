@@ -10,6 +10,7 @@
 #include "UI/Support/ControlPane/PaneWindow.h"
 #include "UI/Support/View/Navigator.h"
 #include "UI/Windows/GxUiSpaceWindow.h"
+#include "UI/Windows/SimulatorViewCommands.h"
 #include "UI/Windows/SimulatorViewNavigatorHandler.h"
 
 #include <atomic>
@@ -51,8 +52,23 @@ public:
     EditingLevel GetEditingLevel() const { return editingLevel_; }
     Model::Base::Project& GetProject() const { return *view_.GetProject(); }
     Support::ControlPane::PaneWindow& GetControlPane() const { return *controlPane_; }
+    SimulatorViewCommands& GetCommands() { return commands_; }
 
     using GxUiSpaceWindow::Redraw;
+
+    /// What the saved view shows, and how.
+    Gx::ViewState GetSettings() const;
+    /// How objects are measured there.
+    static Model::Base::Object::BoundsRequest GetBoundsRequest(const Gx::ViewState& settings);
+    /// The camera looks straight at a plane now. It has the grid until the camera turns away.
+    void KeepPlane();
+
+    /// From the saved view and its camera. Under the frame lock.
+    struct Picture {
+        Gx::ViewState state;
+        Gx::CameraViewParameters camera;
+    };
+    Picture PreparePicture() const;
 
     // Places, in pixels of the view
 
@@ -70,6 +86,8 @@ public:
     float GetPixelSize() const;
 
     bool OnCreate(Event& event) override;
+    void UpdateUserActions(Event& event, Window& menuWindow) override;
+    bool OnUserAction(Core::Windows::UserAction& action) override { return commands_.Run(action); }
     void OnSize(Event& event, uint32_t width, uint32_t height) override;
     void OnDestroy(Event& event) override;
     bool InitializeGx() override;
@@ -80,13 +98,6 @@ protected:
 
 private:
     using Trigger = Core::Types::Ref<Model::Base::DocumentPropertiesTrigger>;
-
-    /// From the saved view and its camera. Under the frame lock.
-    struct Picture {
-        Gx::ViewState state;
-        Gx::CameraViewParameters camera;
-    };
-    Picture PreparePicture() const;
 
     Trigger MakeTrigger(std::span<const Model::Base::DocumentPropertiesTrigger::Property> properties);
 
@@ -123,6 +134,7 @@ private:
     Support::ProjectCoordinator& coordinator_;
     SimulatorView& view_;
     const EditingLevel editingLevel_;
+    SimulatorViewCommands commands_{*this};
     SimulatorViewNavigatorHandler navigatorHandler_{*this};
     Ref<Support::Navigator> navigator_; ///< while there is a window, like the next one
     Ref<Support::ControlPane::PaneWindow> controlPane_;
@@ -134,6 +146,7 @@ private:
     const Trigger wellTrigger_;   ///< and what they say, beside the levels.
 
     std::unique_ptr<Gx::ViewportRenderer> viewport_; ///< While there is a window.
+    std::optional<Vector3f> planeNormal_;            ///< of the kept plane
     std::atomic<uint32_t> postedRefresh_ = 0;
     std::atomic<bool> isSuspended_ = false;
     std::atomic<bool> isExposureOutdated_ = false;

@@ -32,5 +32,23 @@ TEST(MainMenu, IsWhole) {
     Core::Resource::Shutdown();
 }
 
+TEST(MainMenu, ASelectionHasWhatIsOffered) {
+    Core::SetPhraseSource([](const auto&, const auto& key) { return key; });
+    UserActionRegistry actions;
+    for (Core::Windows::UserAction* const action :
+         {&actions.selectAllByModel, &actions.selectAllByFixtureGroup, &actions.selectAllByCableType})
+        action->updated = true;
+    Core::Windows::Menu menu;
+    MainMenu::AddSelectionActions(menu, actions, MainMenu::Choice::Offered);
+    std::string titles;
+    for (const auto& item : menu.GetNative()->items) {
+        ASSERT_TRUE(item.submenu);
+        for (const auto& choice : item.submenu->items)
+            titles += choice.isSeparator ? "| " : choice.text + " ";
+    }
+    EXPECT_EQ(titles, "SelectAllByModelAction | SelectAllByFixtureGroup | SelectAllByCableType ");
+    Core::SetPhraseSource(nullptr);
+}
+
 } // namespace
 } // namespace UI::Support

@@ -208,6 +208,22 @@ void Camera::SetSideView() {
     LookFrom({-1, 0, 0});
 }
 
+void Camera::SetViewOfNearestSide(const Matrix4f& orientation) {
+    Matrix4f turn = orientation.WithoutTranslation().RemoveScale();
+    if (turn.Determinant() < 0)
+        turn = Matrix4f{{-1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}} * turn;
+    const Vector3f forwards = GetAxis(2) * -1;
+    const Vector3f directions[] = {{-1, 0, 0}, {1, 0, 0}, {0, -1, 0}, {0, 1, 0}, {0, 0, -1}, {0, 0, 1}};
+    const Vector3f& nearest = *std::ranges::min_element(directions, {}, [&](const Vector3f& direction) {
+        return forwards.AngleTo(turn.TransformDirection(direction));
+    });
+    Matrix4f view = CameraPose::LookAt({}, nearest).transformation * turn;
+    constexpr float Tolerance = 1e-3f;
+    if (view.GetAxis(1).y < -Tolerance)
+        view = Matrix4f{{-1, 0, 0, 0, 0, -1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}} * view;
+    SetFocus(view, GetFocusPoint(), focalDistance);
+}
+
 bool Camera::IsTopView() const {
     return LooksFrom({0, 1, 0}, {0, 0, -1});
 }

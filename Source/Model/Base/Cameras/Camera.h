@@ -101,6 +101,8 @@ public:
     void SetTopView();
     void SetFrontView();
     void SetSideView();
+    /// Straight at the nearest side of something that stands turned like this, and never upside down.
+    void SetViewOfNearestSide(const Matrix4f& orientation);
     bool IsTopView() const;
     bool IsFrontView() const;
     bool IsSideView() const;

@@ -19,12 +19,12 @@ namespace {
 
 /// In the frame of the camera.
 Extent Measure(Base::Project& project, Base::FilterMode filterMode, Base::Object::BoundsRequest request,
-               Matrix4f place) {
+               uint32_t flags, Matrix4f place) {
     if (!place.Invert())
         return {};
     request.matrix = place;
     const Base::DocumentReadLock lock(&project);
-    GetExtentOperation operation(request, 0, filterMode);
+    GetExtentOperation operation(request, flags, filterMode);
     operation.VisitProject(project);
     return operation.GetExtent();
 }
@@ -32,11 +32,11 @@ Extent Measure(Base::Project& project, Base::FilterMode filterMode, Base::Object
 } // namespace
 
 void FrameExtentOperation::Run(Base::Project& project, Base::Camera& camera, Base::FilterMode filterMode,
-                               const Base::Object::BoundsRequest& request, float aspect) {
+                               const Base::Object::BoundsRequest& request, uint32_t flags, float aspect) {
     constexpr float Margin = 1.8f;
     constexpr float LargestSquare = 1e10f; ///< What is larger lies somewhere by mistake.
     const Matrix4f place = camera.GetTransformation();
-    const Extent extent = Measure(project, filterMode, request, place);
+    const Extent extent = Measure(project, filterMode, request, flags, place);
     const Vector3f size = extent.maximum - extent.minimum;
     if (!extent.valid || !(size.Dot(size) <= LargestSquare))
         return;

@@ -12,10 +12,11 @@ namespace Model::Operations {
 /// Moves a camera, without turning it, until the objects fill its view.
 class FrameExtentOperation {
 public:
-    /// The request says how their sizes are measured; its matrix isn't used. The aspect is the width of the
-    /// view to its height. Without objects nothing happens.
+    /// The request says how their sizes are measured; its matrix isn't used. The flags are those of
+    /// `GetExtentOperation`, and the aspect is the width of the view to its height. Without objects nothing
+    /// happens.
     static void Run(Base::Project& project, Base::Camera& camera, Base::FilterMode filterMode,
-                    const Base::Object::BoundsRequest& request, float aspect);
+                    const Base::Object::BoundsRequest& request, uint32_t flags, float aspect);
 };
 
 } // namespace Model::Operations

@@ -2,7 +2,7 @@
 
 #include "Core/Phrases.h"
 
-#include <initializer_list>
+#include <vector>
 
 namespace UI::Support {
 
@@ -14,7 +14,26 @@ namespace {
 
 constexpr UserAction* Separator = nullptr;
 
-void Add(Menu& menu, std::initializer_list<UserAction*> actions) {
+using Actions = std::vector<UserAction*>;
+
+/// A separator stays only between two actions.
+Actions KeepOffered(const Actions& actions) {
+    Actions offered;
+    bool isSeparated = false;
+    for (UserAction* const action : actions) {
+        if (action == Separator) {
+            isSeparated = !offered.empty();
+        } else if (action->updated) {
+            if (isSeparated)
+                offered.push_back(Separator);
+            isSeparated = false;
+            offered.push_back(action);
+        }
+    }
+    return offered;
+}
+
+void Add(Menu& menu, const Actions& actions) {
     for (UserAction* const action : actions) {
         if (action == Separator)
             menu.AddSeparator();
@@ -23,22 +42,11 @@ void Add(Menu& menu, std::initializer_list<UserAction*> actions) {
     }
 }
 
-void AddSubMenu(Menu& menu, const String& key, std::initializer_list<UserAction*> actions) {
+void AddSubMenu(Menu& menu, const String& key, const Actions& actions) {
+    if (actions.empty())
+        return;
     if (Menu* const subMenu = menu.AddSubMenu(Core::GetPhrase(U"SimulatorView", key)))
         Add(*subMenu, actions);
-}
-
-void AddEditActions(Menu& menu, UserActionRegistry& actions) {
-    UserActionRegistry& a = actions;
-    Add(menu, {&a.measure, Separator});
-    AddSubMenu(menu, U"SelectAllActionGroup",
-               {&a.selectAllByLayer, &a.selectAllByLocation, &a.selectAllByModel,
-                &a.selectAllByDrawingBlockName, &a.selectAllMotionControlled, Separator,
-                &a.selectAllConnectedTruss, &a.selectAllFixturesOnTruss, Separator, &a.selectAllByFixtureType,
-                &a.selectAllByFixtureGroup, Separator, &a.selectAllByCableType});
-    AddSubMenu(menu, U"SelectOnlyActionGroup",
-               {&a.selectOnlyFrontAnnotations, &a.selectOnlyCentreAnnotations, &a.selectOnlyTailAnnotations});
-    Add(menu, {&a.deselect});
 }
 
 } // namespace
@@ -47,14 +55,33 @@ MainMenu::MainMenu(UserActionRegistry& actions) {
     UserActionRegistry& a = actions;
     if (Menu* const file = AddSubMenu(Core::GetPhrase(U"Menus", U"File")))
         Add(*file, {&a.exit});
-    if (Menu* const edit = AddSubMenu(Core::GetPhrase(U"Menus", U"Edit")))
-        AddEditActions(*edit, actions);
+    if (Menu* const edit = AddSubMenu(Core::GetPhrase(U"Menus", U"Edit"))) {
+        Add(*edit, {&a.measure, Separator});
+        AddSelectionActions(*edit, actions, Choice::All);
+    }
     if (Menu* const view = AddSubMenu(Core::GetPhrase(U"Menus", U"View")))
         AddViewActions(*view, actions);
     if (Menu* const window = AddSubMenu(Core::GetPhrase(U"Menus", U"Window")))
         Add(*window, {&a.snapshots, &a.visualisationSettings, &a.universes});
     if (Menu* const help = AddSubMenu(Core::GetPhrase(U"Menus", U"Help")))
         Add(*help, {&a.about});
+}
+
+void MainMenu::AddSelectionActions(Menu& menu, UserActionRegistry& actions, Choice choice) {
+    const auto choose = [choice](const Actions& all) {
+        return choice == Choice::Offered ? KeepOffered(all) : all;
+    };
+    UserActionRegistry& a = actions;
+    Support::AddSubMenu(
+        menu, U"SelectAllActionGroup",
+        choose({&a.selectAllByLayer, &a.selectAllByLocation, &a.selectAllByModel,
+                &a.selectAllByDrawingBlockName, &a.selectAllMotionControlled, Separator,
+                &a.selectAllConnectedTruss, &a.selectAllFixturesOnTruss, Separator, &a.selectAllByFixtureType,
+                &a.selectAllByFixtureGroup, Separator, &a.selectAllByCableType}));
+    Support::AddSubMenu(menu, U"SelectOnlyActionGroup",
+                        choose({&a.selectOnlyFrontAnnotations, &a.selectOnlyCentreAnnotations,
+                                &a.selectOnlyTailAnnotations}));
+    Add(menu, choose({&a.deselect}));
 }
 
 void MainMenu::AddViewActions(Menu& menu, UserActionRegistry& actions) {

@@ -10,6 +10,9 @@ class MainMenu : public Core::Windows::Menu {
 public:
     explicit MainMenu(UserActionRegistry& actions);
 
+    /// Selecting by what is selected. The menu beside a selection holds only what a window has offered.
+    enum class Choice { All, Offered };
+    static void AddSelectionActions(Menu& menu, UserActionRegistry& actions, Choice choice);
     /// What one can do with a view. Views have it as a menu of their own, too.
     static void AddViewActions(Menu& menu, UserActionRegistry& actions);
 };
