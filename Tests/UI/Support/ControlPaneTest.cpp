@@ -156,6 +156,27 @@ TEST_F(GxControlPane, ASliderSetsLevelsAndFollowsThoseThatArrive) {
     EXPECT_TRUE(GetColumns()[0].ends_with("|100%")) << GetColumns()[0];
 }
 
+TEST_F(GxControlPane, AProjectorsPictureIsPlacedByHand) {
+    auto made = LightingFixture::Create(&project, LightingFixture::FixtureTypes::Generic);
+    auto light = std::make_unique<LightingFixtureLightSource>(&project);
+    light->kind = LightingFixtureLightSource::Kind::Video;
+    light->apertures.Add({.cell = 1});
+    auto optics = std::make_unique<LightingFixtureOptics>(&project);
+    optics->largestHorizontalShift = 0.5f;
+    light->optics.AppendWithoutUndo(std::move(optics));
+    light->activeOptics.Store(0);
+    made->lightSources.AppendWithoutUndo(std::move(light));
+    LightingFixture& projector = Add(std::move(made), 0);
+
+    const std::string column = GetColumns().at(0);
+    EXPECT_TRUE(column.ends_with("Scale|Horizontal|100%|Vertical|100%|Keystone|Horizontal|0%|Vertical|0%|"
+                                 "Shift|Horizontal|0%|Vertical|"))
+        << column;
+    projector.RequestFeature(Fixture::MediaShiftXFeature, 0, -0.25f, false, nullptr);
+    pane->UpdateWells();
+    EXPECT_TRUE(GetColumns().at(0).ends_with("Shift|Horizontal|-25%|Vertical|")) << GetColumns().at(0);
+}
+
 TEST_F(GxControlPane, TheConsoleTakesWhatItDrives) {
     coordinator.console = &console;
     console.driven = project.universes.At(0);

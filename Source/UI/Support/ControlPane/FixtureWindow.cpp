@@ -2,6 +2,7 @@
 
 #include "Core/Clock.h"
 #include "Core/Phrases.h"
+#include "Core/Types/StringFormatter.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "UI/Support/ControlPane/HeaderWell.h"
 #include "UI/Support/ControlPane/SliderWell.h"
@@ -11,7 +12,9 @@
 
 namespace UI::Support::ControlPane {
 
+using Core::Types::String;
 using Core::Types::Composite::Extent;
+using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
 using Model::Base::Fixture;
 using Model::Base::LightingFixture;
@@ -139,15 +142,48 @@ void FixtureWindow::Add(Arguments&&... arguments) {
 }
 
 void FixtureWindow::AddWells() {
-    using Core::GetPhrase;
     const PaneStyle& style = state_.style;
     const FixtureFeatures& features = GetFeatures();
+    const auto addSlider = [this](const PaneStyle::Image& icon, const String& key, uint32_t feature,
+                                  bool followsEnabledState = true) {
+        Add<SliderWell>(SliderWell::Definition{.icon = icon,
+                                               .title = Core::GetPhrase(U"Control", key),
+                                               .controls = {{feature}},
+                                               .followsEnabledState = followsEnabledState});
+    };
+    const auto addAngle = [this](const PaneStyle::Image& icon, const String& key, uint32_t feature) {
+        Add<SliderWell>(SliderWell::Definition{.icon = icon,
+                                               .title = Core::GetPhrase(U"Control", key),
+                                               .controls = {{feature, -180, 180}},
+                                               .textFactor = 1,
+                                               .textFormat{U"{0}\u00B0"},
+                                               .followsEnabledState = false});
+    };
+
     Add<HeaderWell>();
     if (features.hasBlinder)
-        Add<SliderWell>(SliderWell::Definition{
-            style.blinder, GetPhrase(U"Control", U"Blinder"), {{Fixture::BlinderFeature}}});
+        addSlider(style.blinder, U"Blinder", Fixture::BlinderFeature);
     for (const FixtureFeatures::LightSource& light : features.lightSources)
         AddLightWells(light);
+    if (features.hasWarmFlag)
+        addSlider(style.ctoFlag, U"CTO", Fixture::WarmFlagFeature);
+    if (features.hasColdFlag)
+        addSlider(style.ctbFlag, U"CTB", Fixture::ColdFlagFeature);
+    if (features.hasIris)
+        addSlider(style.iris, U"Iris", Fixture::IrisFeature, features.isIrisControllable);
+    if (!features.lightSources.empty() && features.lightSources.front().hasFilamentAngle)
+        addAngle(style.filamentAngle, U"FilamentAngle", Fixture::FilamentAngleFeature);
+    if (features.type.hasGobosInSlot)
+        addAngle(style.goboRotation, U"GoboRotation", Fixture::SlotFramesAngleFeature);
+    if (!features.lightSources.empty())
+        AddImageWells(features.lightSources.front());
+    if (features.hasFocus)
+        addSlider(style.focus, U"Focus", Fixture::FocusFeature, features.isFocusControllable);
+    AddFrostWells();
+    if (features.hasPump)
+        addSlider(style.pump, U"Pump", Fixture::EffectOutputFeature);
+    if (features.hasValve)
+        addSlider(style.valve, U"Valve", Fixture::EffectOutputFeature);
 }
 
 void FixtureWindow::AddLightWells(const FixtureFeatures::LightSource& light) {
@@ -156,6 +192,64 @@ void FixtureWindow::AddLightWells(const FixtureFeatures::LightSource& light) {
                                                Core::GetPhrase(U"Control", U"Dimmer"),
                                                {{Fixture::DimmerFeature}},
                                                GetIndexes(light.groups[0].dimmerCells)});
+}
+
+/// What a projector does to its picture.
+void FixtureWindow::AddImageWells(const FixtureFeatures::LightSource& light) {
+    const PaneStyle& style = state_.style;
+    const auto add = [this](const PaneStyle::Image& icon, const String& key, uint32_t horizontal,
+                            uint32_t vertical, std::function<std::vector<float>()> findLimits = {}) {
+        Add<SliderWell>(SliderWell::Definition{.icon = icon,
+                                               .title = Core::GetPhrase(U"Control", key),
+                                               .controls = {{horizontal, -1, 1}, {vertical, -1, 1}},
+                                               .followsEnabledState = false,
+                                               .findLimits = std::move(findLimits)});
+    };
+    if (light.hasScale && !light.hasSegments)
+        add(style.scale, U"Scale", Fixture::MediaScaleXFeature, Fixture::MediaScaleYFeature);
+    if (light.hasKeystone)
+        add(style.keystone, U"Keystone", Fixture::MediaKeystoneXFeature, Fixture::MediaKeystoneYFeature);
+    if (light.hasShift)
+        add(style.keystone, U"Shift", Fixture::MediaShiftXFeature, Fixture::MediaShiftYFeature,
+            [this] { return FindShiftLimits(); });
+}
+
+std::vector<float> FixtureWindow::FindShiftLimits() const {
+    std::optional<Vector2f> limits;
+    for (const Fixture* const fixture : GetFixtures()) {
+        if (fixture->GetFixtureKind() != Fixture::FixtureKind::Lighting)
+            continue;
+        const auto* const light = static_cast<const LightingFixture*>(fixture)->lightSources.At(0);
+        const auto* const optics = light ? light->GetActiveOptics() : nullptr;
+        if (!optics)
+            continue;
+        const Vector2f own{optics->largestHorizontalShift, optics->largestVerticalShift};
+        if (!limits)
+            limits = own;
+        if (limits->x != own.x)
+            limits->x = 0;
+        if (limits->y != own.y)
+            limits->y = 0;
+    }
+    return limits ? std::vector{limits->x, limits->y} : std::vector{0.0f, 0.0f};
+}
+
+/// Several filters are told apart by their names; where these are just numbers, by their place.
+void FixtureWindow::AddFrostWells() {
+    const std::vector<FixtureFeatures::FrostFlag>& flags = GetFeatures().frostFlags;
+    const String frost = Core::GetPhrase(U"Control", U"Frost");
+    const bool areNumbered = std::ranges::all_of(
+        flags, [](const FixtureFeatures::FrostFlag& flag) { return flag.name.IsUInt32(); });
+    for (const FixtureFeatures::FrostFlag& flag : flags) {
+        const String title = flags.size() == 1 ? frost
+                             : areNumbered     ? Core::Types::Format(U"{0} {1}", frost, flag.index + 1)
+                                               : Core::Types::Format(U"{0} {1}", flag.name, frost);
+        Add<SliderWell>(SliderWell::Definition{.icon = state_.style.frost,
+                                               .title = title,
+                                               .controls = {{Fixture::FrostFeature}},
+                                               .indexes = {flag.index},
+                                               .titleStretch = flags.size() == 1 ? 3 : 4});
+    }
 }
 
 } // namespace UI::Support::ControlPane

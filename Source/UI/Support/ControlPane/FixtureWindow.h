@@ -58,6 +58,10 @@ public:
 private:
     void AddWells();
     void AddLightWells(const FixtureFeatures::LightSource& light);
+    void AddImageWells(const FixtureFeatures::LightSource& light);
+    void AddFrostWells();
+    /// How far all fixtures can shift their picture, to the side and up; 0 where they differ.
+    std::vector<float> FindShiftLimits() const;
     template <typename T, typename... Arguments>
     void Add(Arguments&&... arguments);
 

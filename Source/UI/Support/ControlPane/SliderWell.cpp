@@ -13,7 +13,7 @@ using Core::Types::MakeRef;
 SliderWell::SliderWell(FixtureWindow& column, Definition definition)
     : Well(column), definition_(std::move(definition)) {
     const bool isSingle = definition_.controls.size() == 1;
-    Ref<GxUiLayout> row = AddTitle(definition_.icon, definition_.title);
+    Ref<GxUiLayout> row = AddTitle(definition_.icon, definition_.title, definition_.titleStretch);
     for (size_t i = 0; i < definition_.controls.size(); ++i) {
         if (!isSingle)
             row = AddRow(Core::GetPhrase(U"Common", i == 0 ? String(U"Horizontal") : U"Vertical"));
@@ -25,10 +25,24 @@ SliderWell::SliderWell(FixtureWindow& column, Definition definition)
     }
 }
 
+void SliderWell::Update() {
+    if (definition_.findLimits) {
+        const std::vector<float> limits = definition_.findLimits();
+        for (size_t i = 0; i < sliders_.size(); ++i) {
+            definition_.controls[i].from = -limits[i];
+            definition_.controls[i].to = limits[i];
+            sliders_[i].slider->isEnabled = limits[i] > 0;
+        }
+    }
+    Refresh();
+}
+
 void SliderWell::Refresh() {
     for (size_t i = 0; i < sliders_.size(); ++i) {
         const Control& control = definition_.controls[i];
-        if (const std::optional<float> value = Read(control.feature, definition_.indexes))
+        const bool hasRange = control.from != control.to;
+        if (const std::optional<float> value =
+                hasRange ? Read(control.feature, definition_.indexes) : std::nullopt)
             sliders_[i].slider->SetValue(
                 std::clamp((*value - control.from) / (control.to - control.from), 0.0f, 1.0f));
         else
@@ -38,8 +52,10 @@ void SliderWell::Refresh() {
 }
 
 void SliderWell::EnableSliders(bool areEnabled) {
+    if (!definition_.followsEnabledState)
+        return;
     for (const Slider& slider : sliders_)
-        slider.slider->isEnabled = areEnabled || !definition_.followsEnabledState;
+        slider.slider->isEnabled = areEnabled;
 }
 
 void SliderWell::OnSliderValueChanged(GxUiSlider& slider, float position, bool) {
@@ -59,8 +75,9 @@ void SliderWell::UpdateTexts() {
         const GxUiSlider& slider = *sliders_[i].slider;
         const float value = control.from + slider.GetRange().low * (control.to - control.from);
         const auto shown = static_cast<int32_t>(std::lround(value * definition_.textFactor));
-        sliders_[i].text->text =
-            slider.HasValue() ? Core::Types::Format(definition_.textFormat, shown) : String(U"-");
+        sliders_[i].text->text = control.from == control.to ? String(U"")
+                                 : slider.HasValue() ? Core::Types::Format(definition_.textFormat, shown)
+                                                     : String(U"-");
     }
 }
 

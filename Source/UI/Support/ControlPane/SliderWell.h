@@ -23,10 +23,14 @@ public:
         float textFactor = 100;           ///< What the text says for a value of 1.
         String textFormat{U"{0}%"};
         bool followsEnabledState = true; ///< Otherwise the user may always set it.
+        int32_t titleStretch = 3;        ///< The title's share of the room, of which the value has 2.
+        /// When the fixtures say how far each control goes to both sides. 0 leaves nothing to set.
+        std::function<std::vector<float>()> findLimits{};
     };
 
     SliderWell(FixtureWindow& column, Definition definition);
 
+    void Update() override;
     void Refresh() override;
     void EnableSliders(bool areEnabled) override;
 
@@ -39,7 +43,7 @@ private:
     void OnSliderValueChanged(GxUiSlider& slider, float value, bool isFirst) override;
     void UpdateTexts() override;
 
-    const Definition definition_;
+    Definition definition_;
     std::vector<Slider> sliders_; ///< Of each control.
 };
 
