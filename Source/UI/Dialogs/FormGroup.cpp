@@ -2,7 +2,6 @@
 
 #include "Core/FailAssertion.h"
 #include "Core/Phrases.h"
-#include "Core/Resource.h"
 #include "Core/Types/StringFormatter.h"
 #include "Core/Windows/Controls/ImageBox.h"
 #include "Core/Windows/Controls/IntEditBoxFormatter.h"
@@ -29,11 +28,6 @@ Vector2i MeasureLines(const Static& label, float share, int32_t lines) {
     const Vector2i pixels = MeasureWrappedText(
         label.GetText(), font, static_cast<float>(ScaleValue(static_cast<uint32_t>(width), label)));
     return {width, std::max(lines * line.y, (pixels.y * 96 + dpi - 1) / dpi)};
-}
-
-Ref<Image> LoadPicture(const char* name) {
-    const Core::Resource::Item* const item = Core::Resource::Find(name);
-    return item ? Image::LoadFromMemory(item->Bytes(), Core::Imaging::Alpha::Present) : nullptr;
 }
 
 } // namespace
@@ -181,7 +175,7 @@ PushButton* FormGroup::AddButton(const String& caption, uint32_t id) {
 }
 
 void FormGroup::AddPicture(const char* name) {
-    const Ref<Image> picture = LoadPicture(name);
+    const Ref<Image> picture = Image::LoadFromPack(name);
     if (!picture)
         return;
     const Vector2i size{static_cast<int32_t>(picture->GetWidth()) / 2,

@@ -7,6 +7,7 @@
 #include "Core/Imaging/Jpeg.h"
 #include "Core/Imaging/LegacyPixels.h"
 #include "Core/Imaging/Png.h"
+#include "Core/Resource.h"
 #include "Core/Types/Color.h"
 
 #include <algorithm>
@@ -69,6 +70,11 @@ Ref<Image> Image::Decode(const Uuid& id, std::span<const uint8_t> bytes, Alpha a
 
 Ref<Image> Image::LoadFromMemory(std::span<const uint8_t> bytes, Alpha alpha) {
     return Decode(CreateContentId(bytes, alpha), bytes, alpha, KeepData::No);
+}
+
+Ref<Image> Image::LoadFromPack(const char* name, Alpha alpha) {
+    const Resource::Item* const item = Resource::Find(name);
+    return item ? LoadFromMemory(item->Bytes(), alpha) : nullptr;
 }
 
 Ref<Image> Image::LoadFromFile(const String& path, Alpha alpha, KeepData keep) {

@@ -44,6 +44,8 @@ public:
                                     KeepData keep);
     /// With the identity of the bytes.
     static Types::Ref<Image> LoadFromMemory(std::span<const uint8_t> bytes, Alpha alpha);
+    /// An item of the asset pack.
+    static Types::Ref<Image> LoadFromPack(const char* name, Alpha alpha = Alpha::Present);
     static Types::Ref<Image> LoadFromFile(const Types::String& path, Alpha alpha, KeepData keep);
     static Types::Ref<Image> FromImageData(const Types::Ref<ImageData>& data, KeepData keep);
 

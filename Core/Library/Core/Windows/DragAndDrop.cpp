@@ -2,7 +2,6 @@
 
 #include "Core/Imaging/Image.h"
 #include "Core/Imaging/Resample.h"
-#include "Core/Resource.h"
 #include "Core/Windows/Window.h"
 #include "Platform/Windows/Window.h"
 
@@ -36,9 +35,7 @@ CursorItem FindCursorItem(int32_t effect) {
 }
 
 std::shared_ptr<const Native::CursorPicture> MakePicture(const CursorItem& item, int side) {
-    const Resource::Item* const resource = Resource::Find(item.name);
-    const auto image =
-        resource ? Imaging::Image::LoadFromMemory(resource->Bytes(), Imaging::Alpha::Present) : nullptr;
+    const auto image = Imaging::Image::LoadFromPack(item.name);
     if (!image)
         return nullptr;
     const int width = static_cast<int>(image->GetWidth());

@@ -31,11 +31,6 @@ const String ActorPartNames[] = {
     U"Models/ActorShoeHighHeelRight.tvr",  U"Models/ActorShoeHighHeelRightFoot.tvr",
 };
 
-Ref<Image> LoadImage(const char* name) {
-    const Core::Resource::Item* const item = Core::Resource::Find(name);
-    return item ? Image::LoadFromMemory(item->Bytes(), Alpha::Opaque) : nullptr;
-}
-
 Material::Texture LoadTexture(const char* name) {
     const Core::Resource::Item* const item = Core::Resource::Find(name);
     if (!item)
@@ -98,7 +93,7 @@ std::unique_ptr<const ModelResources> ModelResources::Create() {
 }
 
 ModelResources::ModelResources()
-    : videoTestCard_(LoadImage("Images/VideoTestCard.png")),
+    : videoTestCard_(Image::LoadFromPack("Images/VideoTestCard.png", Alpha::Opaque)),
       laserTestCard_(LaserImageImporter::ImportLaserImage(U"Models/LaserTestCard.obj", 0xFFFFFFFF)),
       powerBolt_(LoadSymbol(U"Models/PowerBolt.obj", U"")), centrifugalPump_(LoadPump()),
       sphere_(MeshImporter::ImportMesh(U"Models/Sphere.obj")),

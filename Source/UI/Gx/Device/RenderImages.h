@@ -41,7 +41,7 @@ struct RenderImages {
     const Image viewOptions = Load("Images/ViewOptions.png");
     const Image viewRecord = Load("Images/ViewRecord.png");
 
-    static Image Load(const char* name);
+    static Image Load(const char* name) { return Core::Imaging::Image::LoadFromPack(name); }
 };
 
 } // namespace UI::Gx
