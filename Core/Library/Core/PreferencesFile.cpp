@@ -46,16 +46,8 @@ void PreferencesFile::Load(const String& path) {
 }
 
 bool PreferencesFile::Save(const String& path) const {
-    const String fresh = path + String(U".new");
-    File file(fresh);
-    IO::FileStreamWriter writer(file);
-    Write(writer);
-    writer.Finish();
-    const bool closed = file.Close();
-    if (writer.IsFailed() || !closed || !File::Replace(fresh, path)) {
-        File::Delete(fresh);
+    if (!IO::FileStreamWriter::Replace(path, [this](IO::StreamWriter& writer) { Write(writer); }))
         return false;
-    }
     File::Delete(path + String(U".bak"));
     return true;
 }

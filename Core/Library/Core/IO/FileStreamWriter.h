@@ -3,6 +3,8 @@
 #include "Core/IO/BufferedStreamWriter.h"
 #include "Core/IO/File.h"
 
+#include <functional>
+
 namespace Core::IO {
 
 /// Writes a file, which is created or emptied with the first bytes that reach it: without any, no file
@@ -10,6 +12,11 @@ namespace Core::IO {
 class FileStreamWriter : public BufferedStreamWriter {
 public:
     explicit FileStreamWriter(File& file) : file_(file) {}
+
+    /// A new file in the place of the old one, in one step: whatever happens, one of them is there and whole.
+    /// False: it is the old one.
+    [[nodiscard]] static bool Replace(const Types::String& path,
+                                      const std::function<void(StreamWriter&)>& write);
 
 protected:
     bool WriteToSink(const void* data, uint32_t size) override {

@@ -24,4 +24,11 @@ ManagedUserAction::ManagedUserAction(UserActionRegistry& registry, uint32_t id, 
     registry.all_.push_back(this);
 }
 
+void ManagedUserAction::Bind(const KeyBinding& keys) {
+    if (binding == keys)
+        return;
+    binding = keys;
+    NotifyHosts();
+}
+
 } // namespace UI::Support

@@ -19,6 +19,9 @@ public:
     ManagedUserAction(UserActionRegistry& registry, uint32_t id, uint32_t position,
                       const KeyBinding& binding);
 
+    void Bind(const KeyBinding& keys); ///< from now on, in menus too
+    bool IsRebound() const { return !(binding == defaultBinding); }
+
     const uint32_t id; ///< Files know it by this. The highest byte is its group.
     const KeyBinding defaultBinding;
 

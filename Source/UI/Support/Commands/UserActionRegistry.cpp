@@ -1,5 +1,7 @@
 #include "UI/Support/Commands/UserActionRegistry.h"
 
+#include <algorithm>
+
 namespace UI::Support {
 
 using Core::Windows::KeyBinding;
@@ -8,6 +10,18 @@ using Platform::Windows::ModifierCtrl;
 using Platform::Windows::ModifierShift;
 
 UserActionRegistry::UserActionRegistry() = default;
+
+std::vector<KeyBinding> UserActionRegistry::FindConflictingBindings() const {
+    std::vector<KeyBinding> seen;
+    std::vector<KeyBinding> conflicts;
+    for (const Action* const action : all_) {
+        if (action->binding.kind == KeyBinding::Kind::None)
+            continue;
+        const bool isTaken = std::ranges::find(seen, action->binding) != seen.end();
+        (isTaken ? conflicts : seen).push_back(action->binding);
+    }
+    return conflicts;
+}
 
 KeyBinding UserActionRegistry::Ctrl(char32_t character) {
     return KeyBinding::FromCharacter(character, ModifierCtrl);

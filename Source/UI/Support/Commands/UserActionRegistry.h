@@ -24,11 +24,14 @@ public:
     /// In the order of the table.
     const std::vector<Action*>& GetAll() const { return all_; }
 
+    using KeyBinding = Core::Windows::KeyBinding;
+    /// The keys that several actions have: one less of each than there are actions.
+    std::vector<KeyBinding> FindConflictingBindings() const;
+
 private:
     friend class ManagedUserAction;
 
     using KeyCode = Core::Windows::KeyCode;
-    using KeyBinding = Core::Windows::KeyBinding;
 
     static KeyBinding Ctrl(char32_t character);
     static KeyBinding ShiftCtrl(char32_t character);
