@@ -30,6 +30,7 @@ public:
     }
     ~LiveManager() { Model::Base::GetServices().communicationManager = nullptr; }
 
+    Application::Configuration& GetConfiguration() const { return *configuration_; }
     Manager& operator*() const { return *manager_; }
     Manager* operator->() const { return manager_.get(); }
 

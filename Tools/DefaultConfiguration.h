@@ -12,6 +12,7 @@ public:
     using Translator = Application::Translator;
 
     operator const Application::Configuration&() const { return *configuration_; }
+    Application::Configuration& operator*() const { return *configuration_; }
     const Application::Configuration* operator->() const { return configuration_.get(); }
 
     /// Without a phrase.

@@ -34,7 +34,7 @@ public:
     /// Null when it goes.
     void SetApplicationHandler(ApplicationHandler* handler) { handler_ = handler; }
 
-    virtual const Application::Configuration& GetConfiguration() const = 0;
+    virtual Application::Configuration& GetConfiguration() const = 0;
 
     /// Makes the renderer and what all renderers share. False: the machine has no graphics that suffice.
     virtual bool InitializeGx() = 0;

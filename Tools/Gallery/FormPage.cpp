@@ -7,7 +7,7 @@ namespace Gallery {
 using Core::Windows::Vector2i;
 using Core::Windows::WindowHandle;
 
-void PoseForm(void (*open)(const WindowHandle& owner), const std::function<void()>& shoot) {
+void PoseForm(OpenForm open, const std::function<void()>& shoot) {
     static Core::Process process;
     process.SetFrameHandler([=] {
         const WindowHandle dialog = Platform::Windows::GetTopLevels().back();

@@ -53,11 +53,15 @@ CommunicationManager::Create(const Application::Configuration& configuration,
 CommunicationManager::~CommunicationManager() {
     if (eventManager_)
         eventManager_->RemoveTimer(this, StartTimer);
-    for (const std::unique_ptr<Provider>& provider : providers_) {
-        provider->SaveSettings(*configuration_.GetProviderPreferences(provider->GetName()));
+    SaveSettings();
+    for (const std::unique_ptr<Provider>& provider : providers_)
         provider->Cleanup();
-    }
     vcpDriver_.Stop();
+}
+
+void CommunicationManager::SaveSettings() const {
+    for (const std::unique_ptr<Provider>& provider : providers_)
+        provider->SaveSettings(*configuration_.GetProviderPreferences(provider->GetName()));
 }
 
 void CommunicationManager::OnTimer(int) {
@@ -81,6 +85,16 @@ void CommunicationManager::Tell(void (CommunicationManagerHandler::*operation)()
     const CriticalSectionGuard guard(handlersLock_);
     for (CommunicationManagerHandler* const handler : handlers_)
         (handler->*operation)();
+}
+
+std::vector<Provider*> CommunicationManager::GetProvidersByName() const {
+    std::vector<Provider*> providers;
+    for (const std::unique_ptr<Provider>& provider : providers_)
+        providers.push_back(provider.get());
+    std::ranges::stable_sort(providers, [](const Provider* a, const Provider* b) {
+        return Provider::AlphabeticComparer().Compare(*a, *b) < 0;
+    });
+    return providers;
 }
 
 Provider* CommunicationManager::FindProvider(const String& name) const {

@@ -49,6 +49,9 @@ public:
     /// Saves the settings and stops the providers.
     ~CommunicationManager() override;
 
+    /// Of all providers, into the configuration. On the main thread.
+    void SaveSettings() const;
+
     // Any thread may call all that follows, if it isn't said otherwise.
 
     void AddHandler(CommunicationManagerHandler& handler);
@@ -56,6 +59,7 @@ public:
 
     /// They are the same as long as the manager lives.
     const std::vector<std::unique_ptr<Provider>>& GetProviders() const { return providers_; }
+    std::vector<Provider*> GetProvidersByName() const;
     Provider* FindProvider(const String& name) const; ///< Null when there is none.
     Core::Networking::FirewallMonitor& GetFirewallMonitor() { return firewallMonitor_; }
     VCPDriver& GetVCPDriver() { return vcpDriver_; }

@@ -4,18 +4,22 @@
 #include "Core/Clock.h"
 #include "Core/IO/File.h"
 #include "Core/Phrases.h"
-#include "Core/Resource.h"
 #include "Core/Types/StringFormatter.h"
 #include "Core/Windows/Dialogs/FileRequest.h"
 #include "Core/Windows/MessageBox.h"
 #include "Core/Windows/WindowSystem.h"
+#include "Model/Base/Cameras/RenderingSettings.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectFile.h"
 #include "Model/Base/Resources/Services.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "Platform/Windows/Window.h"
+#include "UI/Dialogs/AboutDialog.h"
+#include "UI/Dialogs/VideoCardIssuesDialog.h"
+#include "UI/Support/Commands/KeyBindingsFile.h"
 #include "UI/Windows/SimulatorViewWindow.h"
 #include "UI/Windows/SnapshotPane.h"
+#include "UI/Windows/VisualisationSettingsWindow.h"
 
 namespace UI::Windows {
 
@@ -28,6 +32,8 @@ using Model::Base::ProjectFile;
 namespace FileRequest = Core::Windows::Dialogs::FileRequest;
 
 namespace {
+
+constexpr uint32_t DeviceTimer = 102;
 
 String GetCaption(const Model::Base::Project& project) {
     const String name = project.projectName.Get();
@@ -52,7 +58,9 @@ void ReportProject(const String& problem) {
 
 } // namespace
 
-PresentationWindow::PresentationWindow(Program& program) : program_(program) {}
+PresentationWindow::PresentationWindow(Program& program) : program_(program) {
+    Support::KeyBindingsFile::Load(actions_);
+}
 PresentationWindow::~PresentationWindow() = default;
 
 bool PresentationWindow::Create(Program& program) {
@@ -74,9 +82,8 @@ bool PresentationWindow::Create(Program& program) {
 }
 
 bool PresentationWindow::OnCreate(Event&) {
-    if (const Core::Resource::Item* const item = Core::Resource::Find("Icons/Program.png"))
-        if (const auto icon = Image::LoadFromMemory(item->Bytes(), Core::Imaging::Alpha::Present))
-            SetIcon(*icon);
+    if (const auto icon = Image::LoadFromPack("Icons/Program.png"))
+        SetIcon(*icon);
     if (!program_.InitializeGx()) {
         ReportMissingGraphics();
         return false;
@@ -104,6 +111,7 @@ bool PresentationWindow::OnCreate(Event&) {
     layout_.AddWindow(*view_, {}, {1, 1});
     AddSnapshots();
     GetCommunicationManager().AddHandler(*this);
+    StartTimer(DeviceTimer, 500);
     exitCode_ = ExitCode::Ended;
     return true;
 }
@@ -160,6 +168,8 @@ void PresentationWindow::UpdateUserActions(Event& event, Window& menuWindow) {
     actions_.exit.SetEnabled(true);
     actions_.fullscreen.SetEnabled(true);
     actions_.snapshots.SetEnabled(snapshotColumn_);
+    actions_.visualisationSettings.SetEnabled(true);
+    actions_.about.SetEnabled(true);
 }
 
 bool PresentationWindow::OnUserAction(Core::Windows::UserAction& action) {
@@ -169,9 +179,24 @@ bool PresentationWindow::OnUserAction(Core::Windows::UserAction& action) {
         ToggleFullScreen();
     else if (&action == &actions_.snapshots)
         ToggleSnapshots();
+    else if (&action == &actions_.visualisationSettings)
+        VisualisationSettingsWindow::Open(*this, *project_->renderingSettings.Get(), modelViews_,
+                                          coordinator_);
+    else if (&action == &actions_.about)
+        Dialogs::AboutDialog::Run(*this, program_.BuildAboutPage());
     else
         return false;
     return true;
+}
+
+/// Tells once that the graphics device has failed, but not in the middle of a dialog.
+void PresentationWindow::OnTimer(Event&, uint32_t) {
+    const auto& adapter = program_.GetRenderer()->GetAdapter();
+    if (adapter.IsHealthy() || isFailureTold_ || Core::Windows::ModalDepth > 0)
+        return;
+    isFailureTold_ = true;
+    Dialogs::VideoCardIssuesDialog::Run(*this, false, adapter.GetLastError());
+    RequestActionUpdate();
 }
 
 void PresentationWindow::ToggleFullScreen() {

@@ -5,6 +5,7 @@
 #include "Core/Windows/Window.h"
 #include "UI/Program.h"
 #include "UI/Support/Commands/MainMenu.h"
+#include "UI/Support/Commands/ModelViewRegistry.h"
 #include "UI/Support/Console/ConsoleLink.h"
 #include "UI/Support/Console/ProjectCoordinator.h"
 #include "UI/Support/Console/SnapshotPlayback.h"
@@ -38,6 +39,7 @@ public:
     void OnFocusChanged(Event& event) override;
     void UpdateUserActions(Event& event, Window& menuWindow) override;
     bool OnUserAction(Core::Windows::UserAction& action) override;
+    void OnTimer(Event& event, uint32_t id) override;
     void OnSize(Event& event, uint32_t width, uint32_t height) override;
     void OnDestroy(Event& event) override;
 
@@ -72,12 +74,14 @@ private:
     SimulatorViewWindow* view_ = nullptr;                ///< none without graphics or a project
     SnapshotPane* snapshotPane_ = nullptr;               ///< none without snapshots
     Core::Windows::BoxLayout* snapshotColumn_ = nullptr; ///< the pane, and the gap above it
+    Support::ModelViewRegistry modelViews_;
     std::unique_ptr<Model::Base::Project> project_;
     std::unique_ptr<Support::ConsoleLink> consoleLink_;   ///< There when the project is.
     std::unique_ptr<Support::SnapshotPlayback> playback_; ///< There when the project is.
     std::atomic<bool> haveUniversesChanged_ = true;
     std::atomic<bool> haveStreamsChanged_ = true;
     std::atomic<bool> haveConstructsChanged_ = true;
+    bool isFailureTold_ = false; ///< of the graphics device
     bool isClosing_ = false;
     uint32_t closeQuestionTime_ = 0;       ///< in milliseconds
     int exitCode_ = ExitCode::FailedStart; ///< until the window is there

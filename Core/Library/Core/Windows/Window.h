@@ -30,6 +30,7 @@ struct WindowFlags {
         NoMinMaxBoxes = 0x40,
         WindowBackground = 0x80, ///< white, like the labels and check boxes in it; plain children inherit it
         NoDpiScaling = 0x100,    ///< the size of a top-level is in pixels
+        DialogKeys = 0x200,      ///< Tab, arrows and Enter go as in a modal window
         WantAllKeys = 0x2000000, ///< also those that dialogs and key bindings would take
         VerticalScrollBar = 0x4000000,
         HorizontalScrollBar = 0x8000000,

@@ -50,6 +50,13 @@ void RedirectWheel(Message& message) {
     message.point = Native::ToClient(message.window, message.screen);
 }
 
+bool TranslateDialogKey(const Message& message) {
+    const Native::Handle root = message.code == Code::KeyDown ? Native::GetRoot(message.window) : 0;
+    const Window* const window = GetWindowObject(root);
+    return window && window->GetFlags() & WindowFlags::DialogKeys &&
+           Native::TranslateDialogKey(root, message);
+}
+
 } // namespace
 
 WindowSystem::WindowSystem(std::unique_ptr<Native::Display> display) {
@@ -70,7 +77,8 @@ std::optional<int> RunMainLoopStep() {
         if (message.code == Code::Quit)
             return static_cast<int>(message.id);
         RedirectWheel(message);
-        Native::Dispatch(message);
+        if (!TranslateDialogKey(message))
+            Native::Dispatch(message);
     }
     RunFrame();
     return {};

@@ -30,8 +30,8 @@ bool Read(Core::IO::StreamReader& reader, Record& record) {
         return !reader.IsFailed();
     const auto code = reader.Read<uint32_t>();
     const auto modifiers = reader.Read<uint32_t>();
-    record.binding = kind == Kind::Key ? KeyBinding::FromKey(code, modifiers)
-                                       : KeyBinding::FromCharacter(code, modifiers);
+    record.binding =
+        kind == Kind::Key ? KeyBinding::FromKey(code, modifiers) : KeyBinding::FromCharacter(code, modifiers);
     return !reader.IsFailed() && kind <= Kind::Character;
 }
 

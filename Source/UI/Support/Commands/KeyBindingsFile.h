@@ -2,8 +2,8 @@
 
 #include "UI/Support/Commands/UserActionRegistry.h"
 
-/// The keys that the user has given to commands, as far as they aren't the first ones. The file, in the user's
-/// folder:
+/// The keys that the user has given to commands, as far as they aren't the first ones. The file, in the
+/// user's folder:
 ///
 ///   u32 count | record ...
 ///

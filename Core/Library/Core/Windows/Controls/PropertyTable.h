@@ -86,6 +86,7 @@ public:
     // Editing
 
     int32_t GetEditColumn() const { return editColumn_; }
+    void SetEditColumn(int32_t column);
     void EnsureEditColumnVisible();
     void EditFocusedRow();
     /// Nothing when the cell can't be edited: it is empty or read-only, or several rows are selected and the
@@ -134,7 +135,6 @@ private:
     int32_t CountSelected() const;
     void ShowFocusedRow();
 
-    void SetEditColumn(int32_t column);
     bool PressKey(Platform::Windows::Key key);
 
     WindowHandle GetEditorParent() const override { return GetControl(); }

@@ -5,6 +5,7 @@
 #include "Platform/Controls/Label.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Core::Windows::Controls {
 
@@ -27,14 +28,22 @@ void Static::SetTextColor(Platform::Drawing::Color color) {
     Repaint();
 }
 
+void Static::SetFontScale(float scale) {
+    fontScale_ = scale;
+    SetSystemFont();
+}
+
 void Static::SetSystemFont() {
-    Native::SetFont(handle_, Font::System(static_cast<int>(GetDpi()), flags_ & Bold));
+    Font font = Font::System(static_cast<int>(GetDpi()), flags_ & Bold);
+    font.height = static_cast<int>(std::lround(static_cast<float>(font.height) * fontScale_));
+    Native::SetFont(handle_, font);
 }
 
 Vector2i Static::GetPreferredSize() const {
     const Types::String text = GetText();
-    const Vector2i size = MeasureControlText(text, flags_ & Bold);
-    return {std::max(size.x + 2, MeasureInOwnFont(*this, text).x), size.y + 1};
+    const Vector2i own = MeasureInOwnFont(*this, text);
+    const Vector2i size = fontScale_ == 1 ? MeasureControlText(text, flags_ & Bold) : own;
+    return {std::max(size.x + 2, own.x), size.y + 1};
 }
 
 void Static::ChooseColors(Canvas& canvas) const {

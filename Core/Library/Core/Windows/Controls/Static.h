@@ -16,6 +16,7 @@ public:
 
     uint32_t GetFlags() const { return flags_; }
     void SetTextColor(Platform::Drawing::Color color);
+    void SetFontScale(float scale); ///< of the system font
     /// Of the text on one line, for 96 DPI.
     Vector2i GetPreferredSize() const;
 
@@ -29,6 +30,7 @@ private:
 
     uint32_t flags_;
     Platform::Drawing::Color textColor_ = Theme::Text;
+    float fontScale_ = 1;
 };
 
 } // namespace Core::Windows::Controls

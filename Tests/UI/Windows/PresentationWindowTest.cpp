@@ -1,0 +1,102 @@
+#include "UI/Windows/PresentationWindow.h"
+
+#include "Assets/Pack.h"
+#include "Core/Resource.h"
+#include "Core/Windows/WindowFixture.h"
+#include "DefaultConfiguration.h"
+#include "LiveSources.h"
+#include "Model/Base/Cameras/SimulatorView.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/RealTime/RealTimeManager.h"
+#include "ProjectFileWriter.h"
+#include "UI/Dialogs/AboutDialog.h"
+#include "UI/Gx/Device/D3D11Renderer.h"
+
+namespace {
+
+using Core::Types::String;
+using Platform::Windows::Key;
+
+class TestProgram : public UI::Program {
+public:
+    Application::Configuration& GetConfiguration() const override { return *configuration_; }
+    String BuildAboutPage() const override { return U"<p>About</p>"; }
+    bool InitializeGx() override {
+        renderer_ = std::make_unique<UI::Gx::D3D11Renderer>(Core::Windows::Direct3D11::Adapter::Create({}));
+        renderResources_ = UI::Gx::RenderResources::Create(
+            *renderer_, {Core::FontList::CreatePackList(false), Core::FontList::CreatePackList(true)});
+        return true;
+    }
+
+private:
+    DefaultConfiguration configuration_;
+};
+
+/// The main window with an empty project, which the user has chosen. Its frames don't run.
+class GxPresentationWindow : public Core::Windows::WindowFixture {
+protected:
+    GxPresentationWindow() {
+        Core::Resource::Initialize(Assets::Pack());
+        Core::FreeTypeFace::StartLibrary();
+        Model::Base::GetServices().realTimeManager = &realTimeManager;
+        const auto project = Model::Base::Project::Create();
+        project->views.AppendWithoutUndo(
+            Model::Base::SimulatorView::Create(project.get(), 1, {0, 0, 10}, {}));
+        Model::Base::ProjectSerializationContext context(Model::Base::ProjectStream::NewestVersion);
+        const String path = String::FromUtf8(folder / "a.tvp");
+        EXPECT_TRUE(ProjectFileWriter::Save(path, ProjectFileWriter::GetBytes(*project, context)));
+        Play({[&] {
+            display->Type(path.GetView());
+            display->Press(Key::Enter);
+        }});
+        EXPECT_TRUE(UI::Windows::PresentationWindow::Create(program));
+        main = Platform::Windows::GetTopLevels().front();
+    }
+    ~GxPresentationWindow() override {
+        main.Destroy();
+        Model::Base::GetServices().realTimeManager = nullptr;
+        Core::FreeTypeFace::StopLibrary();
+        Core::Resource::Shutdown();
+    }
+
+    /// Half a second has passed.
+    void LookAtDevice() const {
+        Platform::Windows::Message timer;
+        timer.code = Platform::Windows::Code::Timer;
+        Platform::Windows::Send(main.GetHandle(), timer);
+    }
+
+    TemporaryFolder folder;
+    LiveManager live;
+    Model::RealTime::RealTimeManager realTimeManager;
+    TestProgram program;
+    Core::Windows::WindowHandle main;
+};
+
+TEST_F(GxPresentationWindow, TellsOnceThatTheDeviceHasFailed) {
+    const auto expectWindows = [](size_t count) {
+        EXPECT_EQ(Platform::Windows::GetTopLevels().size(), count);
+    };
+    Play({[&] {
+        program.GetRenderer()->GetAdapter().HandleError(0x887A0005);
+        LookAtDevice();
+        expectWindows(2);
+        display->Press(Key::Escape);
+    }});
+    UI::Dialogs::AboutDialog::Run(main, program.BuildAboutPage());
+    Play({[&] {
+              expectWindows(2);
+              display->Press(Key::Escape);
+          },
+          [&] {
+              expectWindows(2);
+              display->Press(Key::Enter);
+          }});
+    LookAtDevice();
+    expectWindows(1);
+    EXPECT_EQ(frames, 2u);
+    LookAtDevice(); // Another one would wait for ever.
+    EXPECT_EQ(frames, 2u);
+}
+
+} // namespace
