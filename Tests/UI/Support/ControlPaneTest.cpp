@@ -87,6 +87,13 @@ protected:
         }
         return columns;
     }
+    /// The same without the wells.
+    std::vector<std::string> GetHeaders() const {
+        std::vector<std::string> columns = GetColumns();
+        for (std::string& text : columns)
+            text.erase(text.find("|Dimmer"));
+        return columns;
+    }
     GxUiSlider* FindSlider() const {
         for (int y = pane->GetBounds().top; y <= pane->GetBounds().bottom; ++y)
             if (auto* const slider = dynamic_cast<GxUiSlider*>(space->FindWindowAt({OptionsWidth + 20, y})))
@@ -121,25 +128,24 @@ protected:
 using Columns = std::vector<std::string>;
 
 TEST_F(GxControlPane, HasAColumnForEachKindOfFixtures) {
-    EXPECT_EQ(GetColumns(), Columns());
+    EXPECT_EQ(GetHeaders(), Columns());
     LightingFixture& head = AddHead(17);
     AddHead(1).channel.Set(3, false);
     head.channel.Set(12, false);
     pane->UpdateWells();
-    EXPECT_EQ(GetColumns(), (Columns{"Moving head|Channels 3, 12|Stage.1, Stage.17|Dimmer|0%"}));
+    EXPECT_EQ(GetHeaders(), (Columns{"Moving head|Channels 3, 12|Stage.1, Stage.17"}));
 
     const Point byType{14, pane->GetBounds().top + 40};
     ClickAt(byType);
-    EXPECT_EQ(GetColumns(), (Columns{"Moving head|Channel 12|Stage.17|Dimmer|0%",
-                                     "Moving head|Channel 3|Stage.1|Dimmer|0%"}));
+    EXPECT_EQ(GetHeaders(), (Columns{"Moving head|Channel 12|Stage.17", "Moving head|Channel 3|Stage.1"}));
     ClickAt(byType);
-    EXPECT_EQ(GetColumns().size(), 1u);
+    EXPECT_EQ(GetHeaders().size(), 1u);
 
     head.wheels.At(0)->frameList->SetIdentity(Core::Types::Uuid::Create()); // Other gobos.
     pane->FollowSelection();
-    EXPECT_EQ(GetColumns().size(), 2u);
+    EXPECT_EQ(GetHeaders().size(), 2u);
     Select(head, false);
-    EXPECT_EQ(GetColumns(), (Columns{"Moving head|Channel 3|Stage.1|Dimmer|0%"}));
+    EXPECT_EQ(GetHeaders(), (Columns{"Moving head|Channel 3|Stage.1"}));
 }
 
 TEST_F(GxControlPane, ASliderSetsLevelsAndFollowsThoseThatArrive) {

@@ -4,7 +4,9 @@
 #include "Core/Phrases.h"
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
+#include "UI/Support/ControlPane/CmyFlagWell.h"
 #include "UI/Support/ControlPane/HeaderWell.h"
+#include "UI/Support/ControlPane/ShutterWell.h"
 #include "UI/Support/ControlPane/SliderWell.h"
 
 #include <algorithm>
@@ -165,6 +167,8 @@ void FixtureWindow::AddWells() {
         addSlider(style.blinder, U"Blinder", Fixture::BlinderFeature);
     for (const FixtureFeatures::LightSource& light : features.lightSources)
         AddLightWells(light);
+    if (features.hasCyanFlag && features.hasMagentaFlag && features.hasYellowFlag)
+        Add<CmyFlagWell>();
     if (features.hasWarmFlag)
         addSlider(style.ctoFlag, U"CTO", Fixture::WarmFlagFeature);
     if (features.hasColdFlag)
@@ -192,6 +196,8 @@ void FixtureWindow::AddLightWells(const FixtureFeatures::LightSource& light) {
                                                Core::GetPhrase(U"Control", U"Dimmer"),
                                                {{Fixture::DimmerFeature}},
                                                GetIndexes(light.groups[0].dimmerCells)});
+    if (!light.groups[0].shutterCells.empty())
+        Add<ShutterWell>(light);
 }
 
 /// What a projector does to its picture.

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Core/Types/Color.h"
+
+namespace UI::Support::ControlPane {
+
+/// A colour as the sliders of the pane set it. All parts go from 0 to 1; a hue of 1 is that of 0 again.
+struct HsvColor {
+    static HsvColor FromRgb(const Core::Types::Composite::Vector3f& rgb);
+    Core::Types::Composite::Vector3f ToRgb() const;
+    /// For widgets.
+    Core::Types::Color ToColor() const;
+
+    float hue = 0; ///< 0 for greys.
+    float saturation = 0;
+    float value = 0;
+};
+
+} // namespace UI::Support::ControlPane
