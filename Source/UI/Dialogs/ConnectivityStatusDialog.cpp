@@ -60,7 +60,6 @@ private:
     bool Update(Entry& entry);
     void ShowStatus(const Entry& entry, const Ref<Image>& icon, const String& text);
     void Fit();
-    void Place();
 
     const CommunicationManager& manager_;
     ScrollWindow& scrollWindow_;
@@ -150,8 +149,10 @@ void ConnectivityStatusDialog::StatusView::OnTimer(Event&, uint32_t) {
     bool hasChanged = false;
     for (Entry& entry : entries_)
         hasChanged |= Update(entry);
-    if (hasChanged)
-        Fit();
+    if (!hasChanged)
+        return;
+    Fit();
+    layout_.Place(*this, {}, GetContentSize()); // A short list keeps the size of the view.
 }
 
 /// The scroll bar may come or go with it, which changes the view.

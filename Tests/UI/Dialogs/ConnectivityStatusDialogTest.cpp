@@ -57,4 +57,22 @@ TEST_F(ConnectivityStatusDialogTest, ScrollsAListThatFollowsTheLinks) {
     UI::Dialogs::ConnectivityStatusDialog::Run({}, *manager);
 }
 
+/// Although a short list is as high as before.
+TEST_F(ConnectivityStatusDialogTest, MakesRoomForTrouble) {
+    const LiveManager manager(std::array{FirstLink::Create, TestProvider::Create});
+    const auto findSecondLamp = [] {
+        return PlaceOf(Platform::Windows::GetChildren(GetList().GetHandle())[5]);
+    };
+    Play({[&] {
+        GetRange(Provider::Status::Working);
+        const int top = findSecondLamp().top;
+        GetRange(Provider::Status::Failed);
+        EXPECT_GT(findSecondLamp().top, top + 15);
+        GetRange(Provider::Status::Working);
+        EXPECT_EQ(findSecondLamp().top, top);
+        display->Press(Platform::Windows::Key::Escape);
+    }});
+    UI::Dialogs::ConnectivityStatusDialog::Run({}, *manager);
+}
+
 } // namespace
