@@ -1,9 +1,13 @@
 #include "Core/Phrases.h"
+#include "Core/Windows/KeyBinding.h"
 #include "DemoProject/Builder.h"
 #include "DemoProject/SampleFixtures.h"
 #include "Model/Base/Document/DocumentWriteTransactionLock.h"
+#include "Model/Base/Fixtures/MotionFixture.h"
+#include "Model/RealTime/TestMechanics.h"
 #include "UI/Support/ControlPane/PaneWindow.h"
 #include "UI/Support/WidgetFixture.h"
+#include "UI/Support/Widgets/GxUiEditBox.h"
 #include "UI/Support/Widgets/GxUiLabel.h"
 #include "UI/Support/Widgets/GxUiSlider.h"
 
@@ -16,6 +20,8 @@ using namespace UI::Support::ControlPane;
 using Core::Types::MakeRef;
 
 namespace {
+
+using Columns = std::vector<std::string>;
 
 /// Drives some universes, and notes what it is told.
 struct TestConsole : ConsoleFeedback {
@@ -72,8 +78,8 @@ protected:
     }
 
     /// What the columns say, each from top to bottom.
-    std::vector<std::string> GetColumns() const {
-        std::vector<std::string> columns;
+    Columns GetColumns() const {
+        Columns columns;
         const Rectangle place = pane->GetBounds();
         for (int left = OptionsWidth; left + ColumnWidth / 2 < place.right; left += ColumnWidth) {
             std::string& text = columns.emplace_back();
@@ -88,8 +94,8 @@ protected:
         return columns;
     }
     /// The same without the wells.
-    std::vector<std::string> GetHeaders() const {
-        std::vector<std::string> columns = GetColumns();
+    Columns GetHeaders() const {
+        Columns columns = GetColumns();
         for (std::string& text : columns)
             text.erase(text.find("|Dimmer"));
         return columns;
@@ -99,6 +105,42 @@ protected:
             if (auto* const slider = dynamic_cast<GxUiSlider*>(space->FindWindowAt({OptionsWidth + 20, y})))
                 return slider;
         return nullptr;
+    }
+    /// With a DMX mode that drives all of its axes, or its rotation.
+    MotionFixture& AddMotion(std::unique_ptr<MotionFixture> fixture) {
+        using Request = Model::RealTime::ControlRequest;
+        auto controller = std::make_unique<FixtureController>(*fixture);
+        FixtureControllerMode& mode = controller->modes.emplace_back();
+        mode.identity = Core::Types::Uuid::Create();
+        const bool turns = fixture->motionType == MotionFixture::MotionType::Rotation;
+        for (uint16_t axis = 1; axis <= (turns ? 1 : 3); ++axis) {
+            FixtureControllerParameter::Command& command =
+                mode.parameters.emplace_back().commands.emplace_back();
+            command.type = turns ? Request::Pan : Request::ExtraChannel;
+            command.first = command.last = axis;
+        }
+        controller->activeMode.Store(0);
+        fixture->controllers.AppendWithoutUndo(std::move(controller));
+        return Add(std::move(fixture), 0);
+    }
+    /// The boxes of a column, from top to bottom.
+    std::vector<GxUiEditBox*> FindEditBoxes() const {
+        std::vector<GxUiEditBox*> boxes;
+        for (int y = pane->GetBounds().top; y <= pane->GetBounds().bottom; ++y) {
+            GxUiWindow* const found = space->FindWindowAt({OptionsWidth + ColumnWidth - 10, y});
+            if (auto* const box = dynamic_cast<GxUiEditBox*>(found);
+                box && (boxes.empty() || boxes.back() != box))
+                boxes.push_back(box);
+        }
+        return boxes;
+    }
+    /// What the box says afterwards.
+    std::string Enter(size_t index, const Core::Types::String& text) {
+        GxUiEditBox& box = *FindEditBoxes().at(index);
+        space->SetFocus(&box);
+        box.SetText(text);
+        box.OnKey(Core::Windows::KeyCode::Enter, true, 0);
+        return FindEditBoxes().at(index)->GetText().ToStdString();
     }
     Point GetThumb() const {
         const GxUiSlider& slider = *FindSlider();
@@ -117,6 +159,7 @@ protected:
         return project.universes.At(universe)->GetOutput()[address - 1];
     }
 
+    Model::RealTime::TestManager manager;
     Builder builder;
     Project& project = *builder.project;
     Camera& camera = *builder.AddView({0, 0, 10}, {}).camera.Get();
@@ -124,8 +167,6 @@ protected:
     ProjectCoordinator coordinator;
     Ref<PaneWindow> pane = MakeRef<PaneWindow>(*space, project, coordinator, camera, [] {});
 };
-
-using Columns = std::vector<std::string>;
 
 TEST_F(GxControlPane, HasAColumnForEachKindOfFixtures) {
     EXPECT_EQ(GetHeaders(), Columns());
@@ -181,6 +222,44 @@ TEST_F(GxControlPane, AProjectorsPictureIsPlacedByHand) {
     projector.RequestFeature(Fixture::MediaShiftXFeature, 0, -0.25f, false, nullptr);
     pane->UpdateWells();
     EXPECT_TRUE(GetColumns().at(0).ends_with("Shift|Horizontal|-25%|Vertical|")) << GetColumns().at(0);
+}
+
+TEST_F(GxControlPane, PlacesAndAnglesAreTypedWithTheirUnits) {
+    auto made = std::make_unique<MotionFixture>(&project);
+    made->xRange.Store(4);
+    made->yRange.Store(-2);
+    made->zRange.Store(0);
+    MotionFixture& hoist = AddMotion(std::move(made));
+    EXPECT_EQ(FindEditBoxes().size(), 3u);
+    EXPECT_EQ(Enter(0, U"1m+50cm"), "1.5m");
+    EXPECT_EQ(Enter(1, U"0.5"), "500mm") << "its way leads back to 0";
+    EXPECT_EQ(Enter(1, U"1/0"), "1/0") << "it waits for a better one";
+    space->SetFocus(nullptr);
+    EXPECT_EQ(FindEditBoxes().at(1)->GetText(), U"500mm");
+    EXPECT_EQ(Enter(2, U"1"), "-") << "there is no way to go";
+    manager.Run(5000);
+    EXPECT_NEAR(*hoist.GetFeatureValue(Fixture::MotionXFeature, 0), 1.5f, 1e-4f);
+    EXPECT_NEAR(*hoist.GetFeatureValue(Fixture::MotionYFeature, 0), -1.5f, 1e-4f);
+}
+
+TEST_F(GxControlPane, ARevolveTurnsToTheTypedAngle) {
+    for (const float range : {180.0f, -180.0f}) {
+        auto made = std::make_unique<MotionFixture>(&project);
+        made->motionType = MotionFixture::MotionType::Rotation;
+        made->rotationOrigin.Store(-range / 2);
+        made->rotationRange.Store(range);
+        MotionFixture& revolve = AddMotion(std::move(made));
+        EXPECT_EQ(Enter(0, U"45"), "45\u00B0");
+        manager.Run(5000);
+        EXPECT_NEAR(*revolve.GetFeatureValue(Fixture::MotionRotationFeature, 0), 45 + range / 2, 1e-2f);
+        Select(revolve, false);
+    }
+}
+
+TEST_F(GxControlPane, ABeamHasTheTypedAngle) {
+    LightingFixture& head = AddHead(0);
+    EXPECT_EQ(Enter(0, U"30"), "30.0\u00B0");
+    EXPECT_NEAR(*head.GetFeatureValue(Fixture::ZoomAngleFeature, 0), 30, 0.1f);
 }
 
 TEST_F(GxControlPane, TheConsoleTakesWhatItDrives) {

@@ -6,8 +6,10 @@
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "UI/Support/ControlPane/CmyFlagWell.h"
 #include "UI/Support/ControlPane/HeaderWell.h"
+#include "UI/Support/ControlPane/MotionWell.h"
 #include "UI/Support/ControlPane/ShutterWell.h"
 #include "UI/Support/ControlPane/SliderWell.h"
+#include "UI/Support/ControlPane/ZoomWell.h"
 
 #include <algorithm>
 #include <numeric>
@@ -110,11 +112,14 @@ void FixtureWindow::Update() {
 }
 
 void FixtureWindow::FollowLevels(uint32_t levelChanges) {
-    const bool isInUse = handChangeTime_ && Core::GetMilliseconds() - handChangeTime_ < HandChangePause;
-    if (isInUse || std::exchange(seenLevelChanges_, levelChanges) == levelChanges)
+    if (IsInUse() || std::exchange(seenLevelChanges_, levelChanges) == levelChanges)
         return;
     for (const Ref<Well>& well : wells_)
         well->Refresh();
+}
+
+bool FixtureWindow::IsInUse() const {
+    return handChangeTime_ && Core::GetMilliseconds() - handChangeTime_ < HandChangePause;
 }
 
 void FixtureWindow::UpdateEnabledState() {
@@ -179,11 +184,19 @@ void FixtureWindow::AddWells() {
         addAngle(style.filamentAngle, U"FilamentAngle", Fixture::FilamentAngleFeature);
     if (features.type.hasGobosInSlot)
         addAngle(style.goboRotation, U"GoboRotation", Fixture::SlotFramesAngleFeature);
-    if (!features.lightSources.empty())
-        AddImageWells(features.lightSources.front());
+    for (uint32_t i = 0; i < features.lightSources.size(); ++i) {
+        if (features.lightSources[i].hasZoom)
+            Add<ZoomWell>(i);
+        if (i == 0)
+            AddImageWells(features.lightSources[i]);
+    }
     if (features.hasFocus)
         addSlider(style.focus, U"Focus", Fixture::FocusFeature, features.isFocusControllable);
     AddFrostWells();
+    if (std::ranges::count(features.hasMotionAxis, true) > 0)
+        Add<MotionWell>(MotionWell::Way::Travel);
+    if (features.hasRotation)
+        Add<MotionWell>(MotionWell::Way::Rotation);
     if (features.hasPump)
         addSlider(style.pump, U"Pump", Fixture::EffectOutputFeature);
     if (features.hasValve)

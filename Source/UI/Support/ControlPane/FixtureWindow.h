@@ -47,6 +47,8 @@ public:
     /// Shows the fixtures' values when levels have changed (`Project::levelChanges`). While the user is
     /// setting some, it waits.
     void FollowLevels(uint32_t levelChanges);
+    /// The user has set something a moment ago.
+    bool IsInUse() const;
     /// Lets the user set values, or not: patched fixtures follow a snapshot that plays, and a console that
     /// drives itself.
     void UpdateEnabledState();

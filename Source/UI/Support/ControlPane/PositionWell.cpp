@@ -1,0 +1,115 @@
+#include "UI/Support/ControlPane/PositionWell.h"
+
+#include <algorithm>
+
+namespace UI::Support::ControlPane {
+
+using Core::Types::String;
+
+namespace Expression = Core::Types::Expression;
+
+namespace {
+
+/// What all fixtures that have one agree on.
+template <typename GetValue>
+auto FindCommon(const FixtureWindow::Fixtures& fixtures, GetValue getValue)
+    -> decltype(getValue(*fixtures.front())) {
+    decltype(getValue(*fixtures.front())) common;
+    for (const auto* const fixture : fixtures) {
+        const auto value = getValue(*fixture);
+        if (value && common && *value != *common)
+            return {};
+        common = value ? value : common;
+    }
+    return common;
+}
+
+} // namespace
+
+void PositionWell::AddControl(GxUiLayout& row, int32_t stretch, uint32_t feature) {
+    const Control& control = controls_.emplace_back(feature, Ref<GxUiEditBox>(new GxUiEditBox(*this, *this)),
+                                                    Ref<GxUiSlider>(new GxUiSlider(*this, *this)));
+    control.box->allowedCharacters = Expression::GetValidCharacters(kind_);
+    row.AddWindow(*control.box, stretch);
+    GetLayout().AddWindow(*control.slider);
+}
+
+void PositionWell::Refresh() {
+    const FixtureWindow::Fixtures fixtures = GetColumn().GetFixtures();
+    for (Control& control : controls_) {
+        control.range =
+            FindCommon(fixtures, [&](const Fixture& fixture) { return GetRange(fixture, control.feature); });
+        if (const auto position = FindCommon(
+                fixtures, [&](const Fixture& fixture) { return GetPosition(fixture, control.feature); }))
+            control.slider->SetValue(std::clamp(*position, 0.0f, 1.0f));
+        else
+            control.slider->Clear();
+    }
+    UpdateTexts();
+}
+
+void PositionWell::EnableSliders(bool areEnabled) {
+    for (const Control& control : controls_)
+        control.slider->isEnabled = areEnabled;
+}
+
+/// A box that has just lost the focus has its old text again, and the value may be another one now.
+void PositionWell::Draw(const GxUiRenderContext& context, const DrawingState& state) {
+    UpdateTexts();
+    Well::Draw(context, state);
+}
+
+String PositionWell::Format(float value) const {
+    return Expression::FormatValue(value, kind_, false, false);
+}
+
+void PositionWell::UpdateTexts() {
+    for (const Control& control : controls_) {
+        if (GetSpace().GetFocus() == control.box.Get())
+            continue;
+        const bool hasValue = control.slider->HasValue() && control.range;
+        const float position = control.slider->GetRange().low;
+        control.box->SetText(hasValue
+                                 ? Format((1 - position) * control.range->from + position * control.range->to)
+                                 : String(U"-"));
+    }
+}
+
+void PositionWell::OnSliderValueChanged(GxUiSlider& slider, float position, bool) {
+    const auto control =
+        std::ranges::find(controls_, &slider, [](const Control& c) { return c.slider.Get(); });
+    Send([&](Levels& levels) {
+        for (Fixture* const fixture : GetColumn().GetFixtures())
+            SetPosition(*fixture, control->feature, position, levels);
+    });
+}
+
+void PositionWell::OnEditBoxFocusGained(GxUiEditBox& box) {
+    if (box.GetText() == U"-")
+        box.SetText(U"");
+}
+
+bool PositionWell::IsEditBoxTextValid(GxUiEditBox& box) {
+    Expression::Error error{};
+    return box.GetText().GetLength() > 0 && Expression::IsValid(box.GetText(), kind_, error);
+}
+
+void PositionWell::OnEditBoxCommitted(GxUiEditBox& box) {
+    Expression::Error error{};
+    const float value = Expression::Evaluate(box.GetText(), kind_, Expression::GetDefaultUnit(), error);
+    if (error != Expression::Error::None)
+        return;
+    const auto control = std::ranges::find(controls_, &box, [](const Control& c) { return c.box.Get(); });
+    Send([&](Levels& levels) {
+        for (Fixture* const fixture : GetColumn().GetFixtures())
+            SetValue(*fixture, control->feature, value, levels);
+    });
+    GetSpace().SetFocus(nullptr);
+    Refresh();
+    if (control->range && control->range->from != control->range->to) // It may still be on its way.
+        control->slider->SetValue(std::clamp(
+            (value - control->range->from) / (control->range->to - control->range->from), 0.0f, 1.0f));
+    UpdateTexts();
+}
+
+} // namespace UI::Support::ControlPane
