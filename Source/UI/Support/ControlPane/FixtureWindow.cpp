@@ -5,7 +5,10 @@
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "UI/Support/ControlPane/CmyFlagWell.h"
+#include "UI/Support/ControlPane/CtiWell.h"
+#include "UI/Support/ControlPane/DirectWell.h"
 #include "UI/Support/ControlPane/HeaderWell.h"
+#include "UI/Support/ControlPane/HsiWell.h"
 #include "UI/Support/ControlPane/MotionWell.h"
 #include "UI/Support/ControlPane/ShutterWell.h"
 #include "UI/Support/ControlPane/SliderWell.h"
@@ -204,11 +207,29 @@ void FixtureWindow::AddWells() {
 }
 
 void FixtureWindow::AddLightWells(const FixtureFeatures::LightSource& light) {
-    if (light.GetLightControl() == FixtureFeatures::LightControl::Dimmer)
+    using Control = FixtureFeatures::LightControl;
+    switch (light.GetLightControl()) {
+    case Control::Dimmer:
         Add<SliderWell>(SliderWell::Definition{state_.style.dimmer,
                                                Core::GetPhrase(U"Control", U"Dimmer"),
                                                {{Fixture::DimmerFeature}},
                                                GetIndexes(light.groups[0].dimmerCells)});
+        break;
+    case Control::Emitters:
+        Add<DirectWell>(light);
+        break;
+    case Control::Rgb:
+    case Control::Hsi:
+    case Control::HsiB:
+    case Control::HsiC:
+        Add<HsiWell>(light);
+        break;
+    case Control::Cti:
+        Add<CtiWell>(light);
+        break;
+    case Control::None:
+        break;
+    }
     if (!light.groups[0].shutterCells.empty())
         Add<ShutterWell>(light);
 }

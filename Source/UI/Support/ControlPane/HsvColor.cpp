@@ -30,7 +30,10 @@ Vector3f HsvColor::ToRgb() const {
 }
 
 Core::Types::Color HsvColor::ToColor() const {
-    const Vector3f rgb = ToRgb();
+    return PackColor(ToRgb());
+}
+
+Core::Types::Color PackColor(const Vector3f& rgb) {
     const auto round = [](float component) { return static_cast<uint8_t>(component * 255 + 0.5f); };
     return Core::Types::Color::FromBytes(round(rgb.x), round(rgb.y), round(rgb.z));
 }

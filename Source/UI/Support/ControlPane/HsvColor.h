@@ -8,12 +8,14 @@ namespace UI::Support::ControlPane {
 struct HsvColor {
     static HsvColor FromRgb(const Core::Types::Composite::Vector3f& rgb);
     Core::Types::Composite::Vector3f ToRgb() const;
-    /// For widgets.
     Core::Types::Color ToColor() const;
 
     float hue = 0; ///< 0 for greys.
     float saturation = 0;
     float value = 0;
 };
+
+/// For widgets: each component goes from 0 to 1.
+Core::Types::Color PackColor(const Core::Types::Composite::Vector3f& rgb);
 
 } // namespace UI::Support::ControlPane

@@ -1,0 +1,25 @@
+#include "UI/Support/ControlPane/EmitterMix.h"
+
+#include <algorithm>
+
+namespace UI::Support::ControlPane {
+
+using Core::Types::Composite::Vector3f;
+
+Vector3f MixEmitters(const Model::RealTime::MechanicalColorimetry::EmitterDefinition& emitters,
+                     const std::function<float(uint32_t emitter)>& getLevel) {
+    Vector3f all;
+    Vector3f mix;
+    for (uint32_t i = 0; i < emitters.emitters.size(); ++i) {
+        if (!emitters.HasEmitter(i))
+            continue;
+        const auto [red, green, blue] = Core::Types::ConvertXyzToAp1(emitters.emitters[i].ToXyz());
+        const Vector3f light{std::max(red, 0.0f), std::max(green, 0.0f), std::max(blue, 0.0f)};
+        all += light;
+        mix += light * getLevel(i);
+    }
+    const float largest = std::max({all.x, all.y, all.z});
+    return largest > 0 ? mix / largest : Vector3f();
+}
+
+} // namespace UI::Support::ControlPane
