@@ -71,6 +71,15 @@ void FormGroup::AddFiller() {
     box_->AddSpacer({}, {1, 0});
 }
 
+FormGroup FormGroup::AddLabelled(const String& label) {
+    BoxLayout* const field = box_->AddBoxLayout(Orientation::Vertical);
+    field->spacing = 2;
+    field->stretch = {1, 0};
+    FormGroup group(*controls_, *field);
+    group.AddLabel(label);
+    return group;
+}
+
 FormGroup FormGroup::AddLastRow(int32_t gap) {
     box_->AddSpacer({0, gap}, {0, controls_->hasGrowingWindow ? 0 : 1});
     return AddRow();
@@ -124,6 +133,13 @@ EditBox* FormGroup::PlaceField(EditBox* field, int32_t width) {
 
 EditBox* FormGroup::AddText(const String& text, int32_t width) {
     return AddFormatted(text, nullptr, width);
+}
+
+EditBox* FormGroup::AddReadOnlyText(const String& text, int32_t width) {
+    EditBox* const field =
+        EditBox::Create(controls_->window, controls_->editBoxHandler, EditBox::HasEdge | EditBox::IsReadOnly);
+    field->SetText(text);
+    return PlaceField(field, width);
 }
 
 EditBox* FormGroup::AddInteger(int32_t value, int32_t minimum, int32_t maximum, int32_t width) {

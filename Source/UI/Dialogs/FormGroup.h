@@ -62,6 +62,9 @@ public:
     void AddGap(int32_t length = Gap);
     void AddFiller(); ///< in a row: what follows stands at the right
 
+    /// In a column: for one field, which stands below its label.
+    FormGroup AddLabelled(const String& label);
+
     /// For buttons, at the bottom of a column.
     FormGroup AddLastRow(int32_t gap = Gap);
     /// A last row with one button that confirms and one that cancels.
@@ -71,6 +74,8 @@ public:
     /// In lines of this share of its length. There is room for so many lines, and always for all of the text.
     Static* AddWrappedText(const String& text, float share, int32_t lines, uint32_t flags = 0);
     EditBox* AddText(const String& text, int32_t width = FieldWidth);
+    /// To look at and to copy.
+    EditBox* AddReadOnlyText(const String& text, int32_t width = FieldWidth);
     EditBox* AddInteger(int32_t value, int32_t minimum, int32_t maximum, int32_t width = FieldWidth);
     EditBox* AddMeasure(float value, Kind kind, int32_t width = FieldWidth);
     EditBox* AddFormatted(const String& text, Ref<Formatter> formatter, int32_t width = FieldWidth);

@@ -7,6 +7,7 @@
 #include "Model/Base/Selection/SetVisitor.h"
 #include "Model/Operations/Placement/FrameExtentOperation.h"
 #include "Model/Operations/Placement/GetExtentOperation.h"
+#include "UI/Windows/SimulatorViewStills.h"
 #include "UI/Windows/SimulatorViewWindow.h"
 
 #include <algorithm>
@@ -27,6 +28,7 @@ SimulatorViewCommands::SimulatorViewCommands(SimulatorViewWindow& window) : wind
     AddSelecting();
     AddCamera();
     AddDisplay();
+    AddStills();
 }
 
 // The table
@@ -140,6 +142,20 @@ void SimulatorViewCommands::AddDisplay() {
     };
     addToggle(actions.selectionNavigator, view.selectionNavigator);
     addToggle(actions.viewNavigator, view.viewNavigator);
+}
+
+void SimulatorViewCommands::AddStills() {
+    Support::UserActionRegistry& actions = window_.GetActions();
+    const auto isLit = [this] {
+        const Gx::ViewState settings = window_.GetSettings();
+        return settings.style == Gx::RenderStyle::Live && settings.live;
+    };
+    commands_.push_back({.action = &actions.saveImage,
+                         .run = [this] { SimulatorViewStills(window_).Save(); },
+                         .isEnabled = [isLit](const Selection&) { return !isLit(); }});
+    commands_.push_back({.action = &actions.renderImage,
+                         .run = [this] { SimulatorViewStills(window_).Render(); },
+                         .isEnabled = [isLit](const Selection&) { return isLit(); }});
 }
 
 bool SimulatorViewCommands::Run(const Core::Windows::UserAction& action) {

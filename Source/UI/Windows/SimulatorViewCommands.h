@@ -49,6 +49,7 @@ private:
     void AddSelecting();
     void AddCamera();
     void AddDisplay();
+    void AddStills();
 
     void SelectAll(Model::Operations::SelectAllOperation::By property);
     void Deselect();

@@ -54,6 +54,7 @@ public:
     Support::ControlPane::PaneWindow& GetControlPane() const { return *controlPane_; }
     SimulatorViewCommands& GetCommands() { return commands_; }
 
+    using GxUiSpaceWindow::GetResources;
     using GxUiSpaceWindow::Redraw;
 
     /// What the saved view shows, and how.

@@ -6,12 +6,14 @@
 #include "Core/Imaging/ImageAVIF.h"
 #include "Core/Imaging/Jpeg.h"
 #include "Core/Imaging/Png.h"
+#include "Core/Imaging/PqCurve.h"
 #include "Core/Resource.h"
 #include "Core/Types/Color.h"
 #include "LogLines.h"
 #include "Pictures.h"
 #include "TemporaryFolder.h"
 
+#include <cmath>
 #include <cstring>
 #include <random>
 
@@ -215,6 +217,19 @@ TEST_F(CodecTest, APngOf16BitsSaysWhatItsColorsAre) {
                                          BigEndian(13100) + BigEndian(4600));
     EXPECT_TRUE(GetChunk(png, "iCCP").starts_with(std::string("ITUR_2100_PQ_FULL\0\0", 19)));
     EXPECT_FALSE(EncodePng16(2, 1, pixels, bytes));
+}
+
+TEST(PqCurve, PaperIsAsBrightAsItShouldBe) {
+    const std::pair<float, int> codes[] = {
+        {-1, 0}, {0, 0}, {100 / 203.0f, 33297}, {1, 38055}, {49.3f, 65535}, {1e9f, 65535}, {NAN, 0}};
+    for (const auto& [light, code] : codes) {
+        const PixelBuffer pixels(1, 1, sizeof(HalfPixel));
+        pixels.GetPixels<HalfPixel>()[0].green = light;
+        EncodePq(pixels);
+        const std::span<const uint16_t> coded = pixels.GetPixels<uint16_t>();
+        EXPECT_NEAR(coded[1], code, 1) << light; // A half float has but 11 bits.
+        EXPECT_TRUE(coded[0] == 0 && coded[3] == 65535);
+    }
 }
 
 TEST_F(CodecTest, AJpegSaysThatItIsSrgb) {

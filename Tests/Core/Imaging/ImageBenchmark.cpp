@@ -1,6 +1,7 @@
 #include "Core/Imaging/Image.h"
 
 #include "Core/Imaging/Png.h"
+#include "Core/Imaging/PqCurve.h"
 #include "Core/Imaging/Resample.h"
 
 #include <benchmark/benchmark.h>
@@ -44,6 +45,25 @@ const ImageData::Bytes& GetPng() {
     return bytes;
 }
 
+/// Of a picture with a high range; the argument says whether it is only copied.
+void CodePq(benchmark::State& state) {
+    const PixelBuffer picture(Width, Height, 8);
+    const PixelBuffer copy(Width, Height, 8);
+    const std::span<uint16_t> channels = picture.GetPixels<uint16_t>();
+    for (auto _ : state) {
+        if (state.range(0)) {
+            std::memcpy(copy.GetBytes().data(), picture.GetBytes().data(), picture.GetBytes().size());
+            benchmark::DoNotOptimize(copy.GetBytes().data());
+            continue;
+        }
+        state.PauseTiming();
+        for (size_t i = 0; i < channels.size(); ++i)
+            channels[i] = static_cast<uint16_t>(i * 7 % 0x5400); // up to 64
+        state.ResumeTiming();
+        EncodePq(picture);
+    }
+}
+
 void ReadPng(benchmark::State& state) {
     const ImageData::Bytes& file = GetPng();
     for (auto _ : state)
@@ -78,6 +98,7 @@ void ShrinkToAQuarter(benchmark::State& state) {
 }
 
 BENCHMARK(ReadRowsAlone)->Unit(benchmark::kMillisecond);
+BENCHMARK(CodePq)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 BENCHMARK(ReadPng)->Unit(benchmark::kMillisecond);
 BENCHMARK(ShrinkToAQuarter)->Unit(benchmark::kMillisecond);
 

@@ -1,0 +1,18 @@
+#include "Platform/Windows/WaitCursor.h"
+
+#include "Platform/Windows/Tree.h"
+#include "Platform/Windows/Window.h"
+
+namespace Platform::Windows {
+
+/// Others are shown with the next message, which is too late here.
+WaitCursor::WaitCursor() {
+    SetCursor({Cursor::Kind::Wait, nullptr});
+    ShowCursor();
+}
+
+WaitCursor::~WaitCursor() {
+    SetCursor({});
+}
+
+} // namespace Platform::Windows

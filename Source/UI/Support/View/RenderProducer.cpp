@@ -1,0 +1,83 @@
+#include "UI/Support/View/RenderProducer.h"
+
+#include "Core/Imaging/PqCurve.h"
+#include "Model/Base/Cameras/SimulatorView.h"
+#include "Model/Base/Project/Project.h"
+#include "UI/Gx/Device/RenderResources.h"
+#include "UI/Gx/Scene/PrimitiveRenderer.h"
+#include "UI/Gx/View/CameraViewParameters.h"
+#include "UI/Gx/View/ViewState.h"
+#include "UI/Support/View/ProjectInformation.h"
+#include "UI/Support/Widgets/PrimitiveBuffer.h"
+
+namespace UI::Support {
+
+using Core::Imaging::PixelBuffer;
+
+namespace {
+
+/// A light of 1 is the white of paper then.
+void SetHighRange(Gx::ViewState& state) {
+    constexpr float PaperWhite = 203;
+    state.output = 3;
+    state.hdr = true;
+    state.middleLuminance = 15;
+    state.brightness = 10000 / PaperWhite;
+    state.peakLuminance = 2000;
+}
+
+} // namespace
+
+PixelBuffer RenderProducer::Render(const Application::Configuration& configuration,
+                                   const Model::Base::SimulatorView& view, uint32_t width, uint32_t height,
+                                   ColorMode mode) {
+    Gx::ViewState state(configuration, {0, 0, static_cast<int32_t>(width), static_cast<int32_t>(height)});
+    GetViewSettings(view, state);
+    state.overlayScale = static_cast<float>(height) / 1080;
+    state.selection = false; // It is for the user alone.
+    state.showPerformance = false;
+    state.showWarnings = false;
+    if (mode == ColorMode::Linear)
+        state.pass = Gx::PassKind::Linear;
+    else if (mode == ColorMode::HighRange)
+        SetHighRange(state);
+
+    Model::Base::Project& project = *view.GetProject();
+    PrimitiveBuffer buffer(false);
+    Gx::PrimitiveRenderer renderer(resources_, Gx::PrimitiveRenderer::DepthRange::Symmetric);
+    PixelBuffer pixels = Render(project, state, Gx::GetCameraViewParameters(*view.camera.Get()),
+                                [&](Gx::RenderCommandEncoder& encoder) {
+                                    ProjectInformation::Draw(project, resources_, buffer, state);
+                                    renderer.Draw(encoder, buffer, state.output);
+                                });
+    if (mode == ColorMode::HighRange)
+        EncodePq(pixels);
+    return pixels;
+}
+
+PixelBuffer RenderProducer::Render(Model::Base::Project& project, Gx::ViewState& state,
+                                   const Gx::CameraViewParameters& camera,
+                                   const Gx::ViewportRenderer::DrawOverlay& drawOverlay) {
+    state.options = {.quality = Gx::RenderOptions::StillQuality, .adaptive = false};
+    const auto width = static_cast<uint32_t>(state.pixels.width);
+    const auto height = static_cast<uint32_t>(state.pixels.height);
+    const bool hasHighRange = state.hdr || state.pass == Gx::PassKind::Linear;
+    PixelBuffer pixels(width, height, hasHighRange ? 8 : 4);
+    Gx::Renderer& renderer = resources_.GetRenderer();
+    const Gx::Ref<Gx::TextureHandle> target = renderer.CreateTexture(
+        {.flags = Gx::TextureFlags::Target,
+         .format = hasHighRange ? Gx::TextureFormat::Rgba16F : Gx::TextureFormat::Bgra8Srgb,
+         .width = width,
+         .height = height,
+         .name = "Render producer"},
+        {});
+    if (!target || pixels.GetBytes().empty())
+        return {};
+    const Core::CriticalSectionGuard guard(resources_.frameLock);
+    Gx::ViewportRenderer(project, resources_).Render(target, state, camera, drawOverlay);
+    if (!renderer.ReadTexture(*target, pixels.GetBytes(), 0, 0, width, height))
+        return {};
+    return pixels;
+}
+
+} // namespace UI::Support

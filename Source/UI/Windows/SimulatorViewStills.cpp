@@ -1,0 +1,102 @@
+#include "UI/Windows/SimulatorViewStills.h"
+
+#include "Core/IO/MemoryStreamReader.h"
+#include "Core/IO/MemoryStreamWriter.h"
+#include "Core/Imaging/Image.h"
+#include "Core/Phrases.h"
+#include "Core/Windows/Dialogs/FileRequest.h"
+#include "Core/Windows/MessageBox.h"
+#include "Model/Base/Project/Project.h"
+#include "Platform/Windows/WaitCursor.h"
+#include "UI/Dialogs/RenderImageDialog.h"
+#include "UI/Support/View/RenderProducer.h"
+#include "UI/Windows/SimulatorViewWindow.h"
+
+#include <algorithm>
+
+namespace UI::Windows {
+
+using Core::GetPhrase;
+using Core::Imaging::Image;
+using Model::Base::UISettings;
+namespace FileRequest = Core::Windows::Dialogs::FileRequest;
+
+void SimulatorViewStills::LastFormats::Load(const UISettings& settings) {
+    UISettings::Bytes bytes;
+    if (!settings.GetData(Name, bytes))
+        return;
+    Core::IO::MemoryStreamReader reader(bytes);
+    if (reader.Read<uint32_t>() != 0)
+        return;
+    saved = reader.ReadString();
+    rendered = reader.ReadString();
+}
+
+void SimulatorViewStills::LastFormats::Save(UISettings& settings) const {
+    UISettings::Bytes bytes;
+    Core::IO::MemoryStreamWriter writer(bytes);
+    writer.Write<uint32_t>(0);
+    writer.WriteString(saved);
+    writer.WriteString(rendered);
+    settings.SetData(Name, bytes);
+}
+
+SimulatorViewStills::String SimulatorViewStills::AskForPath(const String& title,
+                                                            std::span<const Format> formats,
+                                                            String LastFormats::*last) {
+    UISettings& settings = window_.GetProject().uiSettings;
+    LastFormats lastFormats;
+    lastFormats.Load(settings);
+    std::vector<FileRequest::FileFormat> choices;
+    uint32_t chosen = 0;
+    for (const Format& format : formats) {
+        if (lastFormats.*last == format.extensions)
+            chosen = static_cast<uint32_t>(choices.size());
+        choices.emplace_back(GetPhrase(U"FileTypes", format.title), format.extensions);
+    }
+    String path;
+    if (!FileRequest::RequestSaveFile(window_, GetPhrase(U"SimulatorView", title),
+                                      GetPhrase(U"FileTypes", U"Format"), choices, &path, &chosen))
+        return {};
+    if (!(lastFormats.*last == formats[chosen].extensions)) {
+        lastFormats.*last = formats[chosen].extensions;
+        lastFormats.Save(settings);
+    }
+    return path;
+}
+
+void SimulatorViewStills::Save() {
+    const Format Formats[] = {{U"JPEGFiles", U"*.jpg;*.jpeg"}, {U"PNGFiles", U"*.png"}};
+    const String path = AskForPath(U"SaveImageDialogTitle", Formats, &LastFormats::saved);
+    if (path.IsNullOrEmpty())
+        return;
+    bool isSaved = false;
+    {
+        const Platform::Windows::WaitCursor cursor;
+        const Core::CriticalSectionGuard guard(window_.GetResources().frameLock);
+        auto [state, camera] = window_.PreparePicture();
+        Core::Imaging::PixelBuffer pixels =
+            Support::RenderProducer(window_.GetResources()).Render(window_.GetProject(), state, camera);
+        const auto image = Image::Create(
+            {}, static_cast<uint32_t>(state.pixels.width), static_cast<uint32_t>(state.pixels.height),
+            Core::Imaging::Alpha::Opaque, Core::Imaging::PixelFormat::Bgra8, std::move(pixels));
+        isSaved = image && image->SaveToFile(path);
+    }
+    if (!isSaved)
+        Core::Windows::ShowMessageBox(window_, GetPhrase(U"RenderImageDialog", U"ResourceError"),
+                                      GetPhrase(U"SimulatorView", U"SaveImageDialogTitle"),
+                                      Core::Windows::AnswerOk, Core::Windows::MessageIcon::Error);
+}
+
+void SimulatorViewStills::Render() {
+    const Format Formats[] = {{U"JPEGFiles", U"*.jpg;*.jpeg"},
+                              {U"PNGFiles", U"*.png"},
+                              {U"EXRFiles", U"*.exr"},
+                              {U"AVIFFiles", U"*.avif"}};
+    const String path = AskForPath(U"RenderImageDialogTitle", Formats, &LastFormats::rendered);
+    if (!path.IsNullOrEmpty())
+        Dialogs::RenderImageDialog::Run(window_, window_.GetConfiguration(), window_.GetResources(),
+                                        window_.GetView(), path);
+}
+
+} // namespace UI::Windows
