@@ -33,6 +33,7 @@ public:
 
     Vector2i GetPreferredSize() const override;
     bool OnMouse(MouseKind kind, Vector2i point, Vector2f wheel, uint32_t modifiers) override;
+    void OnMouseLost() override { EndDrag(); }
     void Draw(const GxUiRenderContext& context, const DrawingState& state) override;
 
 private:
