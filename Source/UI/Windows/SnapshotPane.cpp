@@ -1,7 +1,6 @@
 #include "UI/Windows/SnapshotPane.h"
 
 #include "Core/Phrases.h"
-#include "Core/Resource.h"
 #include "Core/Windows/Controls/ScrollWindow.h"
 #include "Model/Base/Project/Project.h"
 #include "UI/Support/Console/SnapshotPlayback.h"
@@ -29,11 +28,6 @@ constexpr int PictureHeight = 64;
 constexpr int PictureMargin = 4;
 constexpr int NameHeight = 38;
 constexpr int NameMargin = 1;
-
-Ref<Image> LoadNetworkPicture() {
-    const Core::Resource::Item* const item = Core::Resource::Find("Images/Network.png");
-    return item ? Image::LoadFromMemory(item->Bytes(), Core::Imaging::Alpha::Present) : nullptr;
-}
 
 /// As large as it fits, but never enlarged.
 void DrawPicture(PaintContext& context, const Image& image, const Rect& room) {
@@ -82,7 +76,7 @@ private:
 
     Support::SnapshotPlayback& playback_;
     ScrollWindow& scrollWindow_;
-    const Ref<Image> networkPicture_ = LoadNetworkPicture();
+    const Ref<Image> networkPicture_ = Image::LoadFromPack("Images/Network.png");
     std::vector<Model::Base::DocumentNodePointer> snapshots_; ///< The last one is null.
     Vector2i view_;                                           ///< The size of what the user sees.
     int32_t pressed_ = None;
