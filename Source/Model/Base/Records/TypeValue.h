@@ -3,7 +3,7 @@
 #include <cstdint>
 
 /// The classes of nodes that others know by number. The number is the high half of a node's type value and of
-/// the ids of its properties.
+/// the ids of its properties. Those of wizards stand in their descriptions (`WizardClass`).
 namespace Model::Base::TypeValue {
 
 constexpr uint32_t Camera = 0x10000;
