@@ -1,7 +1,7 @@
 #include "UI/Support/ControlPane/CtiWell.h"
 
 #include "Core/Phrases.h"
-#include "Core/Types/ColorMatrix.h"
+#include "UI/Support/ControlPane/HsvColor.h"
 
 namespace UI::Support::ControlPane {
 
@@ -10,7 +10,9 @@ using Core::Types::Color;
 namespace {
 
 Color GetTemperatureColor(float kelvin) {
-    return Core::Types::ConvertXyzToColor(Core::Types::XyColor::FromColorTemperature(kelvin).ToXyz());
+    const auto white = Core::Types::XyColor::FromColorTemperature(kelvin);
+    return PackColor(
+        Core::Types::ConvertXyzToNormalizedSrgb(white.ToXyz())); // Clipped, warm white is yellow.
 }
 
 } // namespace
