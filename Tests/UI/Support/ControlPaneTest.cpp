@@ -100,10 +100,16 @@ protected:
             text.erase(text.find("|Dimmer"));
         return columns;
     }
-    GxUiSlider* FindSlider() const {
-        for (int y = pane->GetBounds().top; y <= pane->GetBounds().bottom; ++y)
-            if (auto* const slider = dynamic_cast<GxUiSlider*>(space->FindWindowAt({OptionsWidth + 20, y})))
+    /// The first one, or the first one below a text.
+    GxUiSlider* FindSlider(const char* text = nullptr) const {
+        bool isBelow = !text;
+        for (int y = pane->GetBounds().top; y <= pane->GetBounds().bottom; ++y) {
+            GxUiWindow* const found = space->FindWindowAt({OptionsWidth + 20, y});
+            if (const auto* const label = dynamic_cast<GxUiLabel*>(found))
+                isBelow = isBelow || label->text.ToStdString() == text;
+            if (auto* const slider = dynamic_cast<GxUiSlider*>(found); slider && isBelow)
                 return slider;
+        }
         return nullptr;
     }
     /// With a DMX mode that drives all of its axes, or its rotation.
@@ -142,18 +148,29 @@ protected:
         box.OnKey(Core::Windows::KeyCode::Enter, true, 0);
         return FindEditBoxes().at(index)->GetText().ToStdString();
     }
-    Point GetThumb() const {
-        const GxUiSlider& slider = *FindSlider();
+    /// Of a value, or the lower one of a range.
+    static Point GetThumb(const GxUiSlider& slider) {
         const Rectangle place = slider.GetScreenRect();
         const auto left = static_cast<int>(static_cast<float>(place.GetWidth() - 6) * slider.GetRange().low);
         return {place.left + left + 3, place.top + place.GetHeight() / 2};
     }
-    void Drag(int way) {
-        PressAt(GetThumb());
+    Point GetThumb() const { return GetThumb(*FindSlider()); }
+    void DragFrom(Point place, Point way, uint32_t modifiers = 0) {
+        PressAt(place);
         const auto pointer = Platform::Windows::GetPointer();
         const auto client = window->ToClient({pointer.x, pointer.y});
-        PointAt({client.x + way, client.y});
+        PointAt({client.x + way.x, client.y + way.y}, modifiers);
         Release();
+    }
+    void Drag(int way) { DragFrom(GetThumb(), {way, 0}); }
+    /// Of a wheel or of blades.
+    Rectangle FindPicture() const {
+        for (int y = pane->GetBounds().top; y <= pane->GetBounds().bottom; ++y) {
+            const GxUiWindow* const found = space->FindWindowAt({OptionsWidth + ColumnWidth / 2, y});
+            if (found && found->GetWidth() < ColumnWidth && found->GetHeight() == 120)
+                return found->GetScreenRect();
+        }
+        return {};
     }
     int GetLevel(uint32_t universe, uint32_t address) const {
         return project.universes.At(universe)->GetOutput()[address - 1];
@@ -201,6 +218,19 @@ TEST_F(GxControlPane, ASliderSetsLevelsAndFollowsThoseThatArrive) {
     std::this_thread::sleep_for(std::chrono::milliseconds(1010));
     pane->FollowLevels();
     EXPECT_TRUE(GetColumns()[0].ends_with("|100%")) << GetColumns()[0];
+}
+
+TEST_F(GxControlPane, AClickPutsAFrameOfAWheelIntoTheBeam) {
+    AddHead(1);
+    AddHead(21);
+    const Rectangle wheel = FindPicture();
+    const Point middle{(wheel.left + wheel.right) / 2, (wheel.top + wheel.bottom) / 2};
+    const std::pair<Point, int> clicks[] = {{{35, 0}, 85},   {{0, 35}, 170},   {{0, 0}, 170},
+                                            {{-35, 0}, 255}, {{20, -55}, 255}, {{0, -35}, 0}};
+    for (const auto& [place, level] : clicks) {
+        ClickAt({middle.x + place.x, middle.y + place.y});
+        EXPECT_EQ(std::pair(GetLevel(0, 11), GetLevel(0, 31)), std::pair(level, level)) << place.x;
+    }
 }
 
 TEST_F(GxControlPane, AProjectorsPictureIsPlacedByHand) {
@@ -333,6 +363,34 @@ TEST_F(GxControlPane, ARangeIsSpreadFromOneEndOfTheRigToTheOther) {
     for (Fixture* const head : heads)
         head->SetTransformation({}, false);
     EXPECT_EQ(getOrder(), (std::vector<uint32_t>{0, 1, 2, 3}));
+}
+
+TEST_F(GxControlPane, PanIsFannedOutOverTheRig) {
+    pane->SetHeight(600); // For all wells.
+    const float places[] = {3, -3, 0};
+    for (uint16_t i = 0; i < 3; ++i) {
+        const auto place = Core::Types::Composite::Matrix4f::CreateTranslation(places[i], 5, 0);
+        AddHead(static_cast<uint16_t>(1 + 20 * i)).SetTransformation(place, false);
+        project.universes.At(0)->SetChannelLevel(20u * i, 128);
+    }
+    pane->UpdateWells();
+    const auto getPan = [&](uint32_t head) {
+        return static_cast<float>(GetLevel(0, 20 * head + 1) * 256 + GetLevel(0, 20 * head + 2)) / 65535;
+    };
+    GxUiSlider& pan = *FindSlider("Pan");
+    EXPECT_NE(GetColumns()[0].find("|Pan|0\u00B0|Tilt|-135\u00B0"), std::string::npos) << GetColumns()[0];
+    DragFrom(GetThumb(pan), {40, 0}, Platform::Windows::ModifierCtrl);
+    const SliderRange range = pan.GetRange();
+    EXPECT_GT(range.high - range.low, 0.2f);
+    EXPECT_NEAR(getPan(1), range.low, 1e-4f);
+    EXPECT_NEAR(getPan(2), (range.low + range.high) / 2, 1e-4f);
+    EXPECT_NEAR(getPan(0), range.high, 1e-4f);
+    EXPECT_NE(GetColumns()[0].find("|Pan|-|Tilt|"), std::string::npos) << GetColumns()[0];
+
+    DragFrom(GetThumb(pan), {-60, 0});
+    EXPECT_LT(getPan(1), range.low - 0.1f);
+    EXPECT_NEAR(getPan(2), (getPan(1) + range.high) / 2, 1e-4f) << "in proportion";
+    EXPECT_NEAR(getPan(0), range.high, 1e-4f);
 }
 
 /// Intensity, red, green, blue.

@@ -4,6 +4,7 @@
 #include "Core/Phrases.h"
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
+#include "UI/Support/ControlPane/AxisWell.h"
 #include "UI/Support/ControlPane/CmyFlagWell.h"
 #include "UI/Support/ControlPane/CtiWell.h"
 #include "UI/Support/ControlPane/DirectWell.h"
@@ -12,6 +13,7 @@
 #include "UI/Support/ControlPane/MotionWell.h"
 #include "UI/Support/ControlPane/ShutterWell.h"
 #include "UI/Support/ControlPane/SliderWell.h"
+#include "UI/Support/ControlPane/WheelWell.h"
 #include "UI/Support/ControlPane/ZoomWell.h"
 
 #include <algorithm>
@@ -175,12 +177,17 @@ void FixtureWindow::AddWells() {
         addSlider(style.blinder, U"Blinder", Fixture::BlinderFeature);
     for (const FixtureFeatures::LightSource& light : features.lightSources)
         AddLightWells(light);
+    for (uint32_t i = 0; i < features.wheels.size(); ++i)
+        if (WheelWell::Find(*this, i))
+            Add<WheelWell>(i);
     if (features.hasCyanFlag && features.hasMagentaFlag && features.hasYellowFlag)
         Add<CmyFlagWell>();
     if (features.hasWarmFlag)
         addSlider(style.ctoFlag, U"CTO", Fixture::WarmFlagFeature);
     if (features.hasColdFlag)
         addSlider(style.ctbFlag, U"CTB", Fixture::ColdFlagFeature);
+    if (!features.panAxes.empty() || !features.tiltAxes.empty() || !features.pitchAxes.empty())
+        Add<AxisWell>();
     if (features.hasIris)
         addSlider(style.iris, U"Iris", Fixture::IrisFeature, features.isIrisControllable);
     if (!features.lightSources.empty() && features.lightSources.front().hasFilamentAngle)

@@ -25,6 +25,7 @@ struct PaneStyle {
     int32_t margin = 5;               ///< Around what lies in a frame,
     int32_t spacing = 5;              ///< and between the parts.
     int32_t iconSize = 18;
+    int32_t pictureHeight = 120; ///< Of a wheel, and of framing blades.
 
     const Image closeButton = Gx::RenderImages::Load("ControlPane/CloseButtonImage.png");
     const Image expandButton = Gx::RenderImages::Load("ControlPane/RightButtonImage.png");
