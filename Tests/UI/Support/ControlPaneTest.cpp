@@ -365,6 +365,67 @@ TEST_F(GxControlPane, ARangeIsSpreadFromOneEndOfTheRigToTheOther) {
     EXPECT_EQ(getOrder(), (std::vector<uint32_t>{0, 1, 2, 3}));
 }
 
+/// Four blades by their insertion and angle, or by both ends, and what turns them all.
+TEST_F(GxControlPane, BladesAreDraggedIntoTheBeam) {
+    using Request = Model::RealTime::ControlRequest;
+    const auto add = [&](uint16_t address, std::pair<uint32_t, uint32_t> types, float largestAngle) {
+        auto lamp = LightingFixture::Create(&project, LightingFixture::FixtureTypes::Generic);
+        lamp->definition.framingShutters = types.first == Request::BladeEndB ? 3 : 1;
+        auto controller = std::make_unique<FixtureController>(*lamp);
+        FixtureControllerMode& mode = controller->modes.emplace_back();
+        mode.identity = Core::Types::Uuid::Create();
+        const auto addChannel = [&](uint32_t type, uint16_t blade, float from, float to) {
+            FixtureControllerParameter::Command& command =
+                mode.parameters.emplace_back().commands.emplace_back();
+            command.type = type;
+            command.first = command.last = blade;
+            command.to = 255;
+            command.fromValue = from;
+            command.toValue = to;
+        };
+        for (uint16_t blade = 1; blade <= 4; ++blade) {
+            addChannel(types.first, blade, 0, 1);
+            addChannel(types.second, blade, largestAngle ? -largestAngle : 0,
+                       largestAngle ? largestAngle : 1);
+        }
+        addChannel(Request::FramingRotation, 0, -90, 90);
+        controller->activeMode.Store(0);
+        lamp->controllers.AppendWithoutUndo(std::move(controller));
+        lamp->CompleteParts();
+        return &Add(std::move(lamp), address);
+    };
+    const auto dragTop = [&](int handle, Point way, uint32_t modifiers = 0) {
+        const Rectangle place = FindPicture();
+        DragFrom({(place.left + place.right) / 2, (place.top + place.bottom) / 2 - handle}, way, modifiers);
+    };
+
+    for (uint32_t channel = 0; channel < 9; ++channel)
+        project.universes.At(0)->SetChannelLevel(channel, channel % 2 || channel == 8 ? 128 : 0);
+    LightingFixture* const profile = add(1, {Request::BladeInsertion, Request::BladeAngle}, 30);
+    pane->UpdateWells();
+    EXPECT_NE(GetColumns()[0].find("|FramingShutters|Rotation|0\u00B0"), std::string::npos)
+        << GetColumns()[0];
+    dragTop(49, {0, 80}, Platform::Windows::ModifierShift);
+    EXPECT_NEAR(GetLevel(0, 1), 25.5, 1);
+    dragTop(46, {0, 80});
+    EXPECT_EQ(GetLevel(0, 1), 255);
+    dragTop(21, {300, 0});
+    EXPECT_EQ(GetLevel(0, 2), 255) << "as far as it turns";
+    for (uint32_t channel = 3; channel <= 9; ++channel)
+        EXPECT_NEAR(GetLevel(0, channel), channel % 2 && channel < 9 ? 0 : 128, 1) << channel;
+    DragFrom(GetThumb(*FindSlider("Rotation")), {1000, 0});
+    EXPECT_EQ(GetLevel(0, 9), 255);
+    Select(*profile, false);
+
+    add(21, {Request::BladeEndB, Request::BladeEndA}, 0);
+    dragTop(49, {0, 40});
+    EXPECT_NEAR(GetLevel(0, 21), 127.5, 1);
+    EXPECT_NEAR(GetLevel(0, 22), 127.5, 1);
+    dragTop(35, {300, 0});
+    EXPECT_NEAR(GetLevel(0, 21), 0, 1);
+    EXPECT_NEAR(GetLevel(0, 22), 255, 1);
+}
+
 TEST_F(GxControlPane, PanIsFannedOutOverTheRig) {
     pane->SetHeight(600); // For all wells.
     const float places[] = {3, -3, 0};

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <bitset>
+#include <cmath>
 #include <initializer_list>
 #include <tuple>
 
@@ -312,6 +313,10 @@ void FindFraming(FixtureFeatures& features, const LightingFixture& fixture, cons
         features.hasFramingShutters = features.areFramingShuttersControllable = true;
         features.hasFramingShutterAngles = has({Request::BladeAngle, Request::BladeEndB, Request::BladeEndA});
         for (const Command* const command : commands) {
+            if (command->type == Request::BladeAngle)
+                features.largestFramingShutterAngle =
+                    std::min(features.largestFramingShutterAngle,
+                             std::max(std::abs(command->fromValue), std::abs(command->toValue)));
             if (command->type != Request::FramingRotation)
                 continue;
             features.hasFramingShutterRotation = true;

@@ -123,6 +123,7 @@ struct FixtureFeatures {
     bool hasFramingShutters = false;
     bool areFramingShuttersControllable = false;
     bool hasFramingShutterAngles = false;
+    float largestFramingShutterAngle = 45; ///< Degrees, to both sides.
     bool hasFramingShutterRotation = false;
     float framingShutterRotationMin = 0; ///< Degrees.
     float framingShutterRotationMax = 0;

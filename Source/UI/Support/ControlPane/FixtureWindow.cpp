@@ -8,6 +8,7 @@
 #include "UI/Support/ControlPane/CmyFlagWell.h"
 #include "UI/Support/ControlPane/CtiWell.h"
 #include "UI/Support/ControlPane/DirectWell.h"
+#include "UI/Support/ControlPane/FramingWell.h"
 #include "UI/Support/ControlPane/HeaderWell.h"
 #include "UI/Support/ControlPane/HsiWell.h"
 #include "UI/Support/ControlPane/MotionWell.h"
@@ -188,6 +189,8 @@ void FixtureWindow::AddWells() {
         addSlider(style.ctbFlag, U"CTB", Fixture::ColdFlagFeature);
     if (!features.panAxes.empty() || !features.tiltAxes.empty() || !features.pitchAxes.empty())
         Add<AxisWell>();
+    if (features.hasFramingShutters)
+        Add<FramingWell>();
     if (features.hasIris)
         addSlider(style.iris, U"Iris", Fixture::IrisFeature, features.isIrisControllable);
     if (!features.lightSources.empty() && features.lightSources.front().hasFilamentAngle)

@@ -188,15 +188,18 @@ void WheelWell::Picture::DrawFrame(const GxUiRenderContext& context, const Drawi
     const auto* const gobo = filter ? nullptr : frame.gobo.Get();
     const auto image = gobo && gobo->image.Get() ? gobo->image.Get()->GetImage() : nullptr;
     const Color color = filter ? filter->color.Get().GetDisplayColor() : Color(0xFFFFFFFF);
-    const float rim = image ? static_cast<float>(GetSpace().GetLineWidth()) : 0;
-    DrawDisc(context, state, centre, radius - rim, style.Dim(color.value | 0xFF000000, intensity));
+    const Color light = style.Dim(color.value | 0xFF000000, intensity);
     if (!image)
-        return;
+        return DrawDisc(context, state, centre, radius, light);
     gobos_.push_back(image);
-    DrawingState metal = state;
-    ++metal.layer;
-    metal.color = style.Dim(0xFFFFFFFF, intensity);
-    DrawRoundPicture(context, metal, centre, radius, *image);
+    const auto rim = static_cast<float>(GetSpace().GetLineWidth());
+    DrawingState layer = state;
+    DrawDisc(context, layer, centre, radius, style.trackColor);
+    ++layer.layer;
+    DrawDisc(context, layer, centre, radius - rim, light);
+    ++layer.layer;
+    layer.color = light;
+    DrawRoundPicture(context, layer, centre, radius - rim / 2, *image);
 }
 
 } // namespace UI::Support::ControlPane
