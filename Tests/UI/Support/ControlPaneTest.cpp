@@ -51,6 +51,7 @@ protected:
         builder.AddNamed(project.universes, Core::Types::String(U"House"));
         pane->SetArea(Place(0, 0, 800, 600));
         pane->SetOpen(true);
+        pane->SetHeight(600); // For all wells.
     }
     ~GxControlPane() override {
         pane = nullptr;
@@ -427,7 +428,6 @@ TEST_F(GxControlPane, BladesAreDraggedIntoTheBeam) {
 }
 
 TEST_F(GxControlPane, PanIsFannedOutOverTheRig) {
-    pane->SetHeight(600); // For all wells.
     const float places[] = {3, -3, 0};
     for (uint16_t i = 0; i < 3; ++i) {
         const auto place = Core::Types::Composite::Matrix4f::CreateTranslation(places[i], 5, 0);
