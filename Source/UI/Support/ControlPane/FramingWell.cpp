@@ -158,8 +158,10 @@ void FramingWell::SendBlades() {
     });
 }
 
-void FramingWell::OnSliderValueChanged(GxUiSlider&, float value, bool) {
+void FramingWell::OnSliderValueChanged(GxUiSlider& slider, float value, bool) {
     const FixtureFeatures& features = GetColumn().GetFeatures();
+    if (features.framingShutterRotationMin == features.framingShutterRotationMax)
+        return slider.Clear();
     const float angle =
         std::lerp(features.framingShutterRotationMin, features.framingShutterRotationMax, value);
     Send([&](Model::Base::DmxUniverseFeedbackBuffer& levels) {
