@@ -19,6 +19,8 @@ MAY_BE_MISSING = [
     r"Fonts/NotoSans(JP|KR|SC|TC|HK)[-.].*",
     # This edition comes without it.
     r"Models/CentrifugalPump\.obj",
+    # In a library, not in the pack.
+    r"Images/\{0\}/\{1\}\.img",
 ]
 
 FOLDERS = "Gx|Images|Icons|ControlPane|Fonts|Models|Profiles|Textures|Texts"

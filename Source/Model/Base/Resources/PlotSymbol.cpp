@@ -1,8 +1,10 @@
 #include "Model/Base/Resources/PlotSymbol.h"
 
 #include "Core/SuperFastHash.h"
+#include "Library/Table.h"
 #include "Model/Base/Records/BlockProperties.h"
 #include "Model/Base/Records/StoredProperties.h"
+#include "Model/Base/Resources/Services.h"
 
 #include <algorithm>
 #include <cstring>
@@ -69,6 +71,39 @@ template <typename Function>
 void PlotSymbol::ForEachSharedProperty(Function function) {
     function(&PlotSymbol::name);
     ListLook(EachField(function));
+}
+
+namespace {
+
+/// Some were drawn anew under other numbers.
+uint32_t GetPresentNumber(uint32_t number) {
+    switch (number) {
+    case 21003:
+    case 22003:
+        return 4500;
+    case 22001:
+        return 8003;
+    case 22002:
+        return 10004;
+    case 23000:
+        return 23002;
+    case 25001:
+        return 25000;
+    default:
+        return number;
+    }
+}
+
+} // namespace
+
+const PlotSymbol* PlotSymbol::GetLibrarySymbol(uint32_t number) {
+    using Library::TableEntry;
+    const Library::Table* const library = GetServices().library;
+    TableEntry* const entry = !library ? nullptr : library->FindIf([&](const TableEntry& candidate) {
+        return candidate.kind == TableEntry::Kind::PlotSymbol &&
+               candidate.symbolNumber == GetPresentNumber(number);
+    });
+    return entry ? entry->LoadPlotSymbol() : nullptr;
 }
 
 std::unique_ptr<PlotSymbol> PlotSymbol::Clone(Project* target) const {

@@ -62,8 +62,8 @@ public:
     explicit PlotSymbol(Project* project, uint32_t libraryNumber = 0)
         : SynchronizedItem(project, TypeValue::PlotSymbol), number(libraryNumber) {}
 
-    /// Null: this edition comes without a library of symbols.
-    static std::unique_ptr<PlotSymbol> GetLibrarySymbol(uint32_t) { return nullptr; }
+    /// By its number; also by those that were in use once. Null without a library. Take a copy.
+    static const PlotSymbol* GetLibrarySymbol(uint32_t number);
 
     /// A copy that stays in step with this one.
     std::unique_ptr<PlotSymbol> Clone(Project* target) const;

@@ -3,6 +3,9 @@
 namespace Communication::Base {
 class CommunicationManager;
 }
+namespace Library {
+class Table;
+}
 namespace Model::RealTime {
 class RealTimeManager;
 }
@@ -17,6 +20,7 @@ struct Services {
     Communication::Base::CommunicationManager* communicationManager = nullptr;
     RealTime::RealTimeManager* realTimeManager = nullptr;
     const ModelResources* modelResources = nullptr;
+    const Library::Table* library = nullptr; ///< This edition has none.
 };
 
 Services& GetServices();
