@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Core/Types/Composite/Extent.h"
+#include "Core/Types/Composite/Matrix4f.h"
+#include "Model/Base/Resources/MaterialProperty.h"
+
+namespace Model::Base {
+class Project;
+}
+
+namespace Model::Operations {
+
+/// How the pictures of materials lie on the selected objects. Those without a material don't take part.
+class MaterialMappingOperation {
+public:
+    using Matrix4f = Core::Types::Composite::Matrix4f;
+
+    explicit MaterialMappingOperation(Base::Project& project) : project_(project) {}
+
+    void SetStyle(Base::MaterialProperty::MappingStyle style) const;
+    /// Moves the pictures in the world.
+    void Transform(const Matrix4f& matrix) const;
+    /// From the picture, in metres, to the world. With `fit` the matrix gives the place of one whole picture.
+    void SetTransformation(const Matrix4f& matrix, bool fit) const;
+    void Reset() const;
+    /// What one picture of each covers in the world, or a region of it. Not valid without pictures.
+    Core::Types::Composite::Extent GetExtent(const Base::MappingRegion* region) const;
+
+private:
+    Base::Project& project_;
+};
+
+} // namespace Model::Operations
