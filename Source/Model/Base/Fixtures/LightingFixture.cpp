@@ -79,6 +79,13 @@ std::unique_ptr<LightingFixture> LightingFixture::Create(Project* project, Fixtu
 
 // What hangs on what
 
+DocumentNodeProperty<LightingFixture>* LightingFixture::FindMount(FixtureTypes accessory) {
+    const bool isConventional = type_ == FixtureTypes::Conventional;
+    if (accessory == FixtureTypes::FrontMountMirror && definition.acceptsFrontMount)
+        return isConventional || type_ == FixtureTypes::MovingHead ? &frontMount : nullptr;
+    return accessory == FixtureTypes::MovingYoke && definition.acceptsYoke && isConventional ? &yoke : nullptr;
+}
+
 LightingFixtureOptics* LightingFixture::GetActiveOptics() const {
     return GetMainLightSource() ? GetMainLightSource()->GetActiveOptics() : nullptr;
 }

@@ -111,6 +111,16 @@ public:
     /// The last step of everybody who puts one together: what follows from its parts and light sources.
     void CompleteParts();
 
+    /// Those hang on another lamp, which is their host.
+    static bool IsAccessory(FixtureTypes type) {
+        return type == FixtureTypes::FrontMountMirror || type == FixtureTypes::MovingYoke;
+    }
+    /// Where an accessory of this type hangs; null when the lamp can't carry one.
+    DocumentNodeProperty<LightingFixture>* FindMount(FixtureTypes accessory);
+    const DocumentNodeProperty<LightingFixture>* FindMount(FixtureTypes accessory) const {
+        return const_cast<LightingFixture*>(this)->FindMount(accessory);
+    }
+
     FixtureTypes GetType() const { return type_; }
     /// Null without a light source.
     LightingFixtureLightSource* GetMainLightSource() const { return lightSources.At(0); }

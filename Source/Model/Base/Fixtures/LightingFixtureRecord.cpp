@@ -108,6 +108,7 @@ void LightingFixtureRecord::Serialize(const LightingFixture& fixture, ProjectSer
     } else {
         FrameList none(nullptr);
         none.SetIdentity({});
+        none.originalIdentity = {};
         none.name.Store(LightingFixture::SlotFramesName);
         none.Serialize(context, writer);
     }

@@ -3,6 +3,7 @@
 #include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/Visitor.h"
+#include "Model/Base/Selection/ObjectVisitor.h"
 
 #include <algorithm>
 
@@ -73,6 +74,18 @@ std::vector<UniversePatchable*> GetSelectionOperation::GetPatchables(Base::Proje
         }
     }
     return patchables;
+}
+
+std::vector<Object*> GetSelectionOperation::GetHighlighted(Base::Project& project) {
+    std::vector<Object*> objects;
+    Base::Selection::ObjectVisitor(
+        [&objects](Object& object) {
+            if (!object.IsLabelOrHandle())
+                objects.push_back(&object);
+        },
+        Base::FilterMode::Highlighted)
+        .VisitProject(project);
+    return objects;
 }
 
 } // namespace Model::Operations

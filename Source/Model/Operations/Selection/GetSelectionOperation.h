@@ -24,6 +24,9 @@ public:
     /// What can follow a universe. Fixtures do so through their controllers.
     static std::vector<Base::UniversePatchable*> GetPatchables(Base::Project& project,
                                                                Controllers controllers);
+
+    /// What is highlighted, without labels and handles, in the order of the project.
+    static std::vector<Base::Object*> GetHighlighted(Base::Project& project);
 };
 
 } // namespace Model::Operations

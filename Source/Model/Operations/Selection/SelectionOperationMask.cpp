@@ -86,9 +86,7 @@ struct Subject {
     bool IsSceneryType(SceneryType type) const { return wizard && wizard->GetType() == type; }
     bool IsDrawing() const { return item || kind == Kind::RasterImage; }
     /// Drawn beside another object.
-    bool IsLabel() const {
-        return object.IsLabelOrHandle();
-    }
+    bool IsLabel() const { return object.IsLabelOrHandle(); }
 
     const Base::BodyModel* GetMesh() const {
         const Base::StoredBodyModel* const mesh = item ? item->body->model.Get().Get() : nullptr;
@@ -163,7 +161,7 @@ bool IsFocusLocked(const LightingFixture* lamp) {
 }
 
 bool IsAccessory(const LightingFixture* lamp) {
-    return lamp && IsOneOf(lamp->GetType(), {LampType::FrontMountMirror, LampType::MovingYoke});
+    return lamp && LightingFixture::IsAccessory(lamp->GetType());
 }
 
 /// Where the dropped accessory would be mounted; null when there is no place for it.
