@@ -55,6 +55,9 @@ TEST_F(SelectionCommandsTest, GroupsKeepTheirArrangementInAllScenes) {
     project->currentScene.Set(project->scenes.At(1), false); // The first at 10, the second at (1, 1).
     auto& hoist = Add(std::make_unique<MotionFixture>(project.get()));
     first.motionFixture.Set(&hoist, false);
+    FixtureGroup& numbers = *project->fixtureGroups.Append(std::make_unique<FixtureGroup>(project.get()));
+    const auto& entry =
+        *numbers.entries.Append(std::make_unique<FixtureGroup::FixtureEntry>(project.get(), &second));
     const auto getPlaces = [&](const Object& object) {
         std::vector<Matrix4f> places;
         for (const Scene* const scene : scenes)
@@ -83,6 +86,7 @@ TEST_F(SelectionCommandsTest, GroupsKeepTheirArrangementInAllScenes) {
         expectEqual(getPlaces(*other), expected);
     }
     EXPECT_EQ(first.motionFixture.Get(), &hoist);
+    EXPECT_EQ(entry.fixture.Get(), &second);
 
     const auto grouped = getPlaces(second);
     Selection::Ungroup(*project);
