@@ -58,7 +58,7 @@ std::unique_ptr<Adapter> Adapter::Create(const Platform::Gx::Device::Options& op
 
 Adapter::Adapter(std::unique_ptr<Platform::Gx::Device> device)
     : renderTargetArrayIndexFromAnyShader(device->GetInfo().layerFromVertexStage),
-      reducedShadowSampling(device->GetInfo().software), device_(std::move(device)) {}
+      device_(std::move(device)) {}
 
 /// The system tells no date of the driver, so the two aren't both known.
 GxAdapter::DriverInfo Adapter::GetDriverInfo() const {

@@ -39,7 +39,7 @@ public:
     /// Whether the vertex stage may choose the layer of the target.
     const bool renderTargetArrayIndexFromAnyShader;
     /// Whether shadow maps should do with one sample.
-    const bool reducedShadowSampling;
+    const bool reducedShadowSampling = false;
 
 private:
     explicit Adapter(std::unique_ptr<Platform::Gx::Device> device);
