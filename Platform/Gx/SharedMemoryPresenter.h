@@ -16,6 +16,7 @@ public:
     ~SharedMemoryPresenter() override;
 
     bool Present(Texture& texture) override;
+    bool IsReading() const override { return true; }
 
 private:
     struct Segment;

@@ -18,6 +18,9 @@ public:
 
     /// The texture has the window's size. False when the display refused.
     virtual bool Present(Texture& texture) = 0;
+    /// Whether it waits for the texture and reads it. Then it had better come when the device works on
+    /// something else.
+    virtual bool IsReading() const { return false; }
 };
 
 } // namespace Platform::Gx

@@ -10,12 +10,17 @@ WindowSurface::WindowSurface(Device& device, uintptr_t window, bool withDepth)
     : device_(device), window_(window), withDepth_(withDepth),
       presenter_(window != 0 ? WindowPresenter::Create(device, window) : nullptr) {}
 
+WindowSurface::WindowSurface(Device& device, std::unique_ptr<WindowPresenter> presenter)
+    : device_(device), window_(0), withDepth_(false), presenter_(std::move(presenter)) {}
+
 WindowSurface::~WindowSurface() = default;
 
 bool WindowSurface::Resize(uint32_t width, uint32_t height) {
     color_ = nullptr;
+    otherColor_ = nullptr;
     depth_ = nullptr;
-    hasPicture_ = false;
+    picture_ = nullptr;
+    isWaiting_ = false;
     if (width == 0 || height == 0)
         return true;
     TextureDescriptor descriptor{.flags = TextureFlags::ShaderReadable | TextureFlags::Target,
@@ -38,8 +43,36 @@ void WindowSurface::Close() {
 }
 
 bool WindowSurface::Present() {
-    hasPicture_ = true;
-    if (!presenter_ || !color_ || presenter_->Present(*color_))
+    picture_ = color_;
+    return Show();
+}
+
+bool WindowSurface::PresentLater() {
+    if (!presenter_ || !presenter_->IsReading() || !color_)
+        return Present();
+    const bool isShown = ShowWaiting();
+    if (!otherColor_)
+        otherColor_ = device_.CreateTexture(color_->GetDescriptor());
+    if (!otherColor_)
+        return Present();
+    picture_ = color_;
+    isWaiting_ = true;
+    std::swap(color_, otherColor_);
+    return isShown;
+}
+
+bool WindowSurface::ShowWaiting() {
+    return !isWaiting_ || Show();
+}
+
+void WindowSurface::PresentAgain() {
+    if (picture_)
+        Show();
+}
+
+bool WindowSurface::Show() {
+    isWaiting_ = false;
+    if (!presenter_ || !picture_ || presenter_->Present(*picture_))
         return true;
     if (!IsWindowThere(device_.GetDisplay(), static_cast<unsigned long>(window_))) {
         presenter_ = nullptr;
@@ -47,12 +80,7 @@ bool WindowSurface::Present() {
     }
     // Shared memory may run out; the slower way needs none.
     presenter_ = SurfacePresenter::Create(device_, window_);
-    return presenter_ && presenter_->Present(*color_);
-}
-
-void WindowSurface::PresentAgain() {
-    if (hasPicture_)
-        Present();
+    return presenter_ && presenter_->Present(*picture_);
 }
 
 } // namespace Platform::Gx

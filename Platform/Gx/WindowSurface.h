@@ -16,6 +16,8 @@ class WindowSurface {
 public:
     /// `window` is the display's; 0 has nothing to present to.
     WindowSurface(Device& device, uintptr_t window, bool withDepth);
+    /// With another way to the screen, or to somewhere else.
+    WindowSurface(Device& device, std::unique_ptr<WindowPresenter> presenter);
     ~WindowSurface();
     WindowSurface(const WindowSurface&) = delete;
     WindowSurface& operator=(const WindowSurface&) = delete;
@@ -33,17 +35,25 @@ public:
 
     /// Shows what has been drawn. False when the display refused.
     bool Present();
-    /// The same once more, where the window was covered. New buffers hold no picture yet: nothing happens.
+    /// The same, but a picture that has to be read waits for `ShowWaiting`. The next one is drawn into
+    /// another texture.
+    bool PresentLater();
+    bool ShowWaiting();
+    /// The last picture once more, where the window was covered. New buffers hold none yet: nothing happens.
     void PresentAgain();
 
 private:
+    bool Show();
+
     Device& device_;
     uintptr_t window_;
     const bool withDepth_;
     std::unique_ptr<WindowPresenter> presenter_;
     std::shared_ptr<Texture> color_;
+    std::shared_ptr<Texture> otherColor_; ///< none before a picture has waited
     std::shared_ptr<Texture> depth_;
-    bool hasPicture_ = false;
+    std::shared_ptr<Texture> picture_; ///< the last one: one of the colours, or none
+    bool isWaiting_ = false;           ///< It isn't shown yet.
 };
 
 } // namespace Platform::Gx

@@ -1,9 +1,13 @@
 #include "Core/Imaging/Image.h"
+#include "Core/Windows/Direct3D11/Adapter.h"
 #include "Live/Command.h"
 #include "Live/Program.h"
 #include "Model/Base/Cameras/RenderingSettings.h"
 #include "Model/Base/Cameras/SimulatorView.h"
 #include "Platform/Clock.h"
+#include "Platform/Gx/Device.h"
+#include "Platform/Gx/WindowPresenter.h"
+#include "Platform/Gx/WindowSurface.h"
 #include "UI/Gx/Frame/ViewportRenderer.h"
 #include "UI/Gx/View/CameraViewParameters.h"
 #include "UI/Gx/View/PictureSize.h"
@@ -93,6 +97,23 @@ void DrawPicture(Program& program, const Arguments& arguments) {
         throw std::runtime_error("the file can't be written");
 }
 
+/// Stands for a display: reads pictures into the same memory each time.
+class PictureReader : public Platform::Gx::WindowPresenter {
+public:
+    explicit PictureReader(Platform::Gx::Device& device) : device_(device) {}
+
+    bool Present(Platform::Gx::Texture& texture) override {
+        const Platform::Gx::TextureDescriptor& size = texture.GetDescriptor();
+        pixels_.resize(size_t{size.width} * size.height * 4);
+        return device_.GetTransfers().Read(texture, {0, 0, size.width, size.height}, pixels_);
+    }
+    bool IsReading() const override { return device_.GetInfo().software; }
+
+private:
+    Platform::Gx::Device& device_;
+    std::vector<uint8_t> pixels_;
+};
+
 /// As fast as the main window could show the first view. The first half finds the size, and doesn't count.
 void DrawFrames(Program& program, const Arguments& arguments) {
     const uint32_t seconds = ReadNumber(arguments[0], 3600);
@@ -105,9 +126,13 @@ void DrawFrames(Program& program, const Arguments& arguments) {
     state.options = UI::Gx::GetRenderOptions(*project.renderingSettings.Get());
 
     UI::Gx::RenderResources& resources = program.GetRenderResources();
-    const auto target = MakeTarget(resources.GetRenderer(), width, height);
-    const Ref<Image> picture =
-        MakePicture(width, height); // a window reads into the same memory each time, too
+    UI::Gx::Renderer& renderer = resources.GetRenderer();
+    Platform::Gx::Device& device = renderer.GetAdapter().GetDevice();
+    const auto window =
+        std::make_shared<Platform::Gx::WindowSurface>(device, std::make_unique<PictureReader>(device));
+    if (!window->Resize(width, height))
+        throw std::runtime_error("there is no memory for the picture");
+    const auto target = renderer.CreateWindowColorTexture(window);
     UI::Gx::ViewportRenderer viewport(project, resources);
     const auto drawFor = [&](double time) {
         const auto end = Platform::Nanoseconds() + static_cast<uint64_t>(time * 1e9);
@@ -116,7 +141,9 @@ void DrawFrames(Program& program, const Arguments& arguments) {
             program.RunFrame();
             const Core::CriticalSectionGuard guard(resources.frameLock);
             viewport.Render(target, state, UI::Gx::GetCameraViewParameters(*state.camera));
-            ReadPicture(resources.GetRenderer(), *target, *picture);
+            UI::Gx::CommandBuffer& buffer = renderer.AcquireCommandBuffer();
+            buffer.SetPresentTarget(window, true);
+            buffer.Commit();
         }
         return count;
     };

@@ -327,8 +327,15 @@ void SimulatorViewWindow::Render(bool) {
         RenderWidgets(encoder);
     });
     Gx::CommandBuffer& buffer = GetResources().GetRenderer().AcquireCommandBuffer();
-    buffer.SetPresentTarget(GetSurface());
+    buffer.SetPresentTarget(GetSurface(), IsLive());
     buffer.Commit();
+    hasDrawn_ = true;
+}
+
+/// The next frame shows the picture of this one. When there is none, somebody else has to.
+void SimulatorViewWindow::EndRealTimeFrame() {
+    if (!std::exchange(hasDrawn_, false))
+        GetResources().GetRenderer().ShowWaitingPictures();
 }
 
 // Places

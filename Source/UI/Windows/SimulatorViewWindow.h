@@ -96,6 +96,7 @@ public:
 
 protected:
     bool IsAlwaysDrawn() const override;
+    void EndRealTimeFrame() override;
 
 private:
     using Trigger = Core::Types::Ref<Model::Base::DocumentPropertiesTrigger>;
@@ -151,6 +152,7 @@ private:
     std::atomic<uint32_t> postedRefresh_ = 0;
     std::atomic<bool> isSuspended_ = false;
     std::atomic<bool> isExposureOutdated_ = false;
+    bool hasDrawn_ = false; ///< in this frame
 };
 
 } // namespace UI::Windows

@@ -148,3 +148,31 @@ TEST_F(GxWindowSurface, FollowsTheWindowsSize) {
     surface.Close();
     EXPECT_TRUE(surface.Present());
 }
+
+TEST_F(GxWindowSurface, APictureMayWaitWhileTheNextOneIsDrawn) {
+    const ::Window window = Open(0, Side, Side);
+    WindowSurface surface(*device, window, false);
+    surface.Resize(Side, Side);
+    const auto getColor = [&] {
+        XSync(display, False);
+        return GetPixel(1, 5);
+    };
+    Fill(*surface.GetColor(), {1, 0, 0, 1});
+    EXPECT_TRUE(surface.Present());
+    EXPECT_EQ(getColor(), 0xFF0000U);
+
+    Fill(*surface.GetColor(), {0, 1, 0, 1});
+    EXPECT_TRUE(surface.PresentLater());
+    EXPECT_EQ(getColor(), 0xFF0000U);
+    Fill(*surface.GetColor(), {0, 0, 1, 1});
+    EXPECT_TRUE(surface.ShowWaiting());
+    EXPECT_EQ(getColor(), 0x00FF00U) << "not the one that is being drawn";
+
+    EXPECT_TRUE(surface.PresentLater());
+    Fill(*surface.GetColor(), {1, 1, 1, 1});
+    EXPECT_TRUE(surface.PresentLater());
+    EXPECT_EQ(getColor(), 0x0000FFU) << "none is left out";
+    XClearWindow(display, window);
+    surface.PresentAgain();
+    EXPECT_EQ(getColor(), 0xFFFFFFU) << "a covered window gets the last one";
+}

@@ -16,6 +16,7 @@ constexpr size_t MaximumKeptData = 64 * 1024 * 1024;
 void CommandBuffer::Clear() {
     completion = nullptr;
     presentTarget = nullptr;
+    canPresentLater = false;
     flush = false;
     DropFrom(0);
     data_.clear();

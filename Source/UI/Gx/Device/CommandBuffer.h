@@ -40,9 +40,11 @@ public:
     void SetBufferData(const Ref<BufferHandle>& buffer, std::span<const uint8_t> bytes);
     /// Takes back all commands from this one on, unless something is drawn by those from `firstDraw` on.
     void DropUndrawn(size_t first, size_t firstDraw);
-    /// Shows that window when the commands have run.
-    void SetPresentTarget(std::shared_ptr<Platform::Gx::WindowSurface> window) {
+    /// Shows that window when the commands have run. A picture that can wait may be shown only by
+    /// `Renderer::ShowWaitingPictures`.
+    void SetPresentTarget(std::shared_ptr<Platform::Gx::WindowSurface> window, bool canWait = false) {
         presentTarget = std::move(window);
+        canPresentLater = canWait;
     }
 
     // After either one the buffer is empty and no longer the caller's.
@@ -60,6 +62,7 @@ public:
 
     std::function<void()> completion; ///< runs once, after the commands, also when the device has failed
     std::shared_ptr<Platform::Gx::WindowSurface> presentTarget;
+    bool canPresentLater = false;
     bool flush = false;
 
 private:

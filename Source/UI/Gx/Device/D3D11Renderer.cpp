@@ -81,6 +81,7 @@ void Prefetch(const DrawRecord* record) {
 
 D3D11Renderer::D3D11Renderer(std::unique_ptr<Core::Windows::Direct3D11::Adapter> adapter)
     : adapter_(std::move(adapter)), device_(adapter_->GetDevice()), draws_(device_.GetDraws()) {
+    finerSilhouettes = device_.GetInfo().software;
     CreateSamplers();
 }
 
@@ -301,12 +302,28 @@ void D3D11Renderer::Execute(CommandBuffer& buffer) {
     }
     if (const auto completion = std::exchange(buffer.completion, nullptr))
         completion();
-    if (buffer.presentTarget && adapter_->IsHealthy() && !isAbandoned() && !buffer.presentTarget->Present()) {
-        ReportFailure();
-        adapter_->HandleError(Core::Windows::Direct3D11::Adapter::DriverInternalError);
+    if (buffer.presentTarget && buffer.canPresentLater) {
+        Show(*buffer.presentTarget, &Platform::Gx::WindowSurface::PresentLater);
+        waiting_.push_back(buffer.presentTarget);
+        buffer.flush = true;
+    } else if (buffer.presentTarget) {
+        Show(*buffer.presentTarget, &Platform::Gx::WindowSurface::Present);
     }
     if (buffer.flush)
         device_.Flush();
+}
+
+void D3D11Renderer::ShowWaitingPictures() {
+    for (const auto& waiting : std::exchange(waiting_, {}))
+        if (const auto window = waiting.lock())
+            Show(*window, &Platform::Gx::WindowSurface::ShowWaiting);
+}
+
+void D3D11Renderer::Show(Platform::Gx::WindowSurface& window, bool (Platform::Gx::WindowSurface::*show)()) {
+    if (!adapter_->IsHealthy() || isAbandoned() || (window.*show)())
+        return;
+    ReportFailure();
+    adapter_->HandleError(Core::Windows::Direct3D11::Adapter::DriverInternalError);
 }
 
 void D3D11Renderer::ReportFailure() {

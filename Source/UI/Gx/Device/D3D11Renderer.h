@@ -35,6 +35,8 @@ public:
     void EndTimer(const Ref<TimerHandle>& timer) override;
     const TimerResults* ReadTimer(TimerHandle& timer) override;
 
+    void ShowWaitingPictures() override;
+
 protected:
     void Execute(CommandBuffer& buffer) override;
 
@@ -73,6 +75,7 @@ private:
     void Run(InsertTimestampCommand& command);
     void EndPass();
     void ReportFailure();
+    void Show(Platform::Gx::WindowSurface& window, bool (Platform::Gx::WindowSurface::*show)());
 
     /// The records of a list in the order of drawing.
     using Order = std::span<DrawRecord* const>;
@@ -101,6 +104,7 @@ private:
     Ref<MaterialHandle> material_; ///< of the last draw
     Ref<TimerHandle> timer_;
     uint32_t frame_ = 0;
+    std::vector<std::weak_ptr<Platform::Gx::WindowSurface>> waiting_; ///< Their pictures aren't shown yet.
 };
 
 } // namespace UI::Gx

@@ -71,6 +71,10 @@ public:
 
     /// Empty, and the caller's until it is committed or discarded.
     CommandBuffer& AcquireCommandBuffer();
+    /// Of windows whose last frame was committed as one that can wait. A software renderer reads pictures,
+    /// and had better do that while it paints something else: so each lit frame calls this in its middle, and
+    /// who draws no further frame does it himself.
+    virtual void ShowWaitingPictures() = 0;
 
     /// Asked on the way. Once it says so nothing is made, drawn or shown any more: the programs of the first
     /// frame take seconds, and nobody waits for them while the window closes.
@@ -78,6 +82,9 @@ public:
 
     /// Materials stay sharp at a slant, which takes longer.
     bool anisotropicMaterials = false;
+    /// Silhouettes come in more lines than the light, where live pictures have few of them. Software
+    /// renderers do this; a graphics card soon has time for the whole picture.
+    bool finerSilhouettes = false;
 
 protected:
     friend class CommandBuffer;
