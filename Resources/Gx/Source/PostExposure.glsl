@@ -11,12 +11,14 @@ uniform fcb3 {
     float minimumLogX, minimumLogY, minimumY, minimumSlope;
     float middleLogX;
     float maximumLogX, maximumLogY, maximumY, maximumSlope;
+    int keepsDepth;
     vec4 coefficients[6]; // low, high
 } film;
 uniform sampler2D t6_picture;
 uniform sampler2D t7_luminance; // the luminance that the eye is used to
+uniform sampler2D t8_depth;
 
-layout(location = 0) out vec4 color; // alpha: how bright it looks, for those who smooth edges
+layout(location = 0) out vec4 color; // alpha, for those who smooth edges: how bright it looks, or how near it is
 
 const mat3 ToRec709 = mat3(1.730978, -0.131622, -0.024574, -0.603947, 1.134868, -0.125781, -0.080095, -0.008680, 1.065893);
 const mat3 ToRec2020 = mat3(1.041706, -0.001683, -0.005211, -0.010741, 1.000379, -0.022646, -0.006961, -0.001408, 0.952507);
@@ -73,5 +75,6 @@ void main() {
         color.rgb = Dither(shown / film.maximumY);
     else
         color.rgb = shown / (film.outputMode == 3 ? PaperWhite : 100);
-    color.a = sqrt(dot(color.rgb, vec3(0.2126, 0.7152, 0.0722)));
+    color.a = film.keepsDepth != 0 ? 1 - texelFetch(t8_depth, ivec2(gl_FragCoord.xy), 0).r
+                                   : sqrt(dot(color.rgb, vec3(0.2126, 0.7152, 0.0722)));
 }

@@ -7,6 +7,7 @@
 #include "ProductFixture.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Frame/ViewportRenderer.h"
+#include "UI/Gx/Scene/ProjectRenderer.h"
 #include "UI/Gx/View/CameraViewParameters.h"
 #include "UI/Gx/View/ViewState.h"
 
@@ -47,6 +48,23 @@ protected:
     std::vector<uint32_t> Draw() {
         const Ref<TextureHandle> target = MakeTarget(TextureFormat::Bgra8Srgb, Width, Height);
         viewport_->Render(target, view, camera);
+        return Read<uint32_t>(target);
+    }
+
+    /// As the governor has it when it stands at its least.
+    std::vector<uint32_t> DrawInFewLines() {
+        const Ref<TextureHandle> target = MakeTarget(TextureFormat::Bgra8Srgb, Width, Height);
+        ProjectRenderer& objects = ProjectRenderer::Get(*project_, *resources_);
+        RenderTargets targets(*renderer);
+        LitFrame frame(*resources_, objects, targets);
+        view.options = {.quality = 2, .adaptive = true};
+        view.SetUpView(camera);
+        view.mainLit = true;
+        CommandBuffer* buffer = &renderer->AcquireCommandBuffer();
+        objects.Prepare(buffer, true, false, true);
+        targets.EnsureFixedTargets(*buffer);
+        targets.EnsureFrameTargets(*buffer, view, false);
+        frame.Render(*buffer, target, view, camera, {432, 240}, 0, {}).Commit();
         return Read<uint32_t>(target);
     }
 
@@ -116,4 +134,23 @@ TEST_F(GxLitFrame, SaysHowWellItRuns) {
     EXPECT_EQ(countLetters(Draw()), 0);
     view.showPerformance = true;
     EXPECT_GT(countLetters(Draw()), 100);
+}
+
+/// The way of software renderers, and that of graphics cards.
+TEST_F(GxLitFrame, SilhouettesMayBeFinerThanTheLight) {
+    camera.eye = {1, 0.9f, 4};
+    camera.target = {0, 0.9f, 0};
+    camera.up = {0.2f, 1, 0};
+    const std::vector<uint32_t> whole = Draw();
+    const auto countWrong = [&](bool isFiner) {
+        renderer->finerSilhouettes = isFiner;
+        const std::vector<uint32_t> picture = DrawInFewLines();
+        int wrong = 0;
+        for (int32_t i = 0; i < Width * Height; ++i)
+            wrong += std::abs(GetGreen(picture, i, 0) - GetGreen(whole, i, 0)) > 24;
+        return wrong;
+    };
+    const int coarse = countWrong(false);
+    EXPECT_GT(coarse, 2000);
+    EXPECT_LT(countWrong(true), coarse / 2);
 }

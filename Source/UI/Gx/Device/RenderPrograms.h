@@ -36,6 +36,7 @@ struct RenderPrograms : ProgramTable {
     const Ref<ProgramHandle> volumetricBlurFS = Get("VolumetricBlurFS", "NO_TRANSP");
     const Ref<ProgramHandle> volumetricBlurWithPanesFS = Get("VolumetricBlurFS", "TRANSP");
     const Ref<ProgramHandle> bilateralUpsamplingFS = Get("BilateralUpsamplingFS");
+    const Ref<ProgramHandle> silhouetteUpsamplingFS = Get("SilhouetteUpsamplingFS");
 
     const Ref<ProgramHandle> ssaoFS = Get("SSAOFS");
     const Ref<ProgramHandle> ssaoProcessingFS = Get("SSAOProcessingFS");

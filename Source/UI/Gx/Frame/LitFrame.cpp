@@ -9,6 +9,7 @@
 #include "UI/Gx/Lighting/LightingPrograms.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
 #include "UI/Gx/View/CameraViewParameters.h"
+#include "UI/Gx/View/PictureSize.h"
 #include "UI/Gx/View/ViewState.h"
 
 namespace UI::Gx {
@@ -47,8 +48,12 @@ CommandBuffer& LitFrame::Render(CommandBuffer& first, const Ref<TextureHandle>& 
     if (view.mirror)
         reflections_.Open(first, view, used);
     RenderGBuffer(first, view);
-    // A software renderer paints this while it is told what casts shadows.
+    silhouettes_ = ChooseSilhouetteSize(view);
+    if (silhouettes_.width != 0)
+        RenderSilhouettes(first, view);
+    // A software renderer paints this while it reads the last picture, and is told what casts shadows.
     first.Commit();
+    resources_.GetRenderer().ShowWaitingPictures();
     CommandBuffer& buffer = resources_.GetRenderer().AcquireCommandBuffer();
     if (HasAmbientLight(camera) || HasFillLight(camera))
         RenderAmbientOcclusion(buffer, resources_, targets_, eye_, used, IsSoftware());
@@ -79,7 +84,7 @@ CommandBuffer& LitFrame::Render(CommandBuffer& first, const Ref<TextureHandle>& 
         break;
     case PassKind::Normal: {
         const Ref<TextureHandle>& output = HasSmoothOverlays(view) ? targets_[Target::MsaaColor] : target;
-        postProcessing_.Render(buffer, view, camera, used, seconds, output);
+        postProcessing_.Render(buffer, view, camera, used, seconds, output, silhouettes_);
         if (view.focusPlanes == FocusPlaneDisplay::Heatmap)
             RenderHeatmap(buffer, resources_, objects_, targets_, view, used, output);
         RenderOverlays(buffer, target, view, drawOverlay);
@@ -116,6 +121,27 @@ void LitFrame::RenderGBuffer(CommandBuffer& buffer, ViewState& view) {
         if (phase == DrawPhase::GBuffer || shines)
             objects_.Draw(encoder, view);
     }
+}
+
+LitFrame::Size LitFrame::ChooseSilhouetteSize(const ViewState& view) const {
+    constexpr uint32_t MostLines = 720;
+    const Size full = targets_.GetFrameSize();
+    const uint32_t lines = std::min({2 * used_.height, MostLines, full.height});
+    if (!targets_[Target::SilhouetteDepth] || view.pass != PassKind::Normal || used_.height >= lines)
+        return {};
+    return {std::min(RoundUpSide(full.width * lines / full.height), full.width), lines};
+}
+
+void LitFrame::RenderSilhouettes(CommandBuffer& buffer, ViewState& view) {
+    RenderPassDescriptor pass;
+    pass.depth.texture = targets_[Target::SilhouetteDepth];
+    pass.ClearOnly(silhouettes_.width, silhouettes_.height);
+    RenderCommandEncoder encoder(buffer, pass);
+    encoder.SetViewport(0, 0, static_cast<float>(silhouettes_.width),
+                        static_cast<float>(silhouettes_.height));
+    encoder.SetViews({&eye_, 1});
+    view.phase = DrawPhase::Silhouettes;
+    objects_.Draw(encoder, view);
 }
 
 void LitFrame::RenderDeferredLighting(CommandBuffer& buffer, const ViewState& view,
@@ -199,8 +225,11 @@ void LitFrame::RenderOverlays(CommandBuffer& buffer, const Ref<TextureHandle>& t
                               const DrawOverlay& drawOverlay) {
     const bool isSmooth = HasSmoothOverlays(view);
     const Size full = targets_.GetFrameSize();
-    const float part[4] = {static_cast<float>(used_.width) / static_cast<float>(full.width),
-                           static_cast<float>(used_.height) / static_cast<float>(full.height)};
+    const bool isFiner = silhouettes_.width != 0;
+    const Size drawn = isFiner ? silhouettes_ : used_;
+    const float part[4] = {static_cast<float>(drawn.width) / static_cast<float>(full.width),
+                           static_cast<float>(drawn.height) / static_cast<float>(full.height),
+                           isFiner ? 0.5f : 0.0f};
     RenderPassDescriptor pass;
     pass.colors[0].texture = isSmooth ? targets_[Target::MsaaColor] : target;
     pass.colors[0].loadAction = LoadAction::Load;
@@ -210,7 +239,7 @@ void LitFrame::RenderOverlays(CommandBuffer& buffer, const Ref<TextureHandle>& t
     DrawFullScreen(buffer, resources_,
                    {.target = pass.depth.texture,
                     .program = resources_.programs.bilinearDepthInterpolationFS,
-                    .textures = {targets_[Target::Depth]}},
+                    .textures = {targets_[isFiner ? Target::SilhouetteDepth : Target::Depth]}},
                    part);
     const size_t selection = buffer.GetCommands().size();
     {

@@ -39,7 +39,10 @@ public:
     PostProcessing& GetPostProcessing() { return postProcessing_; }
 
 private:
+    /// None where the picture has as many lines itself, and where nobody wants them.
+    Size ChooseSilhouetteSize(const ViewState& view) const;
     void RenderGBuffer(CommandBuffer& buffer, ViewState& view);
+    void RenderSilhouettes(CommandBuffer& buffer, ViewState& view);
     void RenderDeferredLighting(CommandBuffer& buffer, const ViewState& view,
                                 const CameraViewParameters& camera);
     /// Adds the light of everything that shines on surfaces. Depth and G-buffer are the first four textures
@@ -66,6 +69,7 @@ private:
     FirstDraws firstDraws_;
     bool isFillDrawn_ = false; ///< The same of the soft light of the room.
     Size used_;
+    Size silhouettes_;
     RenderCommandEncoder::View eye_;
 };
 

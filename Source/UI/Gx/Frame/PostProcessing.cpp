@@ -27,7 +27,8 @@ struct ExposureBlock {
     float minimumLogX, minimumLogY, minimumY, minimumSlope;
     float middleLogX;
     float maximumLogX, maximumLogY, maximumY, maximumSlope;
-    float unused[3];
+    int32_t keepsDepth;
+    float unused[2];
     struct {
         float low, high, unused[2];
     } coefficients[6];
@@ -76,6 +77,7 @@ ExposureBlock GetExposure(const ViewState& view, const CameraViewParameters& cam
                         .maximumLogY = std::log10(curve.maximum.y),
                         .maximumY = curve.maximum.y,
                         .maximumSlope = curve.maximum.slope,
+                        .keepsDepth = 0,
                         .unused = {},
                         .coefficients = {}};
     for (size_t i = 0; i < std::size(block.coefficients); ++i)
@@ -90,8 +92,10 @@ PostProcessing::Size Divide(const PostProcessing::Size& size, uint32_t divisor) 
 } // namespace
 
 void PostProcessing::Render(CommandBuffer& buffer, const ViewState& view, const CameraViewParameters& camera,
-                            const Size& used, float seconds, const Ref<TextureHandle>& output) {
+                            const Size& used, float seconds, const Ref<TextureHandle>& output,
+                            const Size& silhouettes) {
     used_ = used;
+    silhouettes_ = silhouettes;
     if (camera.bloom > 0)
         RenderGlare(buffer, view, camera.bloom * 0.25f);
     if (camera.automaticExposure)
@@ -99,7 +103,10 @@ void PostProcessing::Render(CommandBuffer& buffer, const ViewState& view, const 
     else
         ForgetAdaptation();
     ApplyExposure(buffer, view, camera);
-    ApplyAntialiasing(buffer, view, output);
+    if (HasFinerSilhouettes())
+        RefineSilhouettes(buffer, output);
+    else
+        ApplyAntialiasing(buffer, view, output);
 }
 
 // Glare
@@ -201,12 +208,14 @@ void PostProcessing::MeasureLuminance(CommandBuffer& buffer, float seconds) {
 
 void PostProcessing::ApplyExposure(CommandBuffer& buffer, const ViewState& view,
                                    const CameraViewParameters& camera) {
+    ExposureBlock exposure = GetExposure(view, camera);
+    exposure.keepsDepth = HasFinerSilhouettes();
     DrawFullScreen(buffer, resources_,
-                   {.target = targets_[Target::FxaaInput],
+                   {.target = targets_[HasFinerSilhouettes() ? Target::FxaaOutput : Target::FxaaInput],
                     .program = resources_.programs.postExposureFS,
-                    .textures = {targets_[Target::Main], targets_[adaptation_]},
+                    .textures = {targets_[Target::Main], targets_[adaptation_], targets_[Target::Depth]},
                     .size = used_},
-                   GetExposure(view, camera));
+                   exposure);
 }
 
 // Edges and size
@@ -214,9 +223,7 @@ void PostProcessing::ApplyExposure(CommandBuffer& buffer, const ViewState& view,
 void PostProcessing::ApplyAntialiasing(CommandBuffer& buffer, const ViewState& view,
                                        const Ref<TextureHandle>& output) {
     const RenderPrograms& programs = resources_.programs;
-    const Size full = targets_.GetFrameSize();
-    const bool isWhole = used_ == full;
-    const bool isNative = isWhole && targets_.IsNativeSize();
+    const bool isNative = used_ == targets_.GetFrameSize() && targets_.IsNativeSize();
     const struct {
         float white;
         int32_t steps = 10; // along an edge
@@ -229,18 +236,41 @@ void PostProcessing::ApplyAntialiasing(CommandBuffer& buffer, const ViewState& v
                     .size = used_,
                     .vertexProgram = programs.fxaaVS},
                    range);
-    if (isNative)
-        return;
+    if (!isNative)
+        Enlarge(buffer, Target::FxaaOutput, used_, output);
+}
+
+/// It needs no smoothing: the texels of both sides stay apart.
+void PostProcessing::RefineSilhouettes(CommandBuffer& buffer, const Ref<TextureHandle>& output) {
+    const bool isNative = silhouettes_ == targets_.GetFrameSize() && targets_.IsNativeSize();
+    const auto width = static_cast<float>(used_.width);
+    const auto height = static_cast<float>(used_.height);
+    const float source[4] = {width / static_cast<float>(silhouettes_.width),
+                             height / static_cast<float>(silhouettes_.height), width, height};
+    DrawFullScreen(buffer, resources_,
+                   {.target = isNative ? output : targets_[Target::Main],
+                    .program = resources_.programs.silhouetteUpsamplingFS,
+                    .textures = {targets_[Target::FxaaOutput], targets_[Target::SilhouetteDepth]},
+                    .size = silhouettes_},
+                   source);
+    if (!isNative)
+        Enlarge(buffer, Target::Main, silhouettes_, output);
+}
+
+void PostProcessing::Enlarge(CommandBuffer& buffer, Target source, const Size& used,
+                             const Ref<TextureHandle>& output) {
+    const Size full = targets_.GetFrameSize();
     const auto width = static_cast<float>(full.width);
     const auto height = static_cast<float>(full.height);
-    const auto usedWidth = static_cast<float>(used_.width);
-    const auto usedHeight = static_cast<float>(used_.height);
+    const auto usedWidth = static_cast<float>(used.width);
+    const auto usedHeight = static_cast<float>(used.height);
     const float part[4] = {usedWidth / width, usedHeight / height, (usedWidth - 0.55f) / width,
                            (usedHeight - 0.55f) / height};
+    const RenderPrograms& programs = resources_.programs;
     DrawFullScreen(buffer, resources_,
                    {.target = output,
-                    .program = isWhole ? programs.bilinearInterpolationFS : programs.bilinearScalingFS,
-                    .textures = {targets_[Target::FxaaOutput]}},
+                    .program = used == full ? programs.bilinearInterpolationFS : programs.bilinearScalingFS,
+                    .textures = {targets_[source]}},
                    part);
 }
 

@@ -22,9 +22,11 @@ public:
         : resources_(resources), targets_(targets) {}
 
     /// From `Target::Main`, of which `used` was drawn, into the output, which has the size of the view. The
-    /// exposure follows the light as the eye does in these seconds.
+    /// exposure follows the light as the eye does in these seconds. `silhouettes` is the part that was drawn
+    /// of `Target::SilhouetteDepth`, if any.
     void Render(CommandBuffer& buffer, const ViewState& view, const CameraViewParameters& camera,
-                const Size& used, float seconds, const Ref<TextureHandle>& output);
+                const Size& used, float seconds, const Ref<TextureHandle>& output,
+                const Size& silhouettes = {});
     /// The next picture is exposed for itself.
     void ForgetAdaptation() { isAdapted_ = false; }
 
@@ -41,10 +43,15 @@ private:
     void MeasureLuminance(CommandBuffer& buffer, float seconds);
     void ApplyExposure(CommandBuffer& buffer, const ViewState& view, const CameraViewParameters& camera);
     void ApplyAntialiasing(CommandBuffer& buffer, const ViewState& view, const Ref<TextureHandle>& output);
+    void RefineSilhouettes(CommandBuffer& buffer, const Ref<TextureHandle>& output);
+    /// The used part of a target of the frame's size.
+    void Enlarge(CommandBuffer& buffer, Target source, const Size& used, const Ref<TextureHandle>& output);
+    bool HasFinerSilhouettes() const { return silhouettes_.width != 0; }
 
     const RenderResources& resources_;
     const RenderTargets& targets_;
     Size used_;
+    Size silhouettes_;
     Target adaptation_ = Target::Adaptation; ///< the latest one,
     Target previousAdaptation_ = Target::Adaptation2;
     bool isAdapted_ = false; ///< as long as this is true.

@@ -60,6 +60,7 @@ std::span<const RenderTargets::Row> RenderTargets::GetRows() {
         {Target::Reflections, Set::Frame, "Reflections", {Rgba16F}, 1, {}, ReflectionPlanes},
         {Target::MirrorDepth, Set::Frame, "Mirror Depth", {Depth32F}, 1, {}, ReflectionPlanes},
         {Target::Depth, Set::Frame, "Live Depth Buffer", {Depth32F}},
+        {Target::SilhouetteDepth, Set::Frame, "Silhouette Depth", {Depth32F}, 1, {}, FinerSilhouettes},
         {Target::HalfDepth, Set::Frame, "Half Resolution Depth", {Depth32F}, 2},
         {Target::BlurredOpaque, Set::Frame, "Blurred Opaque", Light, 4},
         {Target::HalfColor, Set::Frame, "Half Resolution Color", Light, 2},
@@ -206,8 +207,10 @@ void RenderTargets::EnsurePickTargets(CommandBuffer& buffer, const ViewState& vi
 void RenderTargets::EnsureFrameTargets(CommandBuffer& buffer, const ViewState& view,
                                        bool hasReflectionPlanes) {
     EnsurePickTargets(buffer, view);
+    const bool hasSilhouettes = renderer_.finerSilhouettes && view.options.adaptive;
     if (Make(buffer, Set::Frame,
-             {ComputeFrameSize(view), (view.hdr ? Hdr : 0u) | (hasReflectionPlanes ? ReflectionPlanes : 0u)}))
+             {ComputeFrameSize(view), (view.hdr ? Hdr : 0u) | (hasReflectionPlanes ? ReflectionPlanes : 0u) |
+                                          (hasSilhouettes ? FinerSilhouettes : 0u)}))
         Release(Set::Transparency);
 }
 

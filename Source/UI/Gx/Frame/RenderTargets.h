@@ -32,6 +32,7 @@ enum class Target : uint32_t {
     Reflections, ///< what mirrors show,
     MirrorDepth, ///< and where they are
     Depth,
+    SilhouetteDepth, ///< in more lines, see Renderer::finerSilhouettes
     HalfDepth,
     BlurredOpaque,
     HalfColor,
@@ -112,6 +113,7 @@ private:
         Hdr = 2,
         ReflectionPlanes = 4,
         FullVolumetrics = 8,
+        FinerSilhouettes = 16,
     };
     /// Targets that come and go together.
     enum class Set { View, Frame, Transparency, Fixed };

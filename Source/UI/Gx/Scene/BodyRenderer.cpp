@@ -274,6 +274,9 @@ void BodyRenderer::Draw(RenderCommandEncoder& encoder, const ViewState& view) {
     case DrawPhase::ShiningGBuffer:
         DrawGBuffer(encoder, view);
         break;
+    case DrawPhase::Silhouettes:
+        DrawSilhouettes(encoder, view);
+        break;
     case DrawPhase::PointPick:
     case DrawPhase::RectanglePick:
     case DrawPhase::DepthPick:
@@ -308,6 +311,8 @@ bool IsInPhase(const BodyRenderInstance& instance, DrawPhase phase) {
         return material.material && !instance.IsSeeThrough() && !material.isShining;
     case DrawPhase::ShiningGBuffer:
         return material.material && !instance.IsSeeThrough() && material.isShining;
+    case DrawPhase::Silhouettes:
+        return material.material && !instance.IsSeeThrough();
     case DrawPhase::Emissive:
         return instance.GetPanel() && !instance.IsSeeThrough();
     case DrawPhase::Opaque:
@@ -363,6 +368,15 @@ void BodyRenderer::CollectVisible(const ViewState& view) {
                          [](const VisibleBody& a, const VisibleBody& b) { return a.depth > b.depth; });
 }
 
+const BodyPrograms::Surface& BodyRenderer::GetSurfacePrograms(const BodyRenderInstance& instance) {
+    const CachedMaterial& material = *instance.GetMaterial();
+    const BodyGpuData& body = *instance.GetBody();
+    if (!material.HasPictures())
+        return programs_.GetPlainSurface(instance.HasJoints());
+    return programs_.GetSurface(body.hasTangents && !material.isPlaced,
+                                body.hasTextureCoordinates && !material.isPlaced, instance.HasJoints());
+}
+
 void BodyRenderer::DrawGBuffer(RenderCommandEncoder& encoder, const ViewState& view) {
     const bool isShining = view.phase == DrawPhase::ShiningGBuffer;
     const bool isMirror = view.pass == PassKind::Reflection;
@@ -373,17 +387,42 @@ void BodyRenderer::DrawGBuffer(RenderCommandEncoder& encoder, const ViewState& v
     for (const VisibleBody& visible : visible_) {
         const BodyRenderInstance& instance = *visible.instance;
         const CachedMaterial& material = *instance.GetMaterial();
-        const BodyPrograms::Surface& programs =
-            material.HasPictures()
-                ? programs_.GetSurface(instance.GetBody()->hasTangents && !material.isPlaced,
-                                       instance.GetBody()->hasTextureCoordinates && !material.isPlaced,
-                                       instance.HasJoints())
-                : programs_.GetPlainSurface(instance.HasJoints());
+        const BodyPrograms::Surface& programs = GetSurfacePrograms(instance);
         encoder.state.vertexProgram = programs.vertex;
         encoder.state.fragmentProgram = programs.fragment[isShining + 2 * isMirror];
         encoder.state.material = material.material;
         encoder.state.modelMatrix = visible.matrix;
         // A picture may lie on the mesh in folds that only its own corners know.
+        const uint32_t lines = material.HasPictures() ? 0 : view.lines;
+        DrawSurface(encoder, instance, view,
+                    FindSketch(*instance.GetBody(), visible.bounds, viewProjection, lines, 0.5f));
+    }
+    encoder.SetListOptions(false, false, 0);
+}
+
+/// The same meshes as in the G-buffer, so that both depths belong together.
+void BodyRenderer::DrawSilhouettes(RenderCommandEncoder& encoder, const ViewState& view) {
+    const BodyPrograms::ByJoints& programs = programs_.GetShadow(false);
+    const Matrix4f viewProjection = view.view * view.projection;
+    encoder.SetListOptions(true, true, sizeof(uint32_t)); // the number of the view
+    encoder.perDrawData = {};
+    encoder.state.depthTest = DepthTest::Less;
+    encoder.state.depthWrite = true;
+    for (const VisibleBody& visible : visible_) {
+        const BodyRenderInstance& instance = *visible.instance;
+        const CachedMaterial& material = *instance.GetMaterial();
+        const bool hasHoles = material.descriptor.alphaCutoff < 1;
+        if (hasHoles) {
+            const BodyPrograms::Surface& surface = GetSurfacePrograms(instance);
+            encoder.state.vertexProgram = surface.vertex;
+            encoder.state.fragmentProgram = surface.fragment[0];
+            encoder.state.material = material.material;
+        } else {
+            encoder.state.vertexProgram = programs[instance.HasJoints()];
+            encoder.state.fragmentProgram = nullptr;
+            encoder.state.material = nullptr;
+        }
+        encoder.state.modelMatrix = visible.matrix;
         const uint32_t lines = material.HasPictures() ? 0 : view.lines;
         DrawSurface(encoder, instance, view,
                     FindSketch(*instance.GetBody(), visible.bounds, viewProjection, lines, 0.5f));

@@ -103,7 +103,9 @@ private:
     template <typename IsInLight>
     uint32_t HashShadowCasters(const Model::Base::Object& lamp, IsInLight isInLight) const;
     void CollectVisible(const ViewState& view);
+    const BodyPrograms::Surface& GetSurfacePrograms(const BodyRenderInstance& instance);
     void DrawGBuffer(RenderCommandEncoder& encoder, const ViewState& view);
+    void DrawSilhouettes(RenderCommandEncoder& encoder, const ViewState& view);
     void DrawPanels(RenderCommandEncoder& encoder, const ViewState& view);
     void DrawPanelLight(RenderCommandEncoder& encoder, const ViewState& view, const VisibleBody& visible);
     void DrawGlassDepth(RenderCommandEncoder& encoder, const ViewState& view);

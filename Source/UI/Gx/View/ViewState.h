@@ -70,6 +70,7 @@ enum class PassKind : uint32_t {
 enum class DrawPhase : uint32_t {
     GBuffer = 0,        ///< surfaces,
     ShiningGBuffer = 1, ///< and those that shine
+    Silhouettes = 2,    ///< the depth of both
     PointPick = 3,
     RectanglePick = 4,
     DepthPick = 5,
