@@ -64,7 +64,7 @@ void FormGroup::SkipCell() {
 }
 
 void FormGroup::AddGap(int32_t length) {
-    box_->AddSpacer({0, length}, {0, 0});
+    box_->AddSpacer({length, length}, {0, 0});
 }
 
 void FormGroup::AddFiller() {

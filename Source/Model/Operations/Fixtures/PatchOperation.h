@@ -24,6 +24,7 @@ public:
     void Run(PromptHandler& handler, Base::DmxUniverse* startUniverse, uint16_t startChannel);
 
     uint32_t GetRequiredChannelCount() const;
+    const Base::Project& GetProject() const { return project_; }
 
     static void UnpatchSelection(Base::Project& project);
 
