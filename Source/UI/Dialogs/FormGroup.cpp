@@ -160,7 +160,7 @@ EditBox* FormGroup::AddMeasure(float value, Kind kind, int32_t width) {
     return PlaceField(field, width);
 }
 
-std::array<EditBox*, 3> FormGroup::AddCoordinates(const Vector3f& value, Kind kind, int32_t width) {
+CoordinateFields FormGroup::AddCoordinates(const Vector3f& value, Kind kind, int32_t width) {
     EditBox* const x = AddMeasure(value.x, kind, width);
     AddLabel(U"Y:");
     EditBox* const y = AddMeasure(value.y, kind, width);

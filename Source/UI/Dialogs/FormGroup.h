@@ -7,8 +7,8 @@
 #include "Core/Windows/Controls/EditBox.h"
 #include "Core/Windows/Controls/PushButton.h"
 #include "Core/Windows/Controls/Static.h"
+#include "UI/Dialogs/CoordinateFields.h"
 
-#include <array>
 #include <vector>
 
 namespace UI::Dialogs {
@@ -79,8 +79,8 @@ public:
     EditBox* AddInteger(int32_t value, int32_t minimum, int32_t maximum, int32_t width = FieldWidth);
     EditBox* AddMeasure(float value, Kind kind, int32_t width = FieldWidth);
     EditBox* AddFormatted(const String& text, Ref<Formatter> formatter, int32_t width = FieldWidth);
-    /// Fields for X, Y and Z. The label before the first one is the caller's.
-    std::array<EditBox*, 3> AddCoordinates(const Vector3f& value, Kind kind, int32_t width = FieldWidth);
+    /// The label before the first one is the caller's.
+    CoordinateFields AddCoordinates(const Vector3f& value, Kind kind, int32_t width = FieldWidth);
     ComboBox* AddComboBox(int32_t width = ChoiceWidth);
     CheckBox* AddCheckBox(const String& caption, uint32_t id, bool isChecked);
     PushButton* AddButton(const String& caption, uint32_t id);

@@ -3,8 +3,7 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Selection/SetVisitor.h"
 #include "Model/Operations/Copies/CloneSelectionOperation.h"
-
-#include <numbers>
+#include "Model/Operations/Placement/ViewAxes.h"
 
 namespace Model::Operations {
 
@@ -14,12 +13,11 @@ using Core::Types::Composite::Vector3f;
 namespace {
 
 Matrix4f GetMatrix(const CopyStep& step, float count) {
-    const Vector3f angles = step.angles * (count * std::numbers::pi_v<float> / 180);
+    const Vector3f angles = step.angles * count;
     const Matrix4f move = Matrix4f::CreateTranslation(step.offset * count);
     if (angles == Vector3f())
         return move;
-    return Matrix4f::CreateTranslation(step.pivot * -1) * Matrix4f::CreateRotation({0, 0, 1}, angles.z) *
-           Matrix4f::CreateRotation({0, 1, 0}, angles.y) * Matrix4f::CreateRotation({1, 0, 0}, -angles.x) *
+    return Matrix4f::CreateTranslation(step.pivot * -1) * ViewAxes::CreateTurn(angles) *
            Matrix4f::CreateTranslation(step.pivot) * move;
 }
 

@@ -13,7 +13,7 @@ namespace Model::Operations {
 /// From one copy to the next.
 struct CopyStep {
     Core::Types::Composite::Vector3f offset{};
-    Core::Types::Composite::Vector3f angles{}; ///< In degrees, about the pivot.
+    Core::Types::Composite::Vector3f angles{}; ///< About the pivot, as in `ViewAxes::CreateTurn`.
     Core::Types::Composite::Vector3f pivot{};
 };
 

@@ -46,6 +46,15 @@ Extent GetExtentOperation::GetObjectExtent(Object& object, const BoundsRequest& 
     return operation.extent_;
 }
 
+Extent GetExtentOperation::GetSelectionExtent(Base::Project& project, const BoundsRequest& request,
+                                              bool includeHidden) {
+    const Base::DocumentReadLock lock(&project);
+    GetExtentOperation operation(request, IncludeSpecialKinds | (includeHidden ? IncludeHidden : 0u),
+                                 Base::FilterMode::Selected);
+    operation.VisitProject(project);
+    return operation.extent_;
+}
+
 Extent GetExtentOperation::GetObjectsExtent(const std::vector<Object*>& objects) {
     const Base::DocumentReadLock lock(objects.empty() ? nullptr : objects.front()->GetDocument());
     GetExtentOperation operation({}, IncludeSpecialKinds);

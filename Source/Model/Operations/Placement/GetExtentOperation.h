@@ -30,6 +30,9 @@ public:
 
     /// Of what is selected of the object.
     static Extent GetObjectExtent(Base::Object& object, const BoundsRequest& request, bool includeHidden);
+    /// Of all selected objects.
+    static Extent GetSelectionExtent(Base::Project& project, const BoundsRequest& request,
+                                     bool includeHidden);
     /// In the world, without what is hidden.
     static Extent GetObjectsExtent(const std::vector<Base::Object*>& objects);
 

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "Core/Types/Composite/Matrix4f.h"
+#include "Model/Base/Scenery/Views.h"
+#include "Model/Operations/Placement/SelectedUnits.h"
+
+#include <optional>
+
+namespace Model::Operations {
+
+/// What "left", "up" and "clockwise" mean in a view that is aligned with the world.
+struct ViewAxes {
+    using Matrix4f = Core::Types::Composite::Matrix4f;
+    using Vector3f = Core::Types::Composite::Vector3f;
+
+    /// None for a view from anywhere else, and for one with perspective: `World`.
+    static std::optional<ViewAxes> Find(Base::PlotSpace view);
+    static std::optional<Axis> FindDepth(Base::PlotSpace view);
+
+    /// Clockwise, in degrees about x, y and z, as the view shows it that looks along that axis.
+    static Matrix4f CreateTurn(const Vector3f& angles);
+
+    Vector3f GetRight() const { return GetDirection(horizontal); }
+    Vector3f GetUp() const { return GetDirection(vertical) * (isDownwards ? -1.0f : 1.0f); }
+
+    Axis horizontal = Axis::X; ///< to the right
+    Axis vertical = Axis::Y;   ///< upwards
+    Axis depth = Axis::Z;      ///< along which the view looks
+    bool isDownwards = false;  ///< the vertical one
+
+private:
+    static Vector3f GetDirection(Axis axis);
+};
+
+} // namespace Model::Operations
