@@ -3,10 +3,17 @@
 #include "Model/Base/Cameras/CameraPosition.h"
 #include "Model/Base/Document/DocumentReadLock.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Selection/Commands.h"
 #include "Model/Base/Selection/ExistsVisitor.h"
 #include "Model/Base/Selection/SetVisitor.h"
+#include "Model/Operations/Fixtures/EquipOperation.h"
+#include "Model/Operations/Fixtures/PatchOperation.h"
+#include "Model/Operations/Geometry/ReworkMeshOperation.h"
+#include "Model/Operations/Geometry/SplitOperation.h"
 #include "Model/Operations/Placement/FrameExtentOperation.h"
 #include "Model/Operations/Placement/GetExtentOperation.h"
+#include "Model/Operations/Placement/ResetTransformationOperation.h"
+#include "Model/Operations/Selection/GetSelectionOperation.h"
 #include "UI/Windows/SimulatorViewStills.h"
 #include "UI/Windows/SimulatorViewWindow.h"
 
@@ -29,6 +36,8 @@ SimulatorViewCommands::SimulatorViewCommands(SimulatorViewWindow& window) : wind
     AddCamera();
     AddDisplay();
     AddStills();
+    AddUndo();
+    AddEditing();
 }
 
 // The table
@@ -158,6 +167,66 @@ void SimulatorViewCommands::AddStills() {
                          .isEnabled = [isLit](const Selection&) { return isLit(); }});
 }
 
+void SimulatorViewCommands::AddUndo() {
+    Support::UserActionRegistry& actions = window_.GetActions();
+    Model::Base::DocumentUndo& history = window_.GetProject().GetUndo();
+    commands_.push_back({.action = &actions.undo,
+                         .run = [&history] { history.Undo(); },
+                         .isEnabled = [&history](const Selection&) { return history.CanUndo(); }});
+    commands_.push_back({.action = &actions.redo,
+                         .run = [&history] { history.Redo(); },
+                         .isEnabled = [&history](const Selection&) { return history.CanRedo(); }});
+}
+
+/// Each is one step to undo. The operations and the dialogs see to that.
+void SimulatorViewCommands::AddEditing() {
+    using namespace Model::Operations;
+    namespace Selected = Model::Base::Selection;
+    Support::UserActionRegistry& actions = window_.GetActions();
+    Project& project = window_.GetProject();
+    const auto removeFrames = [&project](Model::Base::FrameList::Contents contents) {
+        EquipOperation(project, FilterMode::Selected).RemoveFrames(contents);
+    };
+    const struct {
+        Core::Windows::UserAction& action;
+        Mask::Command command;
+        std::function<void()> run;
+    } simple[] = {
+        {actions.split, Mask::Split, [&project] { SplitOperation::Run(project); }},
+        {actions.deleteSelected, Mask::Delete, [&project] { Selected::Delete(project); }},
+        {actions.group, Mask::Group, [&project] { Selected::Group(project); }},
+        {actions.breakGroup, Mask::BreakGroup, [&project] { Selected::Ungroup(project); }},
+        {actions.breakOutOfGroup, Mask::BreakOutOfGroup, [&project] { Selected::RemoveFromGroups(project); }},
+        {actions.clearPlotAdjustments, Mask::ClearPlotAdjustments,
+         [this, &project] { ResetTransformationOperation::Run(project, window_.GetView().GetPlotView()); }},
+        {actions.hideDistractingEdges, Mask::HideDistractingEdges,
+         [&project] { ReworkMeshOperation::RefineEdges(project); }},
+        {actions.convertLinesToPipes, Mask::ConvertLinesToPipes,
+         [&project] { ReworkMeshOperation::ConvertLinesToPipes(project); }},
+        {actions.removeFilters, Mask::RemoveFilters,
+         [removeFrames] { removeFrames({.filters = true, .gobos = false}); }},
+        {actions.removeGobos, Mask::RemoveGobos,
+         [removeFrames] { removeFrames({.filters = false, .gobos = true}); }},
+        {actions.unpatch, Mask::Unpatch, [&project] { PatchOperation::UnpatchSelection(project); }},
+    };
+    for (const auto& [action, command, run] : simple)
+        commands_.push_back({.action = &action, .run = run, .onSelection = command, .edits = true});
+
+    commands_.push_back({.action = &actions.enablePlotAdjustments,
+                         .run =
+                             [this] {
+                                 Support::Navigator& navigator = window_.GetNavigator();
+                                 navigator.SetAdjustingPlots(!navigator.IsAdjustingPlots());
+                             },
+                         .isChecked = [this] { return window_.GetNavigator().IsAdjustingPlots(); },
+                         .onSelection = Mask::EnablePlotAdjustments,
+                         .edits = true});
+}
+
+bool SimulatorViewCommands::HasSelectedUnits(size_t count) const {
+    return Model::Operations::GetSelectionOperation::GetUnits(window_.GetProject()).size() >= count;
+}
+
 bool SimulatorViewCommands::Run(const Core::Windows::UserAction& action) {
     const auto command = std::ranges::find(commands_, &action, &Command::action);
     if (command == commands_.end())
@@ -170,7 +239,9 @@ bool SimulatorViewCommands::Run(const Core::Windows::UserAction& action) {
 SimulatorViewCommands::Mask SimulatorViewCommands::GetMask() const {
     Project& project = window_.GetProject();
     const Model::Base::DocumentReadLock lock(&project);
-    return {project, {.isPlot = window_.GetView().GetShownType() == SimulatorView::Types::Plot}};
+    return {project,
+            {.plotSpace = window_.GetEditingContext().space,
+             .isPlot = window_.GetView().GetShownType() == SimulatorView::Types::Plot}};
 }
 
 void SimulatorViewCommands::UpdateStates() {
@@ -182,6 +253,7 @@ void SimulatorViewCommands::UpdateStates() {
         Core::Windows::UserAction& action = *command.action;
         action.updated = !command.onSelection || selection.mask.flags.test(*command.onSelection);
         action.SetEnabled((!command.onSelection || selection.mask.Allows(*command.onSelection)) &&
+                          (!command.edits || window_.CanEdit()) &&
                           (!command.isEnabled || command.isEnabled(selection)));
         action.SetChecked(command.isChecked && command.isChecked());
     }

@@ -42,6 +42,8 @@ private:
         std::function<bool(const Selection&)> isEnabled{};
         /// Without it the action isn't about what is selected.
         std::optional<Mask::Command> onSelection{};
+        /// Only where the view lets the user edit.
+        bool edits = false;
     };
 
     Mask GetMask() const;
@@ -50,6 +52,8 @@ private:
     void AddCamera();
     void AddDisplay();
     void AddStills();
+    void AddUndo();
+    void AddEditing();
 
     void SelectAll(Model::Operations::SelectAllOperation::By property);
     void Deselect();
@@ -57,6 +61,7 @@ private:
     void Frame(Model::Base::FilterMode filterMode);
     void RecallPosition(uint32_t index);
     void StorePosition(uint32_t index);
+    bool HasSelectedUnits(size_t count) const;
 
     SimulatorViewWindow& window_;
     std::vector<Command> commands_;

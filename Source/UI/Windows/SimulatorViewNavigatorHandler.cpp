@@ -177,6 +177,17 @@ void SimulatorViewNavigatorHandler::ChangeSelection(Support::GxUiButton& button)
     RunMenu(menu, button);
 }
 
+void SimulatorViewNavigatorHandler::ModifySelection(Support::GxUiButton& button) {
+    window_.GetCommands().UpdateStates();
+    Core::Windows::Menu menu;
+    Support::MainMenu::AddObjectActions(menu, window_.GetActions());
+    RunMenu(menu, button);
+}
+
+void SimulatorViewNavigatorHandler::HandlePlotAdjustmentChanged() {
+    window_.RestartEditing();
+}
+
 void SimulatorViewNavigatorHandler::ShowViewOptions(Support::GxUiButton& button) {
     window_.GetCommands().UpdateStates();
     Core::Windows::Menu menu;

@@ -40,6 +40,8 @@ public:
 
     void ToggleControlPane() override;
     void ChangeSelection(Support::GxUiButton& button) override;
+    void ModifySelection(Support::GxUiButton& button) override;
+    void HandlePlotAdjustmentChanged() override;
     void ShowSelectionInformation(Support::GxUiButton& button) override;
     void ShowViewOptions(Support::GxUiButton& button) override;
 

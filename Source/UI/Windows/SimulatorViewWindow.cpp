@@ -64,9 +64,10 @@ constexpr Property OfView[] = {
     {TypeValue::Camera, Camera::AspectFillId},
 };
 
+constexpr Property OfSelection[] = {{0, Object::SelectedId}};
+
 constexpr Property OfObjects[] = {
     {0, Object::DrawingChanged},
-    {0, Object::SelectedId},
     {0, Object::HighlightedId},
     {TypeValue::Layer, Layer::LockedId},
 };
@@ -106,8 +107,9 @@ SimulatorViewWindow::SimulatorViewWindow(const Application::Configuration& confi
                                          EditingLevel editingLevel)
     : GxUiSpaceWindow(resources, 0xFF000000), configuration_(configuration), actions_(actions),
       coordinator_(coordinator), view_(view), editingLevel_(editingLevel), viewTrigger_(MakeTrigger(OfView)),
-      lookTrigger_(MakeTrigger(OfObjects)), plotTrigger_(MakeTrigger(OfPlots)),
-      columnTrigger_(MakeTrigger(OfColumns)), wellTrigger_(MakeTrigger(OfWells)) {}
+      selectionTrigger_(MakeTrigger(OfSelection)), lookTrigger_(MakeTrigger(OfObjects)),
+      plotTrigger_(MakeTrigger(OfPlots)), columnTrigger_(MakeTrigger(OfColumns)),
+      wellTrigger_(MakeTrigger(OfWells)) {}
 
 SimulatorViewWindow::~SimulatorViewWindow() = default;
 
@@ -120,7 +122,7 @@ bool SimulatorViewWindow::OnCreate(Event& event) {
     if (!GxUiSpaceWindow::OnCreate(event))
         return false;
     viewTrigger_->Attach(view_);
-    for (const Trigger* const trigger : {&lookTrigger_, &plotTrigger_, &columnTrigger_, &wellTrigger_})
+    for (const Trigger* const trigger : GetProjectTriggers())
         (*trigger)->Attach(GetProject());
     coordinator_.handlers.AddUnowned(this);
     if (coordinator_.console)
@@ -147,7 +149,7 @@ bool SimulatorViewWindow::InitializeGx() {
 void SimulatorViewWindow::OnDestroy(Event& event) {
     if (viewport_) {
         viewTrigger_->Detach(view_);
-        for (const Trigger* const trigger : {&lookTrigger_, &plotTrigger_, &columnTrigger_, &wellTrigger_})
+        for (const Trigger* const trigger : GetProjectTriggers())
             (*trigger)->Detach(GetProject());
         coordinator_.handlers.Remove(this);
         if (coordinator_.console)
@@ -179,6 +181,8 @@ void SimulatorViewWindow::PlaceControlPane() {
 // Changes
 
 void SimulatorViewWindow::TriggerFired(Model::Base::DocumentTrigger& trigger, uint8_t) {
+    if (&trigger == selectionTrigger_.Get())
+        isPivotOutdated_ = true;
     if (&trigger == viewTrigger_.Get())
         PostRefresh(RefreshSettings);
     else if (&trigger == columnTrigger_.Get())
@@ -235,6 +239,21 @@ Object::BoundsRequest SimulatorViewWindow::GetBoundsRequest(const Gx::ViewState&
     return {.view = settings.GetPlotView(), .mode = mode, .style = settings.plotStyle};
 }
 
+Support::EditingContext SimulatorViewWindow::GetEditingContext() const {
+    const Gx::ViewState settings = GetSettings();
+    const bool isAdjustingPlot = settings.style == Gx::RenderStyle::Plot && navigator_->IsAdjustingPlots();
+    return {.view = view_,
+            .measuring = GetBoundsRequest(settings),
+            .includeHidden = settings.hiddenObjects,
+            .space = isAdjustingPlot ? view_.GetPlotView() : Model::Base::PlotSpace::World,
+            .pivot = navigator_->pivot};
+}
+
+void SimulatorViewWindow::RestartEditing() {
+    isPivotOutdated_ = true;
+    UpdateSelection();
+}
+
 void SimulatorViewWindow::UpdateSelection() {
     using Model::Operations::GetExtentOperation;
     if (Window* const main = Core::Windows::GetWindowObject(Platform::Windows::GetRoot(GetHandle())))
@@ -250,17 +269,23 @@ void SimulatorViewWindow::UpdateSelection() {
                                   (state.hiddenObjects ? GetExtentOperation::IncludeHidden : 0u),
                               Model::Base::FilterMode::Selected);
     Model::Base::Selection::ExistsVisitor selection;
-    if (isWanted) {
+    if (isWanted || CanEdit()) {
         extent.VisitProject(GetProject());
         selection.VisitProject(GetProject());
     }
     using Mask = Model::Operations::SelectionOperationMask;
-    if (extent.GetExtent().valid)
+    const bool isPlot = view_.GetShownType() == SimulatorView::Types::Plot &&
+                        view_.GetPlotView() != Model::Base::PlotSpace::World;
+    if (extent.GetExtent().valid && isPivotOutdated_.exchange(false))
+        navigator_->pivot = (extent.GetExtent().minimum + extent.GetExtent().maximum) * 0.5f;
+    if (isWanted && extent.GetExtent().valid)
         navigator_->SetSelection(
             extent.GetExtent(),
             {.hasMenu = true,
+             .hasEditing = editingLevel_ != EditingLevel::Presentation,
              .hasControl = IsLive() && Mask(GetProject(), {}).Allows(Mask::ControlFixture),
              .hasInformation = true,
+             .hasPlotAdjustment = CanEdit() && isPlot,
              .hasFocusPlanes = state.live && selection.selectedFocusPlanes > 0});
     else
         navigator_->ClearSelection();
@@ -273,6 +298,10 @@ void SimulatorViewWindow::UpdateUserActions(Event& event, Window& menuWindow) {
 
 void SimulatorViewWindow::KeepPlane() {
     planeNormal_ = view_.camera->GetTransformation().GetAxis(2);
+}
+
+bool SimulatorViewWindow::IsFacingPlane() const {
+    return planeNormal_ || view_.GetPlotView() != Model::Base::PlotSpace::World;
 }
 
 void SimulatorViewWindow::HandleSnapshotRestarted(bool) {
@@ -300,7 +329,7 @@ SimulatorViewWindow::Picture SimulatorViewWindow::PreparePicture() const {
     const DocumentReadLock lock(&GetProject());
     GetViewSettings(view_, state);
     state.options = Gx::GetRenderOptions(*GetProject().renderingSettings.Get());
-    state.grid = state.grid && (planeNormal_ || view_.GetPlotView() != Model::Base::PlotSpace::World);
+    state.grid = state.grid && IsFacingPlane();
     state.focusPlanes = navigator_->GetFocusPlaneDisplay();
     state.axes = state.axes && planeNormal_;
     picture.camera = Gx::GetCameraViewParameters(*view_.camera.Get());

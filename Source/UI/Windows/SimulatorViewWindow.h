@@ -8,6 +8,7 @@
 #include "UI/Support/Commands/UserActionRegistry.h"
 #include "UI/Support/Console/ProjectCoordinator.h"
 #include "UI/Support/ControlPane/PaneWindow.h"
+#include "UI/Support/View/EditingContext.h"
 #include "UI/Support/View/Navigator.h"
 #include "UI/Windows/GxUiSpaceWindow.h"
 #include "UI/Windows/SimulatorViewCommands.h"
@@ -51,6 +52,7 @@ public:
     SimulatorView& GetView() const { return view_; }
     EditingLevel GetEditingLevel() const { return editingLevel_; }
     Model::Base::Project& GetProject() const { return *view_.GetProject(); }
+    Support::Navigator& GetNavigator() const { return *navigator_; }
     Support::ControlPane::PaneWindow& GetControlPane() const { return *controlPane_; }
     SimulatorViewCommands& GetCommands() { return commands_; }
 
@@ -61,8 +63,15 @@ public:
     Gx::ViewState GetSettings() const;
     /// How objects are measured there.
     static Model::Base::Object::BoundsRequest GetBoundsRequest(const Gx::ViewState& settings);
+    /// For commands and dialogs.
+    Support::EditingContext GetEditingContext() const;
+    bool CanEdit() const { return editingLevel_ == EditingLevel::Everything; }
+    /// The selection is to be shown anew, and turned about its middle again.
+    void RestartEditing();
     /// The camera looks straight at a plane now. It has the grid until the camera turns away.
     void KeepPlane();
+    /// Straight at the ground, a wall, or the plane that is kept.
+    bool IsFacingPlane() const;
 
     /// From the saved view and its camera. Under the frame lock.
     struct Picture {
@@ -102,6 +111,10 @@ private:
     using Trigger = Core::Types::Ref<Model::Base::DocumentPropertiesTrigger>;
 
     Trigger MakeTrigger(std::span<const Model::Base::DocumentPropertiesTrigger::Property> properties);
+    /// All but that of the view.
+    std::array<const Trigger*, 5> GetProjectTriggers() const {
+        return {&selectionTrigger_, &lookTrigger_, &plotTrigger_, &columnTrigger_, &wellTrigger_};
+    }
 
     // From any thread
 
@@ -141,7 +154,8 @@ private:
     Ref<Support::Navigator> navigator_; ///< while there is a window, like the next one
     Ref<Support::ControlPane::PaneWindow> controlPane_;
 
-    const Trigger viewTrigger_;   ///< What the view says of itself.
+    const Trigger viewTrigger_; ///< What the view says of itself.
+    const Trigger selectionTrigger_;
     const Trigger lookTrigger_;   ///< What can be seen in any view,
     const Trigger plotTrigger_;   ///< and what in plots alone.
     const Trigger columnTrigger_; ///< Which columns the control pane has,
@@ -150,6 +164,7 @@ private:
     std::unique_ptr<Gx::ViewportRenderer> viewport_; ///< While there is a window.
     std::optional<Vector3f> planeNormal_;            ///< of the kept plane
     std::atomic<uint32_t> postedRefresh_ = 0;
+    std::atomic<bool> isPivotOutdated_ = true; ///< Something else has been selected.
     std::atomic<bool> isSuspended_ = false;
     std::atomic<bool> isExposureOutdated_ = false;
     bool hasDrawn_ = false; ///< in this frame

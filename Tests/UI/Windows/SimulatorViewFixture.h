@@ -28,11 +28,13 @@ protected:
         int frames = 0;
     };
 
-    GxSimulatorView() {
+    using EditingLevel = UI::Windows::SimulatorViewWindow::EditingLevel;
+    explicit GxSimulatorView(EditingLevel editingLevel = EditingLevel::Presentation) {
         project->views.AppendWithoutUndo(SimulatorView::Create(project.get(), 1, {0, 0, 10}, {}));
         right.layer.Set(&layer, false);
         view = Core::Windows::Window::Create(
-            std::make_unique<OpenedView>(configuration, *resources, actions, coordinator, GetSavedView()),
+            std::make_unique<OpenedView>(configuration, *resources, actions, coordinator, GetSavedView(),
+                                         editingLevel),
             top, U"", UI::Windows::SimulatorViewWindow::Flags, 0, 0, 400, 300);
         view->SetFocus();
         Settle();

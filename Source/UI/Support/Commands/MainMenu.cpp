@@ -84,6 +84,22 @@ void MainMenu::AddSelectionActions(Menu& menu, UserActionRegistry& actions, Choi
     Add(menu, choose({&a.deselect}));
 }
 
+void MainMenu::AddObjectActions(Menu& menu, UserActionRegistry& actions) {
+    UserActionRegistry& a = actions;
+    Add(menu, KeepOffered({&a.duplicate, &a.replace, &a.split, &a.deleteSelected, Separator, &a.group,
+                           &a.breakOutOfGroup, &a.breakGroup, Separator, &a.transform, &a.align,
+                           &a.spreadEven, &a.mirror}));
+    Support::AddSubMenu(menu, U"PlotAdjustments",
+                        KeepOffered({&a.enablePlotAdjustments, &a.clearPlotAdjustments}));
+    menu.AddSeparator();
+    Add(menu, KeepOffered({&a.mapMaterial}));
+    Support::AddSubMenu(
+        menu, U"Model",
+        KeepOffered({&a.hideDistractingEdges, &a.convertLinesToPipes, &a.editModel, &a.scaleDrawingUnit}));
+    Support::AddSubMenu(menu, U"Sequential", KeepOffered({&a.unit, &a.circuit, &a.patch, &a.channel}));
+    Add(menu, KeepOffered({&a.focus, &a.removeFilters, &a.removeGobos, &a.unpatch, &a.measure}));
+}
+
 void MainMenu::AddViewActions(Menu& menu, UserActionRegistry& actions) {
     UserActionRegistry& a = actions;
     auto& recall = a.recallPosition;

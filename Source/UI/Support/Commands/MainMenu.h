@@ -13,6 +13,9 @@ public:
     /// Selecting by what is selected. The menu beside a selection holds only what a window has offered.
     enum class Choice { All, Offered };
     static void AddSelectionActions(Menu& menu, UserActionRegistry& actions, Choice choice);
+    /// What one can do with the selected objects: only what a window has offered. The menu bar doesn't have
+    /// it.
+    static void AddObjectActions(Menu& menu, UserActionRegistry& actions);
     /// What one can do with a view. Views have it as a menu of their own, too.
     static void AddViewActions(Menu& menu, UserActionRegistry& actions);
 };

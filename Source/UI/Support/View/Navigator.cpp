@@ -47,14 +47,17 @@ Navigator::Navigator(GxUiSpace& space, NavigatorHandler& handler,
       viewOptions_(viewStrip_->Add<NavigatorButton>(images.viewOptions, viewTint, *this)),
       selectionStrip_(MakeRef<NavigatorStrip>(*this, 0)),
       selectionMenu_(selectionStrip_->Add<NavigatorButton>(images.selectionChange, selectionTint, *this)),
+      selectionEditing_(selectionStrip_->Add<NavigatorButton>(images.selectionModify, selectionTint, *this)),
       selectionControl_(selectionStrip_->Add<NavigatorButton>(images.selectionControl, selectionTint, *this)),
       selectionInformation_(
           selectionStrip_->Add<NavigatorButton>(images.selectionInformation, selectionTint, *this)),
-      focusPlanes_(
-          MakeRef<NavigatorOptionsButton>(*this,
-                                          std::vector{images.focusPlaneOff, images.focusPlaneGrid,
-                                                      images.focusPlaneSolid, images.focusPlaneHeatmap},
-                                          selectionTint, *this)) {
+      optionStrip_(MakeRef<NavigatorStrip>(*this, 0)),
+      plotAdjustment_(optionStrip_->Add<NavigatorOptionsButton>(std::vector{images.paperOff, images.paperOn},
+                                                                selectionTint, *this)),
+      focusPlanes_(optionStrip_->Add<NavigatorOptionsButton>(
+          std::vector{images.focusPlaneOff, images.focusPlaneGrid, images.focusPlaneSolid,
+                      images.focusPlaneHeatmap},
+          selectionTint, *this)) {
     focusPlanes_->chosen = static_cast<uint32_t>(Gx::FocusPlaneDisplay::Grid);
     ClearSelection();
 }
@@ -88,17 +91,20 @@ void Navigator::UpdateFromView(const SelectionBox::Camera& camera) {
 void Navigator::SetSelection(const Extent& extent, const SelectionTools& tools) {
     selection_ = extent;
     selectionMenu_->SetVisible(tools.hasMenu);
+    selectionEditing_->SetVisible(tools.hasEditing);
     selectionControl_->SetVisible(tools.hasControl);
     selectionInformation_->SetVisible(tools.hasInformation);
     selectionStrip_->SetVisible(true);
+    plotAdjustment_->SetVisible(tools.hasPlotAdjustment);
     focusPlanes_->SetVisible(tools.hasFocusPlanes);
+    optionStrip_->SetVisible(tools.hasPlotAdjustment || tools.hasFocusPlanes);
     UpdateFromView(camera_);
 }
 
 void Navigator::ClearSelection() {
     selection_.reset();
     selectionStrip_->SetVisible(false);
-    focusPlanes_->SetVisible(false);
+    optionStrip_->SetVisible(false);
 }
 
 void Navigator::SetViewToolsVisible(bool areVisible) {
@@ -114,7 +120,14 @@ Rectangle Navigator::GetCubePlace() const {
     return PlaceAt(GetWidth() - 1 - GetSpace().Scale(17), viewStrip_->GetBounds().top - 1, {size, size});
 }
 
-/// The focus planes' options above the selection, the other buttons below it, all within the view.
+void Navigator::SetAdjustingPlots(bool isAdjusting) {
+    if (isAdjusting == IsAdjustingPlots())
+        return;
+    plotAdjustment_->chosen = isAdjusting;
+    handler_.HandlePlotAdjustmentChanged();
+}
+
+/// The options above the selection, the buttons below it, all within the view.
 void Navigator::PlaceStrips() {
     const auto truncate = [](Vector2f point) {
         constexpr float Limit = 1e6f; // Near the camera's plane, points lie anywhere.
@@ -122,7 +135,7 @@ void Navigator::PlaceStrips() {
                         static_cast<int32_t>(std::clamp(point.y, -Limit, Limit))};
     };
     const Vector2i above = truncate(selectionBox_.GetTop());
-    focusPlanes_->SetBounds(PlaceAt(above.x, above.y, focusPlanes_->GetPreferredSize()));
+    optionStrip_->SetBounds(PlaceAt(above.x, above.y, optionStrip_->GetPreferredSize()));
 
     const Vector2i below = truncate(selectionBox_.GetBottom());
     const Vector2i size = selectionStrip_->GetPreferredSize();
@@ -275,10 +288,19 @@ void Navigator::OnButtonClicked(GxUiButton& button) {
         handler_.ShowViewOptions(button);
     else if (&button == selectionMenu_.Get())
         handler_.ChangeSelection(button);
+    else if (&button == selectionEditing_.Get())
+        handler_.ModifySelection(button);
     else if (&button == selectionControl_.Get())
         handler_.ToggleControlPane();
     else
         handler_.ShowSelectionInformation(button);
+}
+
+void Navigator::OnOptionChosen(NavigatorOptionsButton& button) {
+    if (&button == plotAdjustment_.Get())
+        handler_.HandlePlotAdjustmentChanged();
+    else
+        handler_.Invalidate();
 }
 
 void Navigator::OnDragBegun(NavigatorDragButton& button, uint32_t modifiers) {

@@ -36,8 +36,10 @@ public:
     /// Which buttons stand beside the selection.
     struct SelectionTools {
         bool hasMenu = false;
+        bool hasEditing = false;
         bool hasControl = false;
         bool hasInformation = false;
+        bool hasPlotAdjustment = false;
         bool hasFocusPlanes = false;
     };
     void SetSelection(const Extent& extent, const SelectionTools& tools);
@@ -48,6 +50,9 @@ public:
     void SetViewToolsVisible(bool areVisible);
 
     Gx::FocusPlaneDisplay GetFocusPlaneDisplay() const;
+    /// Whether edits in plots change what is drawn there, and leave the objects where they are.
+    bool IsAdjustingPlots() const { return plotAdjustment_->chosen == 1; }
+    void SetAdjustingPlots(bool isAdjusting);
 
     bool OnMouse(MouseKind kind, Vector2i point, Vector2f wheel, uint32_t modifiers) override;
     void OnMouseLost() override { EndDrag(); }
@@ -56,6 +61,7 @@ public:
 
     bool isSelectionFlat = false; ///< The view shows no depth.
     SelectionBox::Faces selectionFaces = SelectionBox::Faces::Filled;
+    Vector3f pivot; ///< What turns go about: the middle of each new selection.
 
 private:
     /// With the colours of its icons.
@@ -68,7 +74,7 @@ private:
     void OnDragBegun(NavigatorDragButton& button, uint32_t modifiers) override;
     void OnDragged(NavigatorDragButton& button, Vector2i way, uint32_t modifiers) override;
     void OnDragEnded(NavigatorDragButton& button) override;
-    void OnOptionChosen(NavigatorOptionsButton&) override { handler_.Invalidate(); }
+    void OnOptionChosen(NavigatorOptionsButton& button) override;
 
     /// Ends what is going on. The pointer is held while the camera moves.
     void SetMode(Mode mode);
@@ -115,8 +121,11 @@ private:
     const Ref<NavigatorButton> viewOptions_;
     const Ref<NavigatorStrip> selectionStrip_;
     const Ref<NavigatorButton> selectionMenu_;
+    const Ref<NavigatorButton> selectionEditing_;
     const Ref<NavigatorButton> selectionControl_;
     const Ref<NavigatorButton> selectionInformation_;
+    const Ref<NavigatorStrip> optionStrip_;
+    const Ref<NavigatorOptionsButton> plotAdjustment_;
     const Ref<NavigatorOptionsButton> focusPlanes_;
 };
 

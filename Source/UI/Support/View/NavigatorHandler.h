@@ -55,9 +55,12 @@ public:
     // Buttons of the strips. What opens, opens beside them. Where nothing can open yet, they stay hidden.
 
     virtual void ChangeSelection(GxUiButton& /*button*/) {} ///< its menu
+    virtual void ModifySelection(GxUiButton& /*button*/) {} ///< its other menu
     virtual void ToggleControlPane() {}
     virtual void ShowSelectionInformation(GxUiButton& /*button*/) {}
     virtual void ShowViewOptions(GxUiButton& /*button*/) {}
+    /// Edits change the objects now, or their offsets on plots.
+    virtual void HandlePlotAdjustmentChanged() {}
 
 protected:
     ~NavigatorHandler() = default;
