@@ -70,9 +70,11 @@ protected:
         entry.itemPath = U"Items/" + name;
         return entry;
     }
-    void Save() const {
+    void Save() const { Save(file_.GetCount()); }
+    /// Only the first bytes.
+    void Save(uint32_t count) const {
         Core::IO::File file(table_.path);
-        EXPECT_TRUE(file.OpenWrite() && file.Write(file_.GetData(), file_.GetCount()) && file.Close());
+        EXPECT_TRUE(file.OpenWrite() && file.Write(file_.GetData(), count) && file.Close());
     }
 
     const TemporaryFolder folder_;
@@ -120,13 +122,17 @@ TEST_F(TableTest, LooksForItemsInFolders) {
 }
 
 TEST_F(TableTest, GivesNothingOfCutItems) {
-    const uint32_t end = file_.GetCount();
-    const uint32_t start = table_.directory[0].children.back().offset;
-    for (uint32_t count = start; count < end; ++count) {
-        file_.SetCount(count);
-        Save();
-        EXPECT_FALSE(table_.entries.back()->LoadPlotSymbol()) << count;
+    const auto& items = table_.directory[0].children;
+    for (uint32_t count = items[0].offset; count < items[1].offset; count += 5) { // Lamps are long.
+        Save(count);
+        ASSERT_FALSE(table_.entries[0]->LoadObject()) << count;
     }
+    for (uint32_t count = items.back().offset; count < file_.GetCount(); ++count) {
+        Save(count);
+        ASSERT_FALSE(table_.entries.back()->LoadPlotSymbol()) << count;
+    }
+    Save();
+    EXPECT_TRUE(table_.entries[0]->LoadObject() && table_.entries.back()->LoadPlotSymbol());
 }
 
 } // namespace

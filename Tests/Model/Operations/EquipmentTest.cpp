@@ -41,6 +41,22 @@ TEST_F(EquipmentTest, SlotsTakeWhatTheyAreFor) {
     EXPECT_EQ(other.plotSymbol->number, 7);
 }
 
+TEST_F(EquipmentTest, WheelsTakeANewRevisionOfTheirList) {
+    LightingFixture& lamp = AddLamp();
+    FrameList revision(project.get());
+    revision.frames.Append(std::make_unique<FrameList::Frame>(project.get()));
+    for (const bool isThisList : {true, false}) {
+        auto list = std::make_unique<FrameList>(project.get());
+        if (isThisList)
+            list->originalIdentity = revision.originalIdentity;
+        lamp.wheels.Append(std::make_unique<LightingFixtureWheel>(project.get()))
+            ->frameList.Set(std::move(list), false);
+    }
+    EquipOperation(*project, FilterMode::All).ReplaceFrameList(revision);
+    EXPECT_EQ(lamp.wheels.At(0)->frameList->frames.GetCount(), 1);
+    EXPECT_TRUE(lamp.wheels.At(1)->frameList->frames.IsEmpty());
+}
+
 TEST_F(EquipmentTest, AccessoriesNeedAFreePlace) {
     LightingFixture& lamp = AddLamp();
     LightingFixture& other = AddLamp();

@@ -8,6 +8,7 @@
 #include "Model/Operations/Materials/MaterialMappingOperation.h"
 #include "Model/Operations/Materials/SetMaterialOperation.h"
 #include "Model/Wizards/BlackBox.h"
+#include "Model/Wizards/Panel.h"
 #include "OperationTest.h"
 
 namespace Model::Operations {
@@ -61,6 +62,12 @@ TEST_F(SceneryTest, PicturesMoveOnTheSelectedObjects) {
     EXPECT_EQ(wall.material.mappingTransformation.Get(), At(1, 2));
     ExpectNear(mapping.GetExtent(nullptr).minimum, {1, 2, 0});
     EXPECT_EQ(other.material.mappingTransformation.Get(), Matrix4f());
+    auto& panel = Add<Wizards::Panel>();
+    Select({&panel});
+    mapping.SetStyle(MaterialProperty::MappingStyle::Transformed);
+    EXPECT_EQ(panel.screenPart->material.mappingStyle.Get(), MaterialProperty::MappingStyle::Transformed);
+    EXPECT_NE(panel.framePart->material.mappingStyle.Get(), MaterialProperty::MappingStyle::Transformed);
+    Select({&wall});
     mapping.Reset();
     EXPECT_EQ(wall.material.mappingTransformation.Get(), Matrix4f());
     Select({});
