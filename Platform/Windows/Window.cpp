@@ -72,6 +72,13 @@ Rect FirstPlace(const Node& node, const WindowRequest& request) {
                                                           : FindPlace(node, size);
 }
 
+/// What takes all input must not lie below a window that stays on top.
+bool IsTopMost(const WindowRequest& request) {
+    return request.topMost || (request.modal && std::ranges::any_of(GetTree().nodes, [](const auto& entry) {
+                                   return entry.second->topMost;
+                               }));
+}
+
 std::shared_ptr<Node> MakeNode(WindowRequest& request) {
     auto node = std::make_shared<Node>();
     node->handle = ++lastHandle;
@@ -86,7 +93,7 @@ std::shared_ptr<Node> MakeNode(WindowRequest& request) {
     node->captioned = request.captioned;
     node->sizable = request.sizable;
     node->minMaxBoxes = request.minMaxBoxes;
-    node->topMost = request.topMost;
+    node->topMost = IsTopMost(request);
     node->modal = request.modal;
     node->tabStop = request.tabStop;
     node->transparent = request.transparent;

@@ -161,6 +161,20 @@ TEST_F(WindowTest, InvalidatingAnInnerWindowWhilePaintingComesToAnEnd) {
     EXPECT_EQ(Who(Code::Paint), "top inner");
 }
 
+TEST_F(WindowTest, NothingCoversAModalWindow) {
+    WindowRequest modal;
+    modal.modal = true;
+    modal.shown = true;
+    Create(modal);
+    WindowRequest onTop;
+    onTop.topMost = true;
+    onTop.shown = true;
+    Create(onTop);
+    Create(modal);
+    EXPECT_FALSE(display->State(1)->topMost);
+    EXPECT_TRUE(display->State(3)->topMost);
+}
+
 TEST_F(WindowTest, GraphicsViewsFollowTheirAncestors) {
     const Handle top = AddTop("top", {100, 100, 500, 400});
     const Handle pane = AddChild(top, "pane", {50, 50, 250, 250});
