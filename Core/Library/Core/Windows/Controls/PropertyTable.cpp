@@ -389,6 +389,10 @@ void PropertyTable::SelectRowsById(std::vector<Types::Uuid> ids) {
         const bool isWanted = !id.IsNil() && std::ranges::binary_search(ids, id);
         ListView::SetState(GetList(), row->index_, isWanted ? ListView::Selected : 0u, ListView::Selected);
     }
+    if (const PropertyTableRow* const first = GetSelectedRow()) {
+        ListView::SetState(GetList(), first->index_, ListView::Focused, ListView::Focused);
+        ShowFocusedRow();
+    }
 }
 
 void PropertyTable::ForEachSelectedRow(const std::function<void(PropertyTableRow&)>& function) {

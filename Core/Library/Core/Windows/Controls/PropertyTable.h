@@ -79,7 +79,7 @@ public:
 
     PropertyTableRow* GetSelectedRow() const;          ///< the one that was added first, or null
     void SelectRow(const PropertyTableRow& row);       ///< alone, and brings it into view
-    void SelectRowsById(std::vector<Types::Uuid> ids); ///< exactly these
+    void SelectRowsById(std::vector<Types::Uuid> ids); ///< exactly these; the keys go on from the first one
     /// In the order shown. The function may remove any rows.
     void ForEachSelectedRow(const std::function<void(PropertyTableRow&)>& function);
 
