@@ -8,8 +8,8 @@ class PatchOperation;
 
 namespace UI::Dialogs {
 
-/// Asks where to patch, how many share their channels, and how far apart they are. The operation has each valid
-/// value at once, to tell how many channels it needs.
+/// Asks where to patch, how many share their channels, and how far apart they are. The operation has each
+/// valid value at once, to tell how many channels it needs.
 class PatchDialog : public Form {
 public:
     explicit PatchDialog(Model::Operations::PatchOperation& operation) : operation_(operation) {}

@@ -33,11 +33,10 @@ void VisualisationSettingsWindow::Open(const WindowHandle& owner, RenderingSetti
                                        Support::ProjectCoordinator& coordinator) {
     if (registry.BringToTop(settings))
         return;
-    auto* const window =
-        Create(std::make_unique<VisualisationSettingsWindow>(settings, registry, coordinator), owner,
-               GetPhrase(U"VisualisationSettingsDialog", U"Title"),
-               WindowFlags::TopMost | WindowFlags::CentreOnCursor | WindowFlags::DialogKeys, Default, Default,
-               40, 40);
+    auto* const window = Create(std::make_unique<VisualisationSettingsWindow>(settings, coordinator), owner,
+                                GetPhrase(U"VisualisationSettingsDialog", U"Title"),
+                                WindowFlags::TopMost | WindowFlags::CentreOnCursor | WindowFlags::DialogKeys,
+                                Default, Default, 40, 40);
     if (!window)
         return;
     registry.Add(settings, *window);
@@ -46,7 +45,6 @@ void VisualisationSettingsWindow::Open(const WindowHandle& owner, RenderingSetti
 }
 
 void VisualisationSettingsWindow::OnDestroy(Event&) {
-    registry_.Remove(settings_);
     coordinator_.handlers.Remove(this);
 }
 

@@ -23,9 +23,8 @@ public:
     static void Open(const Core::Windows::WindowHandle& owner, RenderingSettings& settings,
                      Support::ModelViewRegistry& registry, Support::ProjectCoordinator& coordinator);
 
-    VisualisationSettingsWindow(RenderingSettings& settings, Support::ModelViewRegistry& registry,
-                                Support::ProjectCoordinator& coordinator)
-        : settings_(settings), registry_(registry), coordinator_(coordinator) {}
+    VisualisationSettingsWindow(RenderingSettings& settings, Support::ProjectCoordinator& coordinator)
+        : settings_(settings), coordinator_(coordinator) {}
 
     void OnDestroy(Event& event) override;
 
@@ -42,7 +41,6 @@ private:
     bool AskToStopAdapting();
 
     RenderingSettings& settings_;
-    Support::ModelViewRegistry& registry_;
     Support::ProjectCoordinator& coordinator_;
     Core::Windows::Controls::CheckBox* adaptiveQuality_ = nullptr;
     Core::Windows::Controls::ComboBox* resolutionLimit_ = nullptr;

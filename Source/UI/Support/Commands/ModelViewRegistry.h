@@ -1,36 +1,32 @@
 #pragma once
 
 #include "Core/Windows/WindowHandle.h"
+#include "Model/Base/Document/DocumentNode.h"
 
 #include <map>
-
-namespace Model::Base {
-class DocumentNode;
-}
 
 namespace UI::Support {
 
 /// Which window shows a part of the project, so that each part has one window at most. The main window has
-/// it; the windows enter and remove themselves.
+/// it, and whoever opens a window enters it.
 class ModelViewRegistry {
 public:
     using Node = Model::Base::DocumentNode;
     using WindowHandle = Core::Windows::WindowHandle;
 
-    void Add(const Node& node, const WindowHandle& window) { windows_[&node] = window; }
-    void Remove(const Node& node) { windows_.erase(&node); }
+    void Add(const Node& node, const WindowHandle& window) { windows_[node.GetIdentity()] = window; }
 
-    /// False when no window shows it yet.
+    /// False when no window shows it.
     bool BringToTop(const Node& node) const {
-        const auto found = windows_.find(&node);
-        if (found == windows_.end())
+        const auto found = windows_.find(node.GetIdentity());
+        if (found == windows_.end() || !found->second.Exists())
             return false;
         found->second.BringToTop();
         return true;
     }
 
 private:
-    std::map<const Node*, WindowHandle> windows_;
+    std::map<Core::Types::Uuid, WindowHandle> windows_; ///< Also those that are closed.
 };
 
 } // namespace UI::Support
