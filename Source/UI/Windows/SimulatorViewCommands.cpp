@@ -36,6 +36,7 @@ SimulatorViewCommands::SimulatorViewCommands(SimulatorViewWindow& window) : wind
     AddCamera();
     AddDisplay();
     AddStills();
+    AddMeasuring();
     AddUndo();
     AddEditing();
 }
@@ -87,7 +88,10 @@ void SimulatorViewCommands::AddSelecting() {
 
     commands_.push_back({.action = &actions.deselect,
                          .run = [this] { Deselect(); },
-                         .isEnabled = [](const Selection& selection) { return !selection.isEmpty; }});
+                         .isEnabled =
+                             [this](const Selection& selection) {
+                                 return !selection.isEmpty && !window_.GetDrafterHandler().GetDrafter();
+                             }});
 }
 
 void SimulatorViewCommands::AddCamera() {
@@ -165,6 +169,20 @@ void SimulatorViewCommands::AddStills() {
     commands_.push_back({.action = &actions.renderImage,
                          .run = [this] { SimulatorViewStills(window_).Render(); },
                          .isEnabled = [isLit](const Selection&) { return isLit(); }});
+}
+
+void SimulatorViewCommands::AddMeasuring() {
+    Support::UserActionRegistry& actions = window_.GetActions();
+    SimulatorViewDrafterHandler& measuring = window_.GetDrafterHandler();
+    commands_.push_back({.action = &actions.measure,
+                         .run = [&measuring] { measuring.Open(); },
+                         .isEnabled = [&measuring](const Selection&) { return measuring.CanOpen(); }});
+    commands_.push_back(
+        {.action = &actions.dimBackground,
+         .run = [&measuring] { measuring.GetDrafter()->isBackgroundDim ^= true; },
+         .isChecked =
+             [&measuring] { return measuring.GetDrafter() && measuring.GetDrafter()->isBackgroundDim; },
+         .isEnabled = [&measuring](const Selection&) { return measuring.GetDrafter() != nullptr; }});
 }
 
 void SimulatorViewCommands::AddUndo() {
@@ -252,9 +270,10 @@ void SimulatorViewCommands::UpdateStates() {
     for (const Command& command : commands_) {
         Core::Windows::UserAction& action = *command.action;
         action.updated = !command.onSelection || selection.mask.flags.test(*command.onSelection);
-        action.SetEnabled((!command.onSelection || selection.mask.Allows(*command.onSelection)) &&
-                          (!command.edits || window_.CanEdit()) &&
-                          (!command.isEnabled || command.isEnabled(selection)));
+        action.SetEnabled(
+            (!command.onSelection || selection.mask.Allows(*command.onSelection)) &&
+            (!command.edits || (window_.CanEdit() && !window_.GetDrafterHandler().GetDrafter())) &&
+            (!command.isEnabled || command.isEnabled(selection)));
         action.SetChecked(command.isChecked && command.isChecked());
     }
 }

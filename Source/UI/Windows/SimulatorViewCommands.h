@@ -52,6 +52,7 @@ private:
     void AddCamera();
     void AddDisplay();
     void AddStills();
+    void AddMeasuring();
     void AddUndo();
     void AddEditing();
 

@@ -191,7 +191,7 @@ void SimulatorViewNavigatorHandler::HandlePlotAdjustmentChanged() {
 void SimulatorViewNavigatorHandler::ShowViewOptions(Support::GxUiButton& button) {
     window_.GetCommands().UpdateStates();
     Core::Windows::Menu menu;
-    Support::MainMenu::AddViewActions(menu, window_.GetActions());
+    Support::MainMenu::AddViewActions(menu, window_.GetActions(), false);
     RunMenu(menu, button);
 }
 

@@ -45,11 +45,12 @@ public:
     void ShowSelectionInformation(Support::GxUiButton& button) override;
     void ShowViewOptions(Support::GxUiButton& button) override;
 
+    /// Opens beside the button, and carries out what is chosen.
+    void RunMenu(Core::Windows::Menu& menu, const Support::GxUiButton& button);
+
 private:
     /// Those that are turned by hand stay where nothing can be changed.
     Model::Operations::FocusOperation::Lamps GetPointedLamps() const;
-    /// Opens beside the button, and carries out what is chosen.
-    void RunMenu(Core::Windows::Menu& menu, const Support::GxUiButton& button);
     /// While the user drags, nobody else need follow.
     void BeginInteraction();
     void EndInteraction();

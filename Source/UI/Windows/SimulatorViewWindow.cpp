@@ -155,6 +155,7 @@ void SimulatorViewWindow::OnDestroy(Event& event) {
         if (coordinator_.console)
             coordinator_.console->RemoveHandler(*this);
     }
+    drafterHandler_.Close();
     controlPane_ = nullptr;
     navigator_ = nullptr;
     viewport_ = nullptr;
@@ -168,6 +169,8 @@ void SimulatorViewWindow::OnSize(Event& event, uint32_t width, uint32_t height) 
         navigator_->SetViewportSize({static_cast<int32_t>(width), static_cast<int32_t>(height)});
     if (controlPane_)
         PlaceControlPane();
+    if (Support::Drafter* const drafter = drafterHandler_.GetDrafter())
+        drafter->SetViewportSize({static_cast<int32_t>(width), static_cast<int32_t>(height)});
 }
 
 /// It leaves room for the buttons at the right, and for the hints at the top.
@@ -216,6 +219,8 @@ void SimulatorViewWindow::PostRefresh(uint32_t what) {
 }
 
 void SimulatorViewWindow::UpdateSettings() {
+    if (view_.IsPerspective())
+        drafterHandler_.Close();
     if (!IsLive())
         controlPane_->SetOpen(false);
     const bool isPaper = view_.GetShownType() == SimulatorView::Types::Plot;

@@ -12,6 +12,7 @@
 #include "UI/Support/View/Navigator.h"
 #include "UI/Windows/GxUiSpaceWindow.h"
 #include "UI/Windows/SimulatorViewCommands.h"
+#include "UI/Windows/SimulatorViewDrafterHandler.h"
 #include "UI/Windows/SimulatorViewNavigatorHandler.h"
 
 #include <atomic>
@@ -55,8 +56,11 @@ public:
     Support::Navigator& GetNavigator() const { return *navigator_; }
     Support::ControlPane::PaneWindow& GetControlPane() const { return *controlPane_; }
     SimulatorViewCommands& GetCommands() { return commands_; }
+    SimulatorViewNavigatorHandler& GetNavigatorHandler() { return navigatorHandler_; }
+    SimulatorViewDrafterHandler& GetDrafterHandler() { return drafterHandler_; }
 
     using GxUiSpaceWindow::GetResources;
+    using GxUiSpaceWindow::GetSpace;
     using GxUiSpaceWindow::Redraw;
 
     /// What the saved view shows, and how.
@@ -149,6 +153,7 @@ private:
     Support::ProjectCoordinator& coordinator_;
     SimulatorView& view_;
     const EditingLevel editingLevel_;
+    SimulatorViewDrafterHandler drafterHandler_{*this};
     SimulatorViewCommands commands_{*this};
     SimulatorViewNavigatorHandler navigatorHandler_{*this};
     Ref<Support::Navigator> navigator_; ///< while there is a window, like the next one

@@ -60,7 +60,7 @@ MainMenu::MainMenu(UserActionRegistry& actions) {
         AddSelectionActions(*edit, actions, Choice::All);
     }
     if (Menu* const view = AddSubMenu(Core::GetPhrase(U"Menus", U"View")))
-        AddViewActions(*view, actions);
+        AddViewActions(*view, actions, true);
     if (Menu* const window = AddSubMenu(Core::GetPhrase(U"Menus", U"Window")))
         Add(*window, {&a.snapshots, &a.visualisationSettings, &a.universes});
     if (Menu* const help = AddSubMenu(Core::GetPhrase(U"Menus", U"Help")))
@@ -100,7 +100,7 @@ void MainMenu::AddObjectActions(Menu& menu, UserActionRegistry& actions) {
     Add(menu, KeepOffered({&a.focus, &a.removeFilters, &a.removeGobos, &a.unpatch, &a.measure}));
 }
 
-void MainMenu::AddViewActions(Menu& menu, UserActionRegistry& actions) {
+void MainMenu::AddViewActions(Menu& menu, UserActionRegistry& actions, bool withTools) {
     UserActionRegistry& a = actions;
     auto& recall = a.recallPosition;
     auto& store = a.storePosition;
@@ -111,8 +111,10 @@ void MainMenu::AddViewActions(Menu& menu, UserActionRegistry& actions) {
                          &recall[3], &recall[4]});
     Support::AddSubMenu(menu, U"StoreCamera", {&store[0], &store[1], &store[2], &store[3], &store[4]});
     Add(menu, {Separator, &a.grid, &a.widgets, &a.hiddenObjects, &a.projectInformation, &a.fixtureInformation,
-               &a.selectionNavigator, &a.viewNavigator, Separator, &a.dimBackground, Separator, &a.fullscreen,
-               &a.saveImage, &a.renderImage});
+               &a.selectionNavigator, &a.viewNavigator, Separator});
+    if (withTools)
+        Add(menu, {&a.dimBackground, Separator});
+    Add(menu, {&a.fullscreen, &a.saveImage, &a.renderImage});
 }
 
 } // namespace UI::Support

@@ -16,8 +16,9 @@ public:
     /// What one can do with the selected objects: only what a window has offered. The menu bar doesn't have
     /// it.
     static void AddObjectActions(Menu& menu, UserActionRegistry& actions);
-    /// What one can do with a view. Views have it as a menu of their own, too.
-    static void AddViewActions(Menu& menu, UserActionRegistry& actions);
+    /// What one can do with a view. Views have it as a menu of their own, too, but tools in them show their
+    /// settings by themselves.
+    static void AddViewActions(Menu& menu, UserActionRegistry& actions, bool withTools);
 };
 
 } // namespace UI::Support

@@ -250,11 +250,10 @@ void Navigator::Move(Vector2i way, uint32_t modifiers) {
 }
 
 void Navigator::TurnWheel(Vector2i point, float amount, uint32_t modifiers) {
-    constexpr float PixelsPerUnit = 40; // A notch is two.
     if (mode_ != Mode::Idle)
         return;
     handler_.BeginZoom();
-    handler_.ZoomAt(GetNavigationType(modifiers), point, GetZoom(PixelsPerUnit * amount));
+    handler_.ZoomAt(GetNavigationType(modifiers), point, GetZoom(NavigatorHandler::PixelsPerWheelUnit * amount));
     handler_.EndZoom();
 }
 

@@ -25,6 +25,8 @@ class NavigatorHandler {
 public:
     using Vector2i = Core::Types::Composite::Vector2i;
 
+    static constexpr float PixelsPerWheelUnit = 40; ///< A notch is two.
+
     // Camera. Each begin has its end; a wheel step has both.
 
     virtual void BeginNavigation() = 0;
