@@ -64,14 +64,72 @@ void DrawNavigator(const DrawnPage& page, Core::Types::Color ground, bool isPape
     navigator->SetViewportSize(size);
     navigator->selectionFaces = isPaper ? SelectionBox::Faces::Filled : SelectionBox::Faces::Frames;
     navigator->UpdateFromView(MakeCamera(size));
-    navigator->SetSelection({{-2, 0, -1}, {2, 2, 1}, true},
-                            {.hasMenu = true, .hasInformation = true, .hasFocusPlanes = true});
+    navigator->SetSelection(
+        {{-2, 0, -1}, {2, 2, 1}, true},
+        {.hasMenu = true, .hasInformation = true, .hasFocusPlanes = true, .canMove = true});
     navigator->OnMouse(MouseKind::MiddleDown, {1, 1}, {}, ModifierCtrl);
     space->HandleMouse(MouseKind::Move, {size.x - space->Scale(30), size.y - space->Scale(25)}, {},
                        ModifierCtrl);
     space->RenderWindows(buffer, size);
     page.Draw(buffer);
 }
+
+struct DragHandler : SelectionDragHandler {
+    void BeginDrag() override {}
+    void EndDrag() override {}
+    bool MoveSelectionOnPlane(Vector2i, Vector2i, const Core::Types::Composite::Plane&,
+                              SelectionFrame&) override {
+        return true;
+    }
+    void MoveSelectionInView(Vector2i, SelectionFrame&) override {}
+    void MovePivot(Vector2i, SelectionFrame&) override {}
+    void Rotate(float, bool, SelectionFrame&) override {}
+    void Scale(SelectionBox::Corner, Vector2f, SelectionFrame&) override {}
+    void SlideView(Vector2i) override {}
+};
+
+/// From the front, with several objects selected that are about to be turned.
+void DrawDraggedSelection(const DrawnPage& page, Core::Types::Color ground, bool isPaper) {
+    const Vector2i size{page.size.width, page.size.height};
+    PrimitiveBuffer buffer(false);
+    DrawingState state = page.GetState();
+    state.color = ground;
+    buffer.AddRectangle(state, 0, 0, Width, Height);
+
+    const DefaultConfiguration configuration;
+    Handler handler;
+    DragHandler dragHandler;
+    const auto space = MakeRef<GxUiSpace>(Core::Windows::WindowHandle(), page.resources, nullptr);
+    if (isPaper)
+        space->style = GxUiStyle::CreateLight();
+    const auto navigator = MakeRef<Navigator>(*space, handler, configuration, &dragHandler);
+    navigator->SetViewportSize(size);
+    navigator->isSelectionFlat = true;
+    SelectionBox::Camera camera{.view = {}, .projection = {}, .eye = {0, 0, 10}, .size = size};
+    camera.projection.m[0] = 2.0f / Width; // A metre is a pixel at 96 DPI.
+    camera.projection.m[5] = 2.0f / Height;
+    camera.projection.m[10] = 0.01f;
+    navigator->UpdateFromView(camera);
+    navigator->SetSelection(
+        {{-150, -60, 0}, {50, 60, 0}, true},
+        {.canMove = true, .canRotate = true, .canRotateEach = true, .canScale = true, .canSnap = true});
+    navigator->SetPivot({-50, 0, 0});
+    navigator->UpdateFromView(camera);
+    const int32_t right = size.x / 2 + space->Scale(120);
+    navigator->OnMouse(MouseKind::LeftDown, {right, size.y / 2 - space->Scale(10)}, {}, 0);
+    navigator->SetStatusText(U"40\u00B0");
+    space->RenderWindows(buffer, size);
+    page.Draw(buffer);
+}
+
+const AddPage turnedDark{
+    {.name = "selection-dark", .size = {Width, Height}, .draw = [](const DrawnPage& page) {
+         DrawDraggedSelection(page, 0xFF101418, false);
+     }}};
+const AddPage turnedPaper{
+    {.name = "selection-paper", .size = {Width, Height}, .draw = [](const DrawnPage& page) {
+         DrawDraggedSelection(page, 0xFFFFFFFF, true);
+     }}};
 
 const AddPage dark{{.name = "navigator-dark", .size = {Width, Height}, .draw = [](const DrawnPage& page) {
                         DrawNavigator(page, 0xFF101418, false);

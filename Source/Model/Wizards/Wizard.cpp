@@ -215,13 +215,14 @@ void Wizard::ResetMaterialMappingTransformation(bool undo) {
     }
 }
 
-Extent Wizard::GetMaterialMappingExtent(const MappingRegion* region) const {
-    Extent extent;
+std::vector<Matrix4f> Wizard::GetPicturePlaces(const MappingRegion* region) const {
+    std::vector<Matrix4f> places;
     for (const WizardPart* const part : parts_) {
-        if (part->HasMapping())
-            extent.Include(part->material.GetMappingExtent(GetTransformation(), region));
+        const std::optional<Matrix4f> place = part->material.GetPicturePlace(GetTransformation(), region);
+        if (place && part->HasMapping())
+            places.push_back(*place);
     }
-    return extent;
+    return places;
 }
 
 // Records

@@ -58,7 +58,8 @@ public:
     void SetMaterialMappingTransformation(const Core::Types::Composite::Matrix4f& matrix, bool fit,
                                           bool undo) override;
     void ResetMaterialMappingTransformation(bool undo) override;
-    Core::Types::Composite::Extent GetMaterialMappingExtent(const Base::MappingRegion* region) const override;
+    std::vector<Core::Types::Composite::Matrix4f>
+    GetPicturePlaces(const Base::MappingRegion* region) const override;
 
     void Attach(Base::DocumentNode* owner, bool byUndo, bool reparentOnly) override;
     void PropertyChanged(uint32_t propertyId, Base::ChangeFlags flags) override;

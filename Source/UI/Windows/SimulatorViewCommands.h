@@ -26,9 +26,11 @@ public:
     bool Run(const Core::Windows::UserAction& action);
     void UpdateStates();
 
-private:
     using Mask = Model::Operations::SelectionOperationMask;
+    /// What can be done with the selection in this view.
+    Mask GetMask() const;
 
+private:
     struct Selection {
         Mask mask;
         bool isEmpty;
@@ -45,8 +47,6 @@ private:
         /// Only where the view lets the user edit.
         bool edits = false;
     };
-
-    Mask GetMask() const;
 
     void AddSelecting();
     void AddCamera();

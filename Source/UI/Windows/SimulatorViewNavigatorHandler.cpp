@@ -3,6 +3,7 @@
 #include "Application/Options/Configuration.h"
 #include "Core/Types/Composite/Angles.h"
 #include "Model/Base/Document/DocumentReadLock.h"
+#include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Universes/DmxUniverseFeedbackBuffer.h"
 #include "Model/Operations/Selection/GetSelectionInformationOperation.h"
@@ -23,22 +24,10 @@ using Model::Base::Camera;
 using Model::Base::Selection::Hit;
 using Model::Operations::FocusOperation;
 
-void SimulatorViewNavigatorHandler::BeginInteraction() {
-    window_.GetCoordinator().isManipulating = true;
-    window_.GetProject().SetGeometryNoticeDeferred(true);
-}
-
-void SimulatorViewNavigatorHandler::EndInteraction() {
-    window_.GetCoordinator().isManipulating = false;
-    for (Support::ProjectCoordinatorHandler* const handler : window_.GetCoordinator().handlers)
-        handler->SelectionChanged();
-    window_.GetProject().SetGeometryNoticeDeferred(false);
-}
-
 // Camera
 
 void SimulatorViewNavigatorHandler::BeginNavigation() {
-    BeginInteraction();
+    window_.BeginInteraction();
     const Camera& camera = *window_.GetView().camera.Get();
     pose_ = {camera.GetTransformation(), camera.focalDistance};
 }
@@ -64,11 +53,11 @@ void SimulatorViewNavigatorHandler::Navigate(NavigationType type, Vector2i way) 
 }
 
 void SimulatorViewNavigatorHandler::EndNavigation() {
-    EndInteraction();
+    window_.EndInteraction();
 }
 
 void SimulatorViewNavigatorHandler::BeginZoom() {
-    BeginInteraction();
+    window_.BeginInteraction();
 }
 
 void SimulatorViewNavigatorHandler::ZoomAt(NavigationType type, Vector2i point, int32_t amount) {
@@ -104,7 +93,7 @@ void SimulatorViewNavigatorHandler::Zoom(NavigationType type, int32_t amount) {
 }
 
 void SimulatorViewNavigatorHandler::EndZoom() {
-    EndInteraction();
+    window_.EndInteraction();
 }
 
 // Selection
@@ -139,6 +128,19 @@ bool SimulatorViewNavigatorHandler::BeginPoint() {
     const Mask mask(window_.GetProject(), {});
     return mask.Allows(Mask::FocusMoving) ||
            (GetPointedLamps() == FocusOperation::Lamps::All && mask.Allows(Mask::FocusFixed));
+}
+
+bool SimulatorViewNavigatorHandler::BeginPointAt(Vector2i point) {
+    using Model::Base::Fixture;
+    using Model::Base::Object;
+    const auto isChosen = [](const Support::PickResult::Item& item) {
+        const Object& object = *item.object;
+        return object.GetKind() == Object::Kind::FocusPlane ||
+               (object.GetKind() == Object::Kind::Fixture &&
+                static_cast<const Fixture&>(object).GetFixtureKind() == Fixture::FixtureKind::Lighting);
+    };
+    return BeginPoint() &&
+           std::ranges::none_of(window_.PickObjects(point, point, false).result.items, isChosen);
 }
 
 void SimulatorViewNavigatorHandler::Point(Vector2i point) {
@@ -182,6 +184,10 @@ void SimulatorViewNavigatorHandler::ModifySelection(Support::GxUiButton& button)
     Core::Windows::Menu menu;
     Support::MainMenu::AddObjectActions(menu, window_.GetActions());
     RunMenu(menu, button);
+}
+
+void SimulatorViewNavigatorHandler::LeaveEditMode() {
+    window_.SetEditMode(SimulatorViewWindow::EditMode::None);
 }
 
 void SimulatorViewNavigatorHandler::HandlePlotAdjustmentChanged() {

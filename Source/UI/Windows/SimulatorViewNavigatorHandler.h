@@ -33,6 +33,7 @@ public:
                            bool withLocked) override;
 
     bool BeginPoint() override;
+    bool BeginPointAt(Vector2i point) override;
     void Point(Vector2i point) override;
     void EndPoint() override {}
 
@@ -44,6 +45,7 @@ public:
     void HandlePlotAdjustmentChanged() override;
     void ShowSelectionInformation(Support::GxUiButton& button) override;
     void ShowViewOptions(Support::GxUiButton& button) override;
+    void LeaveEditMode() override;
 
     /// Opens beside the button, and carries out what is chosen.
     void RunMenu(Core::Windows::Menu& menu, const Support::GxUiButton& button);
@@ -51,9 +53,6 @@ public:
 private:
     /// Those that are turned by hand stay where nothing can be changed.
     Model::Operations::FocusOperation::Lamps GetPointedLamps() const;
-    /// While the user drags, nobody else need follow.
-    void BeginInteraction();
-    void EndInteraction();
 
     SimulatorViewWindow& window_;
     Model::Base::CameraPose pose_; ///< Of the camera while it is moved.

@@ -18,8 +18,24 @@ namespace UI::Windows {
 
 using Core::GetPhrase;
 using Core::Imaging::Image;
+using Core::Types::Ref;
+using Core::Types::Composite::Vector2i;
 using Model::Base::UISettings;
 namespace FileRequest = Core::Windows::Dialogs::FileRequest;
+
+namespace {
+
+Ref<Image> Draw(SimulatorViewWindow& window, SimulatorViewWindow::Picture& picture) {
+    Core::Imaging::PixelBuffer pixels = Support::RenderProducer(window.GetResources())
+                                            .Render(window.GetProject(), picture.state, picture.camera);
+    return Image::Create({}, static_cast<uint32_t>(picture.state.pixels.width),
+                         static_cast<uint32_t>(picture.state.pixels.height), Core::Imaging::Alpha::Opaque,
+                         Core::Imaging::PixelFormat::Bgra8, std::move(pixels));
+}
+
+} // namespace
+
+// Files
 
 void SimulatorViewStills::LastFormats::Load(const UISettings& settings) {
     UISettings::Bytes bytes;
@@ -74,12 +90,9 @@ void SimulatorViewStills::Save() {
     {
         const Platform::Windows::WaitCursor cursor;
         const Core::CriticalSectionGuard guard(window_.GetResources().frameLock);
-        auto [state, camera] = window_.PreparePicture();
-        Core::Imaging::PixelBuffer pixels =
-            Support::RenderProducer(window_.GetResources()).Render(window_.GetProject(), state, camera);
-        const auto image = Image::Create(
-            {}, static_cast<uint32_t>(state.pixels.width), static_cast<uint32_t>(state.pixels.height),
-            Core::Imaging::Alpha::Opaque, Core::Imaging::PixelFormat::Bgra8, std::move(pixels));
+        SimulatorViewWindow::Picture picture = window_.PreparePicture();
+        picture.state.options = {.quality = Gx::RenderOptions::StillQuality, .adaptive = false};
+        const Ref<Image> image = Draw(window_, picture);
         isSaved = image && image->SaveToFile(path);
     }
     if (!isSaved)
@@ -97,6 +110,30 @@ void SimulatorViewStills::Render() {
     if (!path.IsNullOrEmpty())
         Dialogs::RenderImageDialog::Run(window_, window_.GetConfiguration(), window_.GetResources(),
                                         window_.GetView(), path);
+}
+
+// For others
+
+Vector2i SimulatorViewStills::FitSize(Vector2i wanted, Vector2i view) {
+    const double excess = std::max({1.0, static_cast<double>(wanted.x) / std::max(view.x, 960),
+                                    static_cast<double>(wanted.y) / std::max(view.y, 540)});
+    return {static_cast<int32_t>(wanted.x / excess), static_cast<int32_t>(wanted.y / excess)};
+}
+
+Ref<Image> SimulatorViewStills::Take(Vector2i size) {
+    const auto [width, height] = FitSize(size, window_.GetClientSize());
+    if (window_.GetView().GetShownType() != Model::Base::SimulatorView::Types::Live || width <= 0 ||
+        height <= 0)
+        return nullptr;
+    const Core::CriticalSectionGuard guard(window_.GetResources().frameLock);
+    SimulatorViewWindow::Picture picture = window_.PreparePicture();
+    Gx::ViewState& state = picture.state;
+    state.pixels = state.unscaled = {0, 0, width, height};
+    state.lineScale = 1;
+    state.overlayScale = static_cast<float>(height) / 1080;
+    state.options.adaptive = false;
+    state.fixtureInformation = state.widgets = state.grid = state.axes = false;
+    return Draw(window_, picture);
 }
 
 } // namespace UI::Windows

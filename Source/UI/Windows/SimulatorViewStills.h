@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Core/Imaging/Image.h"
+#include "Core/Types/Composite/Vector2i.h"
 #include "Core/Types/String.h"
 
 #include <cstdint>
@@ -13,7 +15,7 @@ namespace UI::Windows {
 
 class SimulatorViewWindow;
 
-/// Makes files of what a view shows. It begins with the question for their name.
+/// Makes pictures of what a view shows. For files it begins with the question for their name.
 class SimulatorViewStills {
 public:
     explicit SimulatorViewStills(SimulatorViewWindow& window) : window_(window) {}
@@ -22,6 +24,12 @@ public:
     void Save();
     /// For others, in a size and range of their own.
     void Render();
+
+    /// What a live view shows of the venue alone, as fast as the view itself; null for others.
+    Core::Types::Ref<Core::Imaging::Image> Take(Core::Types::Composite::Vector2i size);
+    /// Stills are no larger than the view, as long as that has a fair size.
+    static Core::Types::Composite::Vector2i FitSize(Core::Types::Composite::Vector2i wanted,
+                                                    Core::Types::Composite::Vector2i view);
 
 private:
     using String = Core::Types::String;

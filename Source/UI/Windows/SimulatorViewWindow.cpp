@@ -8,7 +8,9 @@
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Resources/MappingRegion.h"
 #include "Model/Base/Selection/ExistsVisitor.h"
+#include "Model/Operations/Materials/MaterialMappingOperation.h"
 #include "Model/Operations/Placement/GetExtentOperation.h"
 #include "Model/Operations/Selection/SelectionOperationMask.h"
 #include "Model/Plots/PlotStyle.h"
@@ -20,6 +22,7 @@
 namespace UI::Windows {
 
 using Core::Types::Composite::Degree;
+using Core::Types::Composite::Extent;
 using Model::Base::BoundsMode;
 using Model::Base::Camera;
 using Model::Base::DocumentPropertiesTrigger;
@@ -129,7 +132,8 @@ bool SimulatorViewWindow::OnCreate(Event& event) {
         coordinator_.console->AddHandler(*this);
 
     using Support::NavigationType;
-    navigator_ = Core::Types::MakeRef<Support::Navigator>(*GetSpace(), navigatorHandler_, configuration_);
+    navigator_ = Core::Types::MakeRef<Support::Navigator>(*GetSpace(), navigatorHandler_, configuration_,
+                                                          &dragHandler_);
     navigator_->SetViewportSize(GetClientSize());
     controlPane_ = Core::Types::MakeRef<Support::ControlPane::PaneWindow>(
         *GetSpace(), GetProject(), coordinator_, *view_.camera.Get(),
@@ -194,7 +198,7 @@ void SimulatorViewWindow::TriggerFired(Model::Base::DocumentTrigger& trigger, ui
         PostRefresh(RefreshWells);
     else if (&trigger == plotTrigger_.Get() && view_.GetShownType() != SimulatorView::Types::Plot)
         return;
-    else if (coordinator_.isManipulating)
+    else if (coordinator_.isManipulating && &trigger != selectionTrigger_.Get())
         Redraw(); // The rest follows at the end of the drag, for it looks at the whole project.
     else
         PostRefresh(RefreshSelection);
@@ -251,7 +255,7 @@ Support::EditingContext SimulatorViewWindow::GetEditingContext() const {
             .measuring = GetBoundsRequest(settings),
             .includeHidden = settings.hiddenObjects,
             .space = isAdjustingPlot ? view_.GetPlotView() : Model::Base::PlotSpace::World,
-            .pivot = navigator_->pivot};
+            .pivot = navigator_->GetPivot()};
 }
 
 void SimulatorViewWindow::RestartEditing() {
@@ -259,41 +263,118 @@ void SimulatorViewWindow::RestartEditing() {
     UpdateSelection();
 }
 
-void SimulatorViewWindow::UpdateSelection() {
+Extent SimulatorViewWindow::GetSelectionExtent() const {
     using Model::Operations::GetExtentOperation;
-    if (Window* const main = Core::Windows::GetWindowObject(Platform::Windows::GetRoot(GetHandle())))
-        main->RequestActionUpdate();
-    const DocumentReadLock lock(&GetProject());
-    Redraw();
-    const bool isWanted =
-        view_.selectionNavigator.Get() &&
-        (!GetProject().isSelectedByConsole || configuration_.navigatorOnExternalSelection.GetValue());
     const Gx::ViewState state = GetSettings();
     GetExtentOperation extent(GetBoundsRequest(state),
                               GetExtentOperation::IncludeSpecialKinds |
                                   (state.hiddenObjects ? GetExtentOperation::IncludeHidden : 0u),
                               Model::Base::FilterMode::Selected);
-    Model::Base::Selection::ExistsVisitor selection;
+    extent.VisitProject(GetProject());
+    return extent.GetExtent();
+}
+
+void SimulatorViewWindow::UpdateSelection() {
+    if (Window* const main = Core::Windows::GetWindowObject(Platform::Windows::GetRoot(GetHandle())))
+        main->RequestActionUpdate();
+    Redraw();
+    const bool isWanted =
+        editMode_ != EditMode::None ||
+        (view_.selectionNavigator.Get() &&
+         (!GetProject().isSelectedByConsole || configuration_.navigatorOnExternalSelection.GetValue()));
+    Extent extent;
+    Support::Navigator::SelectionTools tools;
     if (isWanted || CanEdit()) {
-        extent.VisitProject(GetProject());
-        selection.VisitProject(GetProject());
+        const DocumentReadLock lock(&GetProject());
+        extent = editMode_ == EditMode::MapMaterial
+                     ? Model::Operations::MaterialMappingOperation(GetProject()).GetExtent(GetEditedRegion())
+                     : GetSelectionExtent();
+        tools = GetSelectionTools();
     }
-    using Mask = Model::Operations::SelectionOperationMask;
-    const bool isPlot = view_.GetShownType() == SimulatorView::Types::Plot &&
-                        view_.GetPlotView() != Model::Base::PlotSpace::World;
-    if (extent.GetExtent().valid && isPivotOutdated_.exchange(false))
-        navigator_->pivot = (extent.GetExtent().minimum + extent.GetExtent().maximum) * 0.5f;
-    if (isWanted && extent.GetExtent().valid)
-        navigator_->SetSelection(
-            extent.GetExtent(),
-            {.hasMenu = true,
-             .hasEditing = editingLevel_ != EditingLevel::Presentation,
-             .hasControl = IsLive() && Mask(GetProject(), {}).Allows(Mask::ControlFixture),
-             .hasInformation = true,
-             .hasPlotAdjustment = CanEdit() && isPlot,
-             .hasFocusPlanes = state.live && selection.selectedFocusPlanes > 0});
+    // A drag of what was selected before ends here.
+    if (extent.valid && isPivotOutdated_.exchange(false))
+        navigator_->SetPivot((extent.minimum + extent.maximum) * 0.5f);
+    if (isWanted && extent.valid)
+        navigator_->SetSelection(extent, tools);
     else
         navigator_->ClearSelection();
+    if (!extent.valid)
+        editMode_ = EditMode::None; // There is nothing left to work on.
+}
+
+Support::Navigator::SelectionTools SimulatorViewWindow::GetSelectionTools() const {
+    Model::Base::Selection::ExistsVisitor selection;
+    selection.VisitProject(GetProject());
+    using Mask = SimulatorViewCommands::Mask;
+    const std::optional<Mask> mask =
+        CanEdit() || IsLive() ? std::optional(commands_.GetMask()) : std::nullopt;
+    const auto allows = [&mask](Mask::Command command) { return mask && mask->Allows(command); };
+    const bool canMove = CanEdit() && allows(Mask::Transform);
+    const bool hasPlanes = selection.selectedFocusPlanes > 0;
+    switch (editMode_) {
+    case EditMode::Replace:
+        return {.hasMenu = true, .hasExit = true};
+    case EditMode::MapMaterial:
+        return {.hasEditing = true, .hasExit = true, .canMove = true, .canRotate = true, .canScale = true};
+    case EditMode::Focus:
+        return {.hasMenu = true,
+                .hasControl = allows(Mask::ControlFixture),
+                .hasFocusPlanes = selection.focusPlanes > 0,
+                .hasExit = true,
+                .canMove = canMove && hasPlanes && selection.selectedFocusPlanes == selection.selected,
+                .canPoint = true};
+    case EditMode::None:
+        break;
+    }
+    const bool isAligned = view_.GetPlotView() != Model::Base::PlotSpace::World;
+    const bool canRotate = CanEdit() && IsFacingPlane() && allows(Mask::Rotate);
+    const bool areSeveral = selection.selected > 1;
+    return {.hasMenu = true,
+            .hasEditing = editingLevel_ != EditingLevel::Presentation,
+            .hasControl = IsLive() && allows(Mask::ControlFixture),
+            .hasInformation = true,
+            .hasPlotAdjustment = CanEdit() && isAligned && view_.GetShownType() == SimulatorView::Types::Plot,
+            .hasFocusPlanes = GetSettings().live && hasPlanes,
+            .canMove = canMove,
+            .canRotate = canRotate,
+            .canRotateEach = canRotate && areSeveral,
+            .canScale = canMove && isAligned && areSeveral,
+            .canSnap = IsFacingPlane()};
+}
+
+void SimulatorViewWindow::SetEditMode(EditMode mode) {
+    editMode_ = mode;
+    RestartEditing();
+}
+
+const Model::Base::MappingRegion* SimulatorViewWindow::GetEditedRegion() const {
+    return GetProject().mappingRegions.Find(editedRegion_);
+}
+
+void SimulatorViewWindow::SetEditedRegion(const Model::Base::MappingRegion* region) {
+    editedRegion_ = region ? region->GetIdentity() : Core::Types::Uuid();
+    RestartEditing();
+}
+
+void SimulatorViewWindow::BeginInteraction() {
+    coordinator_.isManipulating = true;
+    GetProject().SetGeometryNoticeDeferred(true);
+}
+
+void SimulatorViewWindow::EndInteraction() {
+    coordinator_.isManipulating = false;
+    for (Support::ProjectCoordinatorHandler* const handler : coordinator_.handlers)
+        handler->SelectionChanged();
+    GetProject().SetGeometryNoticeDeferred(false);
+}
+
+void SimulatorViewWindow::OnKey(Event& event, uint32_t keyCode, bool pressed, uint32_t modifiers) {
+    GxUiSpaceWindow::OnKey(event, keyCode, pressed, modifiers);
+    if (event.handled || keyCode != Core::Windows::KeyCode::Escape || !pressed || modifiers != 0 ||
+        editMode_ == EditMode::None)
+        return;
+    SetEditMode(EditMode::None);
+    event.handled = true;
 }
 
 void SimulatorViewWindow::UpdateUserActions(Event& event, Window& menuWindow) {
@@ -336,6 +417,7 @@ SimulatorViewWindow::Picture SimulatorViewWindow::PreparePicture() const {
     state.options = Gx::GetRenderOptions(*GetProject().renderingSettings.Get());
     state.grid = state.grid && IsFacingPlane();
     state.focusPlanes = navigator_->GetFocusPlaneDisplay();
+    state.selection = editMode_ != EditMode::Focus; // Light is what counts there.
     state.axes = state.axes && planeNormal_;
     picture.camera = Gx::GetCameraViewParameters(*view_.camera.Get());
     return picture;
@@ -355,8 +437,11 @@ void SimulatorViewWindow::Render(bool) {
         const bool isPaneOpen = controlPane_->IsOpen();
         if (!isPaneOpen)
             Support::ProjectInformation::Draw(GetProject(), GetResources(), GetPrimitives(), state);
+        if (editMode_ == EditMode::MapMaterial)
+            DrawPictureMarks(state);
         navigator_->SetReserve(isPaneOpen ? controlPane_->GetBounds() : Support::Rectangle());
-        navigator_->isSelectionFlat = view_.GetPlotView() != Model::Base::PlotSpace::World;
+        navigator_->isSelectionFlat =
+            CanEdit() ? IsFacingPlane() : view_.GetPlotView() != Model::Base::PlotSpace::World;
         navigator_->UpdateFromView({state.view, state.projection, state.eye, GetClientSize()});
         RenderWidgets(encoder);
     });
@@ -364,6 +449,22 @@ void SimulatorViewWindow::Render(bool) {
     buffer.SetPresentTarget(GetSurface(), IsLive());
     buffer.Commit();
     hasDrawn_ = true;
+}
+
+/// Where pictures lie on the selected surfaces: an outline with its diagonals.
+void SimulatorViewWindow::DrawPictureMarks(const Gx::ViewState& state) {
+    constexpr Vector3f Lines[] = {{0, 0, 0}, {1, 0, 0}, {1, 0, 0}, {1, 1, 0}, {1, 1, 0}, {0, 1, 0},
+                                  {0, 1, 0}, {0, 0, 0}, {0, 0, 0}, {1, 1, 0}, {1, 0, 0}, {0, 1, 0}};
+    Support::DrawingState drawing;
+    drawing.projection = state.view * state.projection;
+    drawing.depthWrite = false;
+    drawing.color = configuration_.navigatorColor.GetValue().value | 0xFF000000;
+    drawing.layer = GetPrimitives().GetHighestLayer() + 1;
+    const Model::Operations::MaterialMappingOperation mapping(GetProject());
+    for (const Core::Types::Composite::Matrix4f& place : mapping.GetPicturePlaces(GetEditedRegion())) {
+        drawing.transform = place;
+        GetPrimitives().AddLines(drawing, Lines);
+    }
 }
 
 /// The next frame shows the picture of this one. When there is none, somebody else has to.
@@ -391,6 +492,8 @@ std::optional<SimulatorViewWindow::Vector3f> SimulatorViewWindow::PickWorldPosit
         return std::nullopt;
     const Core::CriticalSectionGuard guard(GetResources().frameLock);
     auto [state, camera] = PreparePicture();
+    if (editMode_ == EditMode::Focus && state.focusPlanes != Gx::FocusPlaneDisplay::Off)
+        state.focusPlanes = Gx::FocusPlaneDisplay::Solid; // However they look, light falls on them.
     return viewport_->PickWorldPosition(state, camera, point);
 }
 
@@ -401,11 +504,21 @@ float SimulatorViewWindow::GetPixelSize() const {
            static_cast<float>(std::max(GetClientSize().y, 1));
 }
 
+/// An aligned view may be turned by half a degree. What is moved in it stays on its level all the same.
 SimulatorViewWindow::Vector3f SimulatorViewWindow::ScreenDeltaToWorld(Vector2i way) const {
+    const float x = GetPixelSize() * static_cast<float>(way.x);
+    const float y = GetPixelSize() * static_cast<float>(way.y);
     const auto& place = view_.camera->GetTransformation();
-    const float scale = GetPixelSize();
-    return place.GetAxis(0) * (scale * static_cast<float>(way.x)) -
-           place.GetAxis(1) * (scale * static_cast<float>(way.y));
+    switch (view_.GetPlotView()) {
+    case Model::Base::PlotSpace::Top:
+        return {x, 0, y};
+    case Model::Base::PlotSpace::Front:
+        return {x, -y, 0};
+    case Model::Base::PlotSpace::Section:
+        return {0, -y, x};
+    default:
+        return place.GetAxis(0) * x - place.GetAxis(1) * y;
+    }
 }
 
 } // namespace UI::Windows

@@ -13,7 +13,9 @@
 #include "UI/Windows/GxUiSpaceWindow.h"
 #include "UI/Windows/SimulatorViewCommands.h"
 #include "UI/Windows/SimulatorViewDrafterHandler.h"
+#include "UI/Windows/SimulatorViewDragHandler.h"
 #include "UI/Windows/SimulatorViewNavigatorHandler.h"
+#include "UI/Windows/SimulatorViewStills.h"
 
 #include <atomic>
 #include <memory>
@@ -70,12 +72,32 @@ public:
     /// For commands and dialogs.
     Support::EditingContext GetEditingContext() const;
     bool CanEdit() const { return editingLevel_ == EditingLevel::Everything; }
+    Core::Types::Composite::Extent GetSelectionExtent() const;
     /// The selection is to be shown anew, and turned about its middle again.
     void RestartEditing();
+    /// Something else has been selected, and isn't shown yet.
+    bool HasNewSelection() const { return isPivotOutdated_; }
     /// The camera looks straight at a plane now. It has the grid until the camera turns away.
     void KeepPlane();
     /// Straight at the ground, a wall, or the plane that is kept.
     bool IsFacingPlane() const;
+
+    /// While the user drags, nobody else need follow.
+    void BeginInteraction();
+    void EndInteraction();
+
+    /// What clicks and drags do with the selection.
+    enum class EditMode {
+        None,        ///< They move it.
+        Replace,     ///< It waits for what takes its place.
+        MapMaterial, ///< They move the pictures on it.
+        Focus,       ///< They point lamps.
+    };
+    EditMode GetEditMode() const { return editMode_; }
+    void SetEditMode(EditMode mode);
+    /// A part of the pictures, which is moved in place of the whole; null for that.
+    const Model::Base::MappingRegion* GetEditedRegion() const;
+    void SetEditedRegion(const Model::Base::MappingRegion* region);
 
     /// From the saved view and its camera. Under the frame lock.
     struct Picture {
@@ -102,6 +124,7 @@ public:
     bool OnCreate(Event& event) override;
     void UpdateUserActions(Event& event, Window& menuWindow) override;
     bool OnUserAction(Core::Windows::UserAction& action) override { return commands_.Run(action); }
+    void OnKey(Event& event, uint32_t keyCode, bool pressed, uint32_t modifiers) override;
     void OnSize(Event& event, uint32_t width, uint32_t height) override;
     void OnDestroy(Event& event) override;
     bool InitializeGx() override;
@@ -128,6 +151,12 @@ private:
     void HandleSnapshotPlaybackChanged(bool) override { PostRefresh(RefreshControls); }
     void HandleSnapshotRestarted(bool isLooped) override;
     void SetRenderingSuspended(bool isSuspended) override;
+    Gx::ViewportRenderer* GetViewportRenderer(const SimulatorView& view) override {
+        return &view == &view_ ? viewport_.get() : nullptr;
+    }
+    Ref<Core::Imaging::Image> RenderStill(Vector2i size) override {
+        return SimulatorViewStills(*this).Take(size);
+    }
 
     /// What has to follow a change. However often it is asked for, it comes once before the next frame.
     enum Refresh : uint32_t {
@@ -147,6 +176,8 @@ private:
     void PlaceControlPane();
     /// The box around the selection, and the buttons beside it.
     void UpdateSelection();
+    Support::Navigator::SelectionTools GetSelectionTools() const;
+    void DrawPictureMarks(const Gx::ViewState& state);
 
     const Application::Configuration& configuration_;
     Support::UserActionRegistry& actions_;
@@ -156,6 +187,7 @@ private:
     SimulatorViewDrafterHandler drafterHandler_{*this};
     SimulatorViewCommands commands_{*this};
     SimulatorViewNavigatorHandler navigatorHandler_{*this};
+    SimulatorViewDragHandler dragHandler_{*this};
     Ref<Support::Navigator> navigator_; ///< while there is a window, like the next one
     Ref<Support::ControlPane::PaneWindow> controlPane_;
 
@@ -166,6 +198,8 @@ private:
     const Trigger columnTrigger_; ///< Which columns the control pane has,
     const Trigger wellTrigger_;   ///< and what they say, beside the levels.
 
+    EditMode editMode_ = EditMode::None;
+    Core::Types::Uuid editedRegion_;
     std::unique_ptr<Gx::ViewportRenderer> viewport_; ///< While there is a window.
     std::optional<Vector3f> planeNormal_;            ///< of the kept plane
     std::atomic<uint32_t> postedRefresh_ = 0;

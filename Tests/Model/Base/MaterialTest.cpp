@@ -417,11 +417,12 @@ TEST_F(MaterialTest, ObjectsStoreTheirMaterialAndItsMapping) {
 }
 
 TEST_F(MaterialTest, PicturesLieOnTheirObjectWhereTheyWerePut) {
-    using Core::Types::Composite::Extent;
     using Core::Types::Composite::Vector3f;
-    const auto expect = [](const Extent& extent, const Vector3f& minimum, const Vector3f& maximum) {
-        ExpectNear(extent.minimum, minimum, 1e-5f);
-        ExpectNear(extent.maximum, maximum, 1e-5f);
+    const auto expect = [](const std::optional<Matrix4f>& picture, const Vector3f& minimum,
+                           const Vector3f& maximum) {
+        ASSERT_TRUE(picture);
+        ExpectNear(picture->TransformPoint({0, 0, 0}), minimum, 1e-5f);
+        ExpectNear(picture->TransformPoint({1, 1, 0}), maximum, 1e-5f);
     };
     const Matrix4f place = Matrix4f::CreateFromEulerAngles({1, 2, 3}) * Matrix4f::CreateTranslation(4, 5, 6);
     const Matrix4f target = Matrix4f::CreateTranslation(10, 20, 30);
@@ -429,22 +430,22 @@ TEST_F(MaterialTest, PicturesLieOnTheirObjectWhereTheyWerePut) {
     MaterialProperty& surface = wall.surface;
     surface.SetMappingTransformation(place, target, false, false); // There is no material yet.
     EXPECT_EQ(surface.mappingTransformation.Get(), Matrix4f());
-    EXPECT_FALSE(surface.GetMappingExtent(place, nullptr).valid);
+    EXPECT_FALSE(surface.GetPicturePlace(place, nullptr));
 
     surface.material.Set(MakeMaterial(), false); // 2 x 3 m
     surface.SetMappingTransformation(place, target, false, false);
     EXPECT_EQ(surface.mappingStyle.Get(), MaterialProperty::MappingStyle::Transformed);
-    expect(surface.GetMappingExtent(place, nullptr), {10, 20, 30}, {12, 23, 30});
+    expect(surface.GetPicturePlace(place, nullptr), {10, 20, 30}, {12, 23, 30});
     surface.mappingStyle.Store(static_cast<MaterialProperty::MappingStyle>(2));
     surface.SetMappingTransformation(place, target, true, false);
     EXPECT_EQ(surface.mappingStyle.Get(), static_cast<MaterialProperty::MappingStyle>(2));
-    expect(surface.GetMappingExtent(place, nullptr), {10, 20, 30}, {11, 21, 30});
+    expect(surface.GetPicturePlace(place, nullptr), {10, 20, 30}, {11, 21, 30});
     surface.TransformMapping(place, Matrix4f::CreateTranslation(0, 0, 7), false);
-    expect(surface.GetMappingExtent(place, nullptr), {10, 20, 37}, {11, 21, 37});
+    expect(surface.GetPicturePlace(place, nullptr), {10, 20, 37}, {11, 21, 37});
     MappingRegion region(project.get()); // The upper left quarter.
     region.width.Store(960);
     region.height.Store(540);
-    expect(surface.GetMappingExtent(place, &region), {10, 20.5f, 37}, {10.5f, 21, 37});
+    expect(surface.GetPicturePlace(place, &region), {10, 20.5f, 37}, {10.5f, 21, 37});
 
     // What can't be fitted, or has no place, stays as it is.
     const Matrix4f before = surface.mappingTransformation.Get();

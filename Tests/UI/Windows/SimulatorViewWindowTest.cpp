@@ -104,4 +104,29 @@ TEST_F(GxSimulatorView, LampsAreSetByHandInLiveViews) {
     EXPECT_FALSE(pane.IsOpen() || FindButton(icon));
 }
 
+TEST_F(GxSimulatorView, OthersGetStillsOfLiveViews) {
+    using Core::Types::Composite::Vector2i;
+    using UI::Windows::SimulatorViewStills;
+    const struct {
+        Vector2i wanted, view, size;
+    } cases[] = {
+        {{3840, 2160}, {1280, 720}, {1280, 720}},
+        {{800, 600}, {640, 480}, {720, 540}},
+        {{100, 2000}, {1920, 1080}, {54, 1080}},
+        {{40, 30}, {400, 300}, {40, 30}},
+    };
+    for (const auto& [wanted, window, size] : cases)
+        EXPECT_EQ(SimulatorViewStills::FitSize(wanted, window), size) << wanted.x;
+
+    const auto ask = [this] { return SimulatorViewStills(*view).Take({40, 30}); };
+    EXPECT_FALSE(ask());
+    GetSavedView().type.Set(SimulatorView::Types::Live, false);
+    GetSavedView().camera->ambientLighting.Set(1, false);
+    const auto image = ask();
+    ASSERT_TRUE(image);
+    EXPECT_EQ(image->GetWidth(), 40u);
+    const auto getLight = [&image](size_t x) { return image->GetBytes()[(15 * 40 + x) * 4]; };
+    EXPECT_GT(getLight(14), getLight(1) + 20) << "the left box, and the dark beside it";
+}
+
 } // namespace

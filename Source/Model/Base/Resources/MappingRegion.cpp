@@ -29,6 +29,12 @@ std::optional<MappingRegion::Rectangle> MappingRegion::GetNormalizedRectangle() 
                       static_cast<float>(yOffset.Get() + height.Get()) / y}};
 }
 
+Core::Types::Composite::Matrix4f MappingRegion::GetPlace() const {
+    const auto [minimum, maximum] = GetNormalizedRectangle().value_or(Rectangle());
+    const auto [width, height] = maximum - minimum;
+    return {{width, 0, 0, 0, 0, height, 0, 0, 0, 0, 1, 0, minimum.x, 1 - maximum.y, 0, 1}};
+}
+
 void MappingRegion::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
     SerializeItem(writer);
     ListFields(WriteFields(context, writer, *this));

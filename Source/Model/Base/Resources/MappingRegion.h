@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Types/Composite/Matrix4f.h"
 #include "Core/Types/Composite/Vector2f.h"
 #include "Core/Types/String.h"
 #include "Model/Base/Document/DocumentProperty.h"
@@ -36,6 +37,9 @@ public:
 
     /// None unless the region lies within the picture.
     std::optional<Rectangle> GetNormalizedRectangle() const;
+    /// From the unit square to where the region lies in it. Its rows are counted from the top, and the
+    /// square's from the bottom. Without a size unless the region lies within the picture.
+    Core::Types::Composite::Matrix4f GetPlace() const;
 
     void Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const;
     /// Null when the context has failed.

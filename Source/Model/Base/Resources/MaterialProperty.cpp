@@ -11,7 +11,6 @@ namespace Model::Base {
 
 using Core::Types::Composite::Extent;
 using Core::Types::Composite::Matrix4f;
-using Core::Types::Composite::Vector3f;
 
 namespace {
 
@@ -60,21 +59,13 @@ void MaterialProperty::ResetMappingTransformation(const Extent& bounds, bool und
         mappingTransformation.Set(Matrix4f::CreateTranslation(bounds.minimum), undo);
 }
 
-Extent MaterialProperty::GetMappingExtent(const Matrix4f& place, const MappingRegion* region) const {
+std::optional<Matrix4f> MaterialProperty::GetPicturePlace(const Matrix4f& place,
+                                                          const MappingRegion* region) const {
     if (!material.Get())
-        return {};
-    Matrix4f picture =
+        return std::nullopt;
+    const Matrix4f picture =
         CreateScale(material->width.Get(), material->height.Get()) * mappingTransformation.Get() * place;
-    if (region) {
-        // Its rows are counted from the top, and the picture's from the bottom.
-        const auto [minimum, maximum] = region->GetNormalizedRectangle().value_or(MappingRegion::Rectangle{});
-        const auto [width, height] = maximum - minimum;
-        picture.PreMultiply({{width, 0, 0, 0, 0, -height, 0, 0, 0, 0, 1, 0, minimum.x, 1 - minimum.y, 0, 1}});
-    }
-    Extent extent;
-    for (const Vector3f& corner : {Vector3f{0, 0, 0}, {0, 1, 0}, {1, 0, 0}, {1, 1, 0}})
-        extent.Include(picture.TransformPoint(corner));
-    return extent;
+    return region ? region->GetPlace() * picture : picture;
 }
 
 void MaterialProperty::CopyFrom(const MaterialProperty& source) {

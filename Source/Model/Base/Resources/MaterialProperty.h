@@ -6,6 +6,8 @@
 #include "Model/Base/Document/DocumentProperty.h"
 #include "Model/Base/Resources/Material.h"
 
+#include <optional>
+
 namespace Model::Base {
 
 class MappingRegion;
@@ -38,8 +40,9 @@ public:
     void SetMappingTransformation(const Matrix4f& place, const Matrix4f& matrix, bool fit, bool undo);
     /// To the lowest corner of the object's bounds in its own space.
     void ResetMappingTransformation(const Core::Types::Composite::Extent& bounds, bool undo);
-    /// What one picture covers in the world, or a region of it.
-    Core::Types::Composite::Extent GetMappingExtent(const Matrix4f& place, const MappingRegion* region) const;
+    /// Where one picture lies in the world, or a region of it: from the unit square, upwards. None without a
+    /// material.
+    std::optional<Matrix4f> GetPicturePlace(const Matrix4f& place, const MappingRegion* region) const;
 
     /// With a copy of the material. Without undo.
     void CopyFrom(const MaterialProperty& source);

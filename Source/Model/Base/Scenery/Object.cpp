@@ -382,7 +382,7 @@ void Object::SetMaterialMappingTransformation(const Matrix4f&, bool, bool) {}
 
 void Object::ResetMaterialMappingTransformation(bool) {}
 
-Extent Object::GetMaterialMappingExtent(const MappingRegion*) const {
+std::vector<Matrix4f> Object::GetPicturePlaces(const MappingRegion*) const {
     return {};
 }
 

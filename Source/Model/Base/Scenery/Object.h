@@ -208,8 +208,9 @@ public:
     virtual void SetMaterialMappingTransformation(const Core::Types::Composite::Matrix4f& matrix, bool fit,
                                                   bool undo);
     virtual void ResetMaterialMappingTransformation(bool undo);
-    /// What one picture covers, or a region of it. Null means the whole.
-    virtual Core::Types::Composite::Extent GetMaterialMappingExtent(const MappingRegion* region) const;
+    /// Where one picture lies on each surface that has any, or a region of it: from the unit square to the
+    /// world. Null means the whole.
+    virtual std::vector<Core::Types::Composite::Matrix4f> GetPicturePlaces(const MappingRegion* region) const;
     /// How a motion fixture moves what it carries; null for everything else.
     virtual const Core::Types::Composite::Matrix4f* GetMotion() const { return nullptr; }
 

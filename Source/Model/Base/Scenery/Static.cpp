@@ -151,8 +151,9 @@ void Static::ResetMaterialMappingTransformation(bool undo) {
     material.ResetMappingTransformation(body->GetBounds({}), undo);
 }
 
-Extent Static::GetMaterialMappingExtent(const MappingRegion* region) const {
-    return material.GetMappingExtent(GetTransformation(), region);
+std::vector<Matrix4f> Static::GetPicturePlaces(const MappingRegion* region) const {
+    const std::optional<Matrix4f> place = material.GetPicturePlace(GetTransformation(), region);
+    return place ? std::vector{*place} : std::vector<Matrix4f>();
 }
 
 // Records

@@ -49,7 +49,8 @@ public:
     void SetMaterialMappingTransformation(const Core::Types::Composite::Matrix4f& matrix, bool fit,
                                           bool undo) override;
     void ResetMaterialMappingTransformation(bool undo) override;
-    Core::Types::Composite::Extent GetMaterialMappingExtent(const MappingRegion* region) const override;
+    std::vector<Core::Types::Composite::Matrix4f>
+    GetPicturePlaces(const MappingRegion* region) const override;
 
     /// False without a mesh, and for what older versions don't know of one: its tangents, and its skeleton.
     bool CanSerialize(const ProjectSerializationContext& context) const override;

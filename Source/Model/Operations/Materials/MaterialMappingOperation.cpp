@@ -12,6 +12,7 @@ using Base::MaterialProperty;
 using Base::Object;
 using Core::Types::Composite::Extent;
 using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
 
 namespace {
 
@@ -40,9 +41,9 @@ void MaterialMappingOperation::SetStyle(MaterialProperty::MappingStyle style) co
     });
 }
 
-void MaterialMappingOperation::Transform(const Matrix4f& matrix) const {
+void MaterialMappingOperation::Transform(const Matrix4f& matrix, bool undo) const {
     const Base::DocumentWriteTransactionLock transaction(&project_);
-    ForEachSelected(project_, [&](Object& object) { object.TransformMaterialMapping(matrix, true); });
+    ForEachSelected(project_, [&](Object& object) { object.TransformMaterialMapping(matrix, undo); });
 }
 
 void MaterialMappingOperation::SetTransformation(const Matrix4f& matrix, bool fit) const {
@@ -56,11 +57,22 @@ void MaterialMappingOperation::Reset() const {
     ForEachSelected(project_, [](Object& object) { object.ResetMaterialMappingTransformation(true); });
 }
 
-Extent MaterialMappingOperation::GetExtent(const Base::MappingRegion* region) const {
+std::vector<Matrix4f> MaterialMappingOperation::GetPicturePlaces(const Base::MappingRegion* region) const {
     const Base::DocumentReadLock lock(&project_);
+    std::vector<Matrix4f> places;
+    ForEachSelected(project_, [&](const Object& object) {
+        const std::vector<Matrix4f> pictures = object.GetPicturePlaces(region);
+        places.insert(places.end(), pictures.begin(), pictures.end());
+    });
+    return places;
+}
+
+Extent MaterialMappingOperation::GetExtent(const Base::MappingRegion* region) const {
     Extent extent;
-    ForEachSelected(project_,
-                    [&](const Object& object) { extent.Include(object.GetMaterialMappingExtent(region)); });
+    for (const Matrix4f& place : GetPicturePlaces(region)) {
+        for (const Vector3f& corner : {Vector3f{0, 0, 0}, {0, 1, 0}, {1, 0, 0}, {1, 1, 0}})
+            extent.Include(place.TransformPoint(corner));
+    }
     return extent;
 }
 

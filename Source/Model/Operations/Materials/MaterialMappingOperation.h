@@ -4,6 +4,8 @@
 #include "Core/Types/Composite/Matrix4f.h"
 #include "Model/Base/Resources/MaterialProperty.h"
 
+#include <vector>
+
 namespace Model::Base {
 class Project;
 }
@@ -19,11 +21,13 @@ public:
 
     void SetStyle(Base::MaterialProperty::MappingStyle style) const;
     /// Moves the pictures in the world.
-    void Transform(const Matrix4f& matrix) const;
+    void Transform(const Matrix4f& matrix, bool undo = true) const;
     /// From the picture, in metres, to the world. With `fit` the matrix gives the place of one whole picture.
     void SetTransformation(const Matrix4f& matrix, bool fit) const;
     void Reset() const;
-    /// What one picture of each covers in the world, or a region of it. Not valid without pictures.
+    /// Where one picture lies on each surface, or a region of it: from the unit square to the world.
+    std::vector<Matrix4f> GetPicturePlaces(const Base::MappingRegion* region) const;
+    /// What all of them cover. Not valid without pictures.
     Core::Types::Composite::Extent GetExtent(const Base::MappingRegion* region) const;
 
 private:

@@ -1,7 +1,14 @@
 #pragma once
 
+#include "Core/Imaging/Image.h"
+#include "Core/Types/Composite/Vector2i.h"
+
 namespace Model::Base {
 class DocumentNode;
+class SimulatorView;
+} // namespace Model::Base
+namespace UI::Gx {
+class ViewportRenderer;
 }
 
 namespace UI::Support {
@@ -20,6 +27,16 @@ public:
     virtual void SetRenderingSuspended(bool /*isSuspended*/) {}
     /// Of a project that is about to be closed; null when there is none any more.
     virtual void HandleNodeClosing(const Model::Base::DocumentNode* /*project*/) {}
+
+    // Questions, on the main thread. Null: somebody else may know.
+
+    virtual Gx::ViewportRenderer* GetViewportRenderer(const Model::Base::SimulatorView& /*view*/) {
+        return nullptr;
+    }
+    /// What a live view shows, at about this size.
+    virtual Core::Types::Ref<Core::Imaging::Image> RenderStill(Core::Types::Composite::Vector2i /*size*/) {
+        return nullptr;
+    }
 
 protected:
     ~ProjectCoordinatorHandler() = default;

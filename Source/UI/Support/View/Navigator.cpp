@@ -1,6 +1,7 @@
 #include "UI/Support/View/Navigator.h"
 
 #include "Core/Phrases.h"
+#include "Core/Types/Composite/Angles.h"
 #include "Core/Windows/KeyBinding.h"
 #include "UI/Support/View/ViewCube.h"
 
@@ -31,16 +32,16 @@ Rectangle PlaceAt(int32_t right, int32_t bottom, Vector2i size) {
 } // namespace
 
 Navigator::Navigator(GxUiSpace& space, NavigatorHandler& handler,
-                     const Application::Configuration& configuration)
-    : Navigator(space, handler, configuration,
+                     const Application::Configuration& configuration, SelectionDragHandler* dragHandler)
+    : Navigator(space, handler, configuration, dragHandler,
                 NavigatorButton::GetIconTint(configuration.drawingInformationColor.GetValue()),
                 NavigatorButton::GetIconTint(configuration.navigatorColor.GetValue()),
                 space.GetResources().images) {}
 
 Navigator::Navigator(GxUiSpace& space, NavigatorHandler& handler,
-                     const Application::Configuration& configuration, Color viewTint, Color selectionTint,
-                     const Gx::RenderImages& images)
-    : GxUiWindow(space), handler_(handler), configuration_(configuration),
+                     const Application::Configuration& configuration, SelectionDragHandler* dragHandler,
+                     Color viewTint, Color selectionTint, const Gx::RenderImages& images)
+    : GxUiWindow(space), handler_(handler), configuration_(configuration), dragHandler_(dragHandler),
       viewStrip_(MakeRef<NavigatorStrip>(*this, 8)),
       navigate_(viewStrip_->Add<NavigatorDragButton>(images.navigationPan, viewTint, *this)),
       zoom_(viewStrip_->Add<NavigatorDragButton>(images.navigationZoom, viewTint, *this)),
@@ -51,6 +52,7 @@ Navigator::Navigator(GxUiSpace& space, NavigatorHandler& handler,
       selectionControl_(selectionStrip_->Add<NavigatorButton>(images.selectionControl, selectionTint, *this)),
       selectionInformation_(
           selectionStrip_->Add<NavigatorButton>(images.selectionInformation, selectionTint, *this)),
+      selectionExit_(selectionStrip_->Add<NavigatorButton>(images.selectionExit, selectionTint, *this)),
       optionStrip_(MakeRef<NavigatorStrip>(*this, 0)),
       plotAdjustment_(optionStrip_->Add<NavigatorOptionsButton>(std::vector{images.paperOff, images.paperOn},
                                                                 selectionTint, *this)),
@@ -82,29 +84,48 @@ void Navigator::SetNavigationMode(NavigationType plain, NavigationType withShift
 
 void Navigator::UpdateFromView(const SelectionBox::Camera& camera) {
     camera_ = camera;
-    if (!selection_)
+    if (!hasSelection_)
         return;
-    selectionBox_.Place(*selection_, camera_, isSelectionFlat);
+    selectionBox_.Place(frame_.extent, camera_, isSelectionFlat, GetSpace().GetScale());
+    ring_.Place(GetRingShape(frame_.pivot));
     PlaceStrips();
 }
 
 void Navigator::SetSelection(const Extent& extent, const SelectionTools& tools) {
-    selection_ = extent;
+    hasSelection_ = true;
+    frame_.extent = extent;
+    tools_ = tools;
     selectionMenu_->SetVisible(tools.hasMenu);
     selectionEditing_->SetVisible(tools.hasEditing);
     selectionControl_->SetVisible(tools.hasControl);
     selectionInformation_->SetVisible(tools.hasInformation);
-    selectionStrip_->SetVisible(true);
+    selectionExit_->SetVisible(tools.hasExit);
     plotAdjustment_->SetVisible(tools.hasPlotAdjustment);
     focusPlanes_->SetVisible(tools.hasFocusPlanes);
-    optionStrip_->SetVisible(tools.hasPlotAdjustment || tools.hasFocusPlanes);
+    ShowStrips();
     UpdateFromView(camera_);
 }
 
 void Navigator::ClearSelection() {
-    selection_.reset();
-    selectionStrip_->SetVisible(false);
-    optionStrip_->SetVisible(false);
+    if (mode_ == Mode::Drag)
+        EndDrag();
+    hasSelection_ = false;
+    tools_ = {};
+    ShowStrips();
+}
+
+void Navigator::SetPivot(const Vector3f& pivot) {
+    if (mode_ == Mode::Drag)
+        EndDrag();
+    frame_.pivot = pivot;
+    frame_.angle = 0;
+}
+
+/// Not while the selection is dragged.
+void Navigator::ShowStrips() {
+    const bool isAtRest = hasSelection_ && mode_ != Mode::Drag;
+    selectionStrip_->SetVisible(isAtRest);
+    optionStrip_->SetVisible(isAtRest && (tools_.hasPlotAdjustment || tools_.hasFocusPlanes));
 }
 
 void Navigator::SetViewToolsVisible(bool areVisible) {
@@ -125,6 +146,19 @@ void Navigator::SetAdjustingPlots(bool isAdjusting) {
         return;
     plotAdjustment_->chosen = isAdjusting;
     handler_.HandlePlotAdjustmentChanged();
+}
+
+PivotRing::Shape Navigator::GetRingShape(const Vector3f& pivot) const {
+    const Rectangle& box = selectionBox_.GetRectangle();
+    const float diagonal =
+        std::hypot(static_cast<float>(box.GetWidth()), static_cast<float>(box.GetHeight()));
+    const float most = static_cast<float>(std::min(GetWidth(), GetHeight())) / 2;
+    return {.centre = selectionBox_.Project(pivot),
+            .radius = std::max(configuration_.rotationAnchorLength.GetValue() * GetSpace().GetScale(),
+                               std::min(0.75f * diagonal, most)),
+            .start = frame_.angle,
+            .width = configuration_.rotationAnchorAngle.GetValue() * Core::Types::Composite::Degree,
+            .hasOuterRim = tools_.canRotateEach};
 }
 
 /// The options above the selection, the buttons below it, all within the view.
@@ -161,6 +195,9 @@ void Navigator::SetMode(Mode mode) {
         handler_.EndPoint();
         Platform::Windows::SetCursor({});
         break;
+    case Mode::Drag:
+        selectionDrag_.reset();
+        break;
     case Mode::Idle:
     case Mode::Select:
     case Mode::SelectDeeper:
@@ -171,6 +208,7 @@ void Navigator::SetMode(Mode mode) {
         pointer_.emplace(*this);
     else if (mode == Mode::Point)
         Platform::Windows::SetCursor({Platform::Windows::Cursor::Kind::Cross, nullptr});
+    ShowStrips();
     handler_.Invalidate();
 }
 
@@ -211,6 +249,8 @@ bool Navigator::OnMouse(MouseKind kind, Vector2i point, Vector2f wheel, uint32_t
         current_ = point;
         if (mode_ == Mode::Select || mode_ == Mode::SelectDeeper)
             SelectInRectangle(modifiers);
+        if (selectionDrag_)
+            selectionDrag_->Finish();
         EndDrag();
         break;
     case MouseKind::Wheel:
@@ -230,12 +270,38 @@ void Navigator::Press(MouseKind kind, Vector2i point, uint32_t modifiers) {
     if (kind == MouseKind::MiddleDown || (kind == MouseKind::LeftDown && modifiers & ModifierAlt)) {
         handler_.BeginNavigation();
         SetMode(Mode::Navigate);
-    } else if (kind != MouseKind::RightDown) {
-        SetMode(kind == MouseKind::LeftDown ? Mode::Select : Mode::SelectDeeper);
-    } else if (handler_.BeginPoint()) {
+        return;
+    }
+    const std::optional<SelectionDrag::Grip> grip =
+        kind == MouseKind::LeftDown && modifiers == 0 ? FindGrip(point) : std::nullopt;
+    if (grip) {
+        statusText_ = {};
+        selectionDrag_.emplace(
+            SelectionDrag::Context{*this, *dragHandler_, configuration_, selectionBox_, ring_, frame_},
+            *grip);
+        SetMode(Mode::Drag);
+    } else if (kind == MouseKind::RightDown ? handler_.BeginPoint()
+                                            : tools_.canPoint && handler_.BeginPointAt(point)) {
         SetMode(Mode::Point);
         handler_.Point(point);
+    } else if (kind != MouseKind::RightDown) {
+        SetMode(kind == MouseKind::LeftDown ? Mode::Select : Mode::SelectDeeper);
     }
+}
+
+std::optional<SelectionDrag::Grip> Navigator::FindGrip(Vector2i point) const {
+    using Kind = SelectionDrag::Kind;
+    if (!hasSelection_ || !tools_.canMove || !dragHandler_)
+        return std::nullopt;
+    if (const std::optional<PivotRing::Part> part = HasRing() ? ring_.Find(point) : std::nullopt) {
+        const Kind kinds[] = {Kind::MovePivot, Kind::Rotate, Kind::RotateEach};
+        return SelectionDrag::Grip{.kind = kinds[static_cast<size_t>(*part)], .point = point};
+    }
+    if (const auto corner = tools_.canScale ? selectionBox_.FindCorner(point) : std::nullopt)
+        return SelectionDrag::Grip{.kind = Kind::Scale, .corner = *corner, .point = point};
+    if (const auto side = selectionBox_.FindSide(point))
+        return SelectionDrag::Grip{.kind = Kind::Move, .side = *side, .point = point};
+    return std::nullopt;
 }
 
 void Navigator::Move(Vector2i way, uint32_t modifiers) {
@@ -245,6 +311,8 @@ void Navigator::Move(Vector2i way, uint32_t modifiers) {
         handler_.Zoom(GetNavigationType(modifiers), GetZoom(static_cast<float>(-way.y)));
     else if (mode_ == Mode::Point)
         handler_.Point(current_);
+    else if (mode_ == Mode::Drag)
+        selectionDrag_->MoveTo(current_, modifiers);
     else if (mode_ != Mode::Idle)
         handler_.Invalidate(); // The rubber band follows.
 }
@@ -253,7 +321,8 @@ void Navigator::TurnWheel(Vector2i point, float amount, uint32_t modifiers) {
     if (mode_ != Mode::Idle)
         return;
     handler_.BeginZoom();
-    handler_.ZoomAt(GetNavigationType(modifiers), point, GetZoom(NavigatorHandler::PixelsPerWheelUnit * amount));
+    handler_.ZoomAt(GetNavigationType(modifiers), point,
+                    GetZoom(NavigatorHandler::PixelsPerWheelUnit * amount));
     handler_.EndZoom();
 }
 
@@ -274,8 +343,11 @@ bool Navigator::OnKey(uint32_t keyCode, bool isPressed, uint32_t modifiers) {
     if (keyCode == KeyCode::Tab || keyCode == KeyCode::None) // The latter also says that the focus has gone.
         isTabHeld_ = isPressed && keyCode == KeyCode::Tab;
     modifiers_ = modifiers;
-    if (keyCode != KeyCode::Modifier || (mode_ != Mode::Navigate && mode_ != Mode::Zoom))
+    if (keyCode != KeyCode::Modifier ||
+        (mode_ != Mode::Navigate && mode_ != Mode::Zoom && mode_ != Mode::Drag))
         return false;
+    if (selectionDrag_)
+        selectionDrag_->SetModifiers(modifiers);
     handler_.Invalidate();
     return true;
 }
@@ -291,6 +363,8 @@ void Navigator::OnButtonClicked(GxUiButton& button) {
         handler_.ModifySelection(button);
     else if (&button == selectionControl_.Get())
         handler_.ToggleControlPane();
+    else if (&button == selectionExit_.Get())
+        handler_.LeaveEditMode();
     else
         handler_.ShowSelectionInformation(button);
 }
@@ -323,15 +397,61 @@ void Navigator::OnDragEnded(NavigatorDragButton&) {
 // Drawing
 
 void Navigator::Draw(const GxUiRenderContext& context, const DrawingState& state) {
-    if (selection_)
-        selectionBox_.Draw(context.buffer, state, selectionFaces, configuration_.navigatorColor.GetValue(),
-                           GetSpace().style.isLight);
+    if (hasSelection_)
+        DrawSelection(context, state);
     if (viewStrip_->IsVisible())
         ViewCube::Draw(context, state, GetCubePlace(), camera_.view,
                        configuration_.drawingInformationColor.GetValue());
     if ((mode_ == Mode::Select || mode_ == Mode::SelectDeeper) && !IsClick())
         DrawRubberBand(context.buffer, state);
     DrawHints(context, state);
+}
+
+void Navigator::DrawSelection(const GxUiRenderContext& context, const DrawingState& state) const {
+    using Kind = SelectionDrag::Kind;
+    const std::optional<Kind> drag =
+        selectionDrag_ ? std::optional(selectionDrag_->GetGrip().kind) : std::nullopt;
+    const Color color = configuration_.navigatorColor.GetValue();
+    const bool isLight = GetSpace().style.isLight;
+    selectionBox_.Draw(
+        context.buffer, state,
+        {.color = color,
+         .isOnPaper = isLight,
+         .faces = selectionFaces,
+         .isMovable = tools_.canMove,
+         .isScalable = tools_.canScale,
+         .held = drag == Kind::Move ? std::optional(selectionDrag_->GetGrip().side) : std::nullopt});
+    DrawingState above = state;
+    ++above.layer;
+    if (HasRing() && drag != Kind::Move && drag != Kind::Scale) {
+        if (const auto& snapped = selectionDrag_ ? selectionDrag_->GetSnappedPivot() : std::nullopt) {
+            PivotRing target;
+            target.Place(GetRingShape(*snapped));
+            target.Draw(context.buffer, above, configuration_.highlightColor.GetValue(), isLight);
+        }
+        ring_.Draw(context.buffer, above, color, isLight);
+    }
+    if (drag && isSelectionFlat && !statusText_.IsNullOrEmpty())
+        DrawStatusText(context, above);
+}
+
+/// Below the selection, as far as that is in the view.
+void Navigator::DrawStatusText(const GxUiRenderContext& context, DrawingState state) const {
+    const GxUiSpace& space = GetSpace();
+    const int32_t height = space.Scale(space.style.textSize);
+    const float scale = static_cast<float>(height) / static_cast<float>(context.font.GetPixelSize());
+    const auto width = static_cast<int32_t>(std::ceil(context.font.MeasureText(statusText_, scale)));
+    const Rectangle& box = selectionBox_.GetRectangle();
+    const int32_t frame = space.Scale(4);
+    const int32_t left = std::max(std::min(box.left + frame, GetWidth() - width - frame), frame);
+    const int32_t top = std::max(std::min(box.bottom + 2 * frame, GetHeight() - height - frame), frame);
+    DrawRectangle(context, state,
+                  {left - frame, top - frame, left + width + frame - 1, top + height + frame - 1, true},
+                  GetSpace().style.isLight ? 0xFFFFFFFF : 0xD9000000);
+    state.color = GetSpace().style.isLight ? 0xFF000000 : 0xFFFFFFFF;
+    state.blending = PrimitiveBlending::Alpha;
+    context.font.DrawText(context.buffer, state, statusText_,
+                          {static_cast<float>(left), static_cast<float>(top)}, scale);
 }
 
 void Navigator::DrawRubberBand(PrimitiveBuffer& buffer, DrawingState state) const {
@@ -350,17 +470,30 @@ void Navigator::DrawRubberBand(PrimitiveBuffer& buffer, DrawingState state) cons
 
 /// Which keys would do something else in the drag that is going on.
 void Navigator::DrawHints(const GxUiRenderContext& context, const DrawingState& state) const {
-    const bool isNavigating = mode_ == Mode::Navigate;
+    String withShift;
+    String withCtrl;
+    if (mode_ == Mode::Navigate || mode_ == Mode::Zoom) {
+        if (shiftType_ != plainType_)
+            withShift = GetText(shiftType_);
+        if (mode_ == Mode::Navigate && plainType_ != NavigationType::LookAround)
+            withCtrl = GetText(NavigationType::LookAround);
+    } else if (selectionDrag_) {
+        withShift = selectionDrag_->IsRotation() ? Core::GetPhrase(U"Navigator", U"Snapping")
+                                                 : Core::GetPhrase(U"Navigator", U"Orthogonal");
+        if (tools_.canSnap && !selectionDrag_->IsRotation() &&
+            selectionDrag_->GetGrip().kind != SelectionDrag::Kind::Scale)
+            withCtrl = Core::GetPhrase(U"Navigator", U"NoSnapping");
+    }
     int32_t top = GetSpace().Scale(12);
-    if ((isNavigating || mode_ == Mode::Zoom) && shiftType_ != plainType_)
-        top = DrawHint(context, state, top, U"Shift", shiftType_, modifiers_ & ModifierShift);
-    if (isNavigating && plainType_ != NavigationType::LookAround)
-        DrawHint(context, state, top, U"Ctrl", NavigationType::LookAround, modifiers_ & ModifierCtrl);
+    if (!withShift.IsNullOrEmpty())
+        top = DrawHint(context, state, top, U"Shift", withShift, modifiers_ & ModifierShift);
+    if (!withCtrl.IsNullOrEmpty())
+        DrawHint(context, state, top, U"Ctrl", withCtrl, modifiers_ & ModifierCtrl);
 }
 
 /// Returns the place of the next one.
 int32_t Navigator::DrawHint(const GxUiRenderContext& context, DrawingState state, int32_t top,
-                            const String& key, NavigationType type, bool isHeld) const {
+                            const String& key, const String& text, bool isHeld) const {
     const GxUiSpace& space = GetSpace();
     const int32_t left = reserve_.GetWidth() + space.Scale(12);
     const Vector2i keySize{space.Scale(50), space.Scale(24)};
@@ -369,7 +502,6 @@ int32_t Navigator::DrawHint(const GxUiRenderContext& context, DrawingState state
     const auto textTop = static_cast<float>(top + space.Scale(3));
     const float scale = static_cast<float>(space.Scale(space.style.textSize)) /
                         static_cast<float>(context.font.GetPixelSize());
-    const String text = GetText(type);
     const auto textWidth = static_cast<int32_t>(std::ceil(context.font.MeasureText(text, scale)));
 
     const bool isLight = space.style.isLight;

@@ -6,16 +6,16 @@
 #include "UI/Support/View/NavigatorHandler.h"
 #include "UI/Support/View/NavigatorOptionsButton.h"
 #include "UI/Support/View/NavigatorStrip.h"
-#include "UI/Support/View/SelectionBox.h"
+#include "UI/Support/View/SelectionDrag.h"
 #include "UI/Support/Widgets/PointerHold.h"
 
 #include <optional>
 
 namespace UI::Support {
 
-/// Lies over a whole view. It turns what the mouse does into moves of the camera, a selection, or a point at
-/// which lamps look, and shows what is going on: the selection, which keys do something else now, from where
-/// one looks. What comes of it is up to its handler.
+/// Lies over a whole view. It turns what the mouse does into moves of the camera or of the selection, a new
+/// selection, or a point at which lamps look, and shows what is going on: the selection, which keys do
+/// something else now, from where one looks. What comes of it is up to its handler.
 class Navigator : public GxUiWindow,
                   public GxUiButtonHandler,
                   public NavigatorDragButtonHandler,
@@ -23,8 +23,10 @@ class Navigator : public GxUiWindow,
 public:
     using Extent = Core::Types::Composite::Extent;
 
-    /// The handler lives longer: a drag ends with the navigator at the latest.
-    Navigator(GxUiSpace& space, NavigatorHandler& handler, const Application::Configuration& configuration);
+    /// The handlers live longer: a drag ends with the navigator at the latest. Without the second one, nobody
+    /// can take hold of the selection.
+    Navigator(GxUiSpace& space, NavigatorHandler& handler, const Application::Configuration& configuration,
+              SelectionDragHandler* dragHandler = nullptr);
     ~Navigator() override;
 
     void SetViewportSize(Vector2i size);
@@ -33,17 +35,34 @@ public:
     /// Before each frame.
     void UpdateFromView(const SelectionBox::Camera& camera);
 
-    /// Which buttons stand beside the selection.
     struct SelectionTools {
+        // Which buttons stand beside the selection
+
         bool hasMenu = false;
         bool hasEditing = false;
         bool hasControl = false;
         bool hasInformation = false;
         bool hasPlotAdjustment = false;
         bool hasFocusPlanes = false;
+        bool hasExit = false;
+
+        // By hand. All but moving needs a view without depth.
+
+        bool canMove = false;
+        bool canRotate = false;
+        bool canRotateEach = false;
+        bool canScale = false;
+        bool canSnap = false;
+        bool canPoint = false; ///< A click points the selected lamps.
     };
     void SetSelection(const Extent& extent, const SelectionTools& tools);
     void ClearSelection();
+    /// For another selection. A drag of the old one ends.
+    void SetPivot(const Vector3f& pivot);
+    const Vector3f& GetPivot() const { return frame_.pivot; }
+    /// What a drag of the selection has come to, to be read beside it.
+    void SetStatusText(Core::Types::String text) { statusText_ = std::move(text); }
+    const Core::Types::String& GetStatusText() const { return statusText_; }
     /// Texts and buttons keep clear of what lies in the lower left corner; none without a width.
     void SetReserve(const Rectangle& place) { reserve_ = place; }
     /// The buttons of the view, and the cube.
@@ -61,14 +80,14 @@ public:
 
     bool isSelectionFlat = false; ///< The view shows no depth.
     SelectionBox::Faces selectionFaces = SelectionBox::Faces::Filled;
-    Vector3f pivot; ///< What turns go about: the middle of each new selection.
 
 private:
     /// With the colours of its icons.
     Navigator(GxUiSpace& space, NavigatorHandler& handler, const Application::Configuration& configuration,
-              Core::Types::Color viewTint, Core::Types::Color selectionTint, const Gx::RenderImages& images);
+              SelectionDragHandler* dragHandler, Core::Types::Color viewTint,
+              Core::Types::Color selectionTint, const Gx::RenderImages& images);
 
-    enum class Mode { Idle, Navigate, Zoom, Select, SelectDeeper, Point };
+    enum class Mode { Idle, Navigate, Zoom, Select, SelectDeeper, Drag, Point };
 
     void OnButtonClicked(GxUiButton& button) override;
     void OnDragBegun(NavigatorDragButton& button, uint32_t modifiers) override;
@@ -83,6 +102,8 @@ private:
     void Move(Vector2i way, uint32_t modifiers);
     void TurnWheel(Vector2i point, float amount, uint32_t modifiers);
     void SelectInRectangle(uint32_t modifiers);
+    /// None where nothing of the selection can be taken.
+    std::optional<SelectionDrag::Grip> FindGrip(Vector2i point) const;
 
     NavigationType GetNavigationType(uint32_t modifiers) const;
     /// Who drags up or turns the wheel forwards comes nearer, unless the options say otherwise.
@@ -90,16 +111,22 @@ private:
     /// The hand isn't always still when it clicks.
     bool IsClick() const;
 
+    void ShowStrips();
     void PlaceStrips();
     Rectangle GetCubePlace() const;
+    bool HasRing() const { return isSelectionFlat && tools_.canMove && tools_.canRotate; }
+    PivotRing::Shape GetRingShape(const Vector3f& pivot) const;
 
+    void DrawSelection(const GxUiRenderContext& context, const DrawingState& state) const;
+    void DrawStatusText(const GxUiRenderContext& context, DrawingState state) const;
     void DrawHints(const GxUiRenderContext& context, const DrawingState& state) const;
     int32_t DrawHint(const GxUiRenderContext& context, DrawingState state, int32_t top,
-                     const Core::Types::String& key, NavigationType type, bool isHeld) const;
+                     const Core::Types::String& key, const Core::Types::String& text, bool isHeld) const;
     void DrawRubberBand(PrimitiveBuffer& buffer, DrawingState state) const;
 
     NavigatorHandler& handler_;
     const Application::Configuration& configuration_;
+    SelectionDragHandler* const dragHandler_;
 
     Mode mode_ = Mode::Idle;
     std::optional<PointerHold> pointer_;
@@ -111,9 +138,15 @@ private:
     NavigationType shiftType_ = NavigationType::FreeFlight;
 
     SelectionBox::Camera camera_;
-    std::optional<Extent> selection_;
     Rectangle reserve_;
+
+    bool hasSelection_ = false;
+    SelectionTools tools_;
+    SelectionFrame frame_;
     SelectionBox selectionBox_;
+    PivotRing ring_;
+    std::optional<SelectionDrag> selectionDrag_;
+    Core::Types::String statusText_;
 
     const Ref<NavigatorStrip> viewStrip_;
     const Ref<NavigatorDragButton> navigate_;
@@ -124,6 +157,7 @@ private:
     const Ref<NavigatorButton> selectionEditing_;
     const Ref<NavigatorButton> selectionControl_;
     const Ref<NavigatorButton> selectionInformation_;
+    const Ref<NavigatorButton> selectionExit_;
     const Ref<NavigatorStrip> optionStrip_;
     const Ref<NavigatorOptionsButton> plotAdjustment_;
     const Ref<NavigatorOptionsButton> focusPlanes_;

@@ -48,6 +48,8 @@ public:
     // Pointing: the selected lamps follow the pointer.
 
     virtual bool BeginPoint() = 0; ///< false: the view can't
+    /// With a click. False: there is something that one would rather select.
+    virtual bool BeginPointAt(Vector2i /*point*/) { return false; }
     virtual void Point(Vector2i point) = 0;
     virtual void EndPoint() = 0;
 
@@ -60,6 +62,7 @@ public:
     virtual void ModifySelection(GxUiButton& /*button*/) {} ///< its other menu
     virtual void ToggleControlPane() {}
     virtual void ShowSelectionInformation(GxUiButton& /*button*/) {}
+    virtual void LeaveEditMode() {}
     virtual void ShowViewOptions(GxUiButton& /*button*/) {}
     /// Edits change the objects now, or their offsets on plots.
     virtual void HandlePlotAdjustmentChanged() {}

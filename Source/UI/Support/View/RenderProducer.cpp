@@ -34,6 +34,7 @@ PixelBuffer RenderProducer::Render(const Application::Configuration& configurati
     Gx::ViewState state(configuration, {0, 0, static_cast<int32_t>(width), static_cast<int32_t>(height)});
     GetViewSettings(view, state);
     state.overlayScale = static_cast<float>(height) / 1080;
+    state.options = {.quality = Gx::RenderOptions::StillQuality, .adaptive = false};
     state.selection = false; // It is for the user alone.
     state.showPerformance = false;
     state.showWarnings = false;
@@ -58,7 +59,6 @@ PixelBuffer RenderProducer::Render(const Application::Configuration& configurati
 PixelBuffer RenderProducer::Render(Model::Base::Project& project, Gx::ViewState& state,
                                    const Gx::CameraViewParameters& camera,
                                    const Gx::ViewportRenderer::DrawOverlay& drawOverlay) {
-    state.options = {.quality = Gx::RenderOptions::StillQuality, .adaptive = false};
     const auto width = static_cast<uint32_t>(state.pixels.width);
     const auto height = static_cast<uint32_t>(state.pixels.height);
     const bool hasHighRange = state.hdr || state.pass == Gx::PassKind::Linear;

@@ -29,7 +29,7 @@ public:
     Core::Imaging::PixelBuffer Render(const Application::Configuration& configuration,
                                       const Model::Base::SimulatorView& view, uint32_t width, uint32_t height,
                                       ColorMode mode);
-    /// The size is that of the view.
+    /// The size and the quality are those of the view.
     Core::Imaging::PixelBuffer Render(Model::Base::Project& project, Gx::ViewState& state,
                                       const Gx::CameraViewParameters& camera,
                                       const Gx::ViewportRenderer::DrawOverlay& drawOverlay = {});

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "Model/Base/Cameras/CameraPose.h"
+#include "Model/Base/Scenery/Object.h"
+#include "UI/Support/View/SelectionDragHandler.h"
+
+namespace UI::Windows {
+
+class SimulatorViewWindow;
+
+/// Changes the selected objects as the user drags them, or how the pictures lie on them.
+class SimulatorViewDragHandler : public Support::SelectionDragHandler {
+public:
+    using Matrix4f = Core::Types::Composite::Matrix4f;
+    using Plane = Core::Types::Composite::Plane;
+    using SelectionFrame = Support::SelectionFrame;
+    using Vector2f = Core::Types::Composite::Vector2f;
+    using Vector2i = Core::Types::Composite::Vector2i;
+    using Vector3f = Core::Types::Composite::Vector3f;
+
+    explicit SimulatorViewDragHandler(SimulatorViewWindow& window) : window_(window) {}
+
+    void BeginDrag() override;
+    void EndDrag() override;
+    bool MoveSelectionOnPlane(Vector2i from, Vector2i to, const Plane& plane, SelectionFrame& frame) override;
+    void MoveSelectionInView(Vector2i way, SelectionFrame& frame) override;
+    void MovePivot(Vector2i way, SelectionFrame& frame) override;
+    void Rotate(float angle, bool eachAboutItself, SelectionFrame& frame) override;
+    void Scale(Support::SelectionBox::Corner corner, Vector2f factors, SelectionFrame& frame) override;
+    void SlideView(Vector2i way) override;
+    std::optional<Vector3f> SnapPivot(const Vector3f& pivot) override;
+
+private:
+    using TransformMode = Model::Base::Object::TransformMode;
+
+    std::optional<Vector3f> FindOnPlane(Vector2i point, const Plane& plane) const;
+    void Move(const Vector3f& way, SelectionFrame& frame);
+    void Transform(const Matrix4f& matrix, TransformMode mode);
+
+    SimulatorViewWindow& window_;
+    Model::Base::CameraPose pose_; ///< while the view slides
+    Vector3f way_;                 ///< since the drag began
+    bool hasChanged_ = false;
+};
+
+} // namespace UI::Windows
