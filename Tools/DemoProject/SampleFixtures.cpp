@@ -186,6 +186,7 @@ void AddFineChannel(FixtureControllerMode& mode, const String& name, uint32_t ty
     mode.parameters.back().resolution = FixtureControllerParameter::Resolution::Coarse;
     mode.parameters.back().fineChannel = static_cast<int16_t>(mode.parameters.size());
     AddChannel(mode, name + U" fine", {});
+    mode.parameters.back().resolution = FixtureControllerParameter::Resolution{2}; // Read with the first one.
 }
 
 void AddController(Builder& builder, Fixture& fixture, FixtureControllerMode mode) {

@@ -2,6 +2,7 @@
 
 #include "Core/Windows/Controls/ScrollWindow.h"
 #include "Model/Base/Document/DocumentNodePropertiesTrigger.h"
+#include "Model/Base/Document/DocumentPropertiesTrigger.h"
 #include "UI/Support/Console/ProjectCoordinator.h"
 #include "UI/Windows/GxUiSpaceWindow.h"
 #include "UI/Windows/UniverseViewState.h"
@@ -12,7 +13,9 @@ namespace UI::Windows {
 /// sliders for each device. It fills a scroll window.
 class UniverseView : public GxUiSpaceWindow,
                      private Core::Windows::Controls::ScrollWindow::Content,
-                     private Model::Base::DocumentTriggerHandler {
+                     private Model::Base::DocumentTriggerHandler,
+                     private Support::ProjectCoordinatorHandler,
+                     private Support::ConsoleLinkHandler {
 public:
     using ScrollWindow = Core::Windows::Controls::ScrollWindow;
     using ScrollPosition = Core::Windows::Controls::ScrollPosition;
@@ -22,6 +25,7 @@ public:
 
     class Page; ///< What lies in the view.
     class ChannelsWindow;
+    class FixturesWindow;
 
     /// At first it shows nothing. The project and the coordinator outlive it. Null when it can't be.
     static UniverseView* Create(ScrollWindow& scrollWindow, Gx::RenderResources& resources,
@@ -46,20 +50,44 @@ public:
     void OnMouse(Event& event, MouseKind kind, Vector2i point, Vector2f wheel, uint32_t modifiers) override;
     void OnSize(Event& event, uint32_t width, uint32_t height) override;
     void OnDestroy(Event& event) override;
+    int32_t OnDragHover(Core::Windows::DragAndDrop& drag, Vector2i point, uint32_t modifiers) override;
+    void OnDrop(Core::Windows::DragAndDrop& drag, Vector2i point, uint32_t modifiers) override;
+    void OnDragLeave() override;
+    void Render(bool waitForScreen) override;
 
 private:
+    Model::Base::DocumentTriggerHandler* GetTriggerHandler() { return this; }
+
     void OnViewResized(const Core::Windows::Rectangle& view) override;
     void OnScrolled(int32_t position) override;
     void TriggerFired(Model::Base::DocumentTrigger& trigger, uint8_t value) override;
+    void HandleSnapshotPlaybackChanged(bool) override { PostRefresh(RefreshControls); }
+    void HandleConsoleLinkChanged() override { PostRefresh(RefreshControls); }
 
+    /// What has to follow a change. However often it is asked for, it comes once.
+    enum Refresh : uint32_t {
+        RefreshPatch = 1,
+        RefreshSelection = 2,
+        RefreshControls = 4, ///< Whether levels can be set.
+    };
+    void PostRefresh(uint32_t what);
     void Rebuild(ScrollPosition position);
+    bool CanEditLevels() const;
+
+    /// So many channels of the universe will be taken. 0: it can't be dropped here.
+    uint32_t CountDraggedChannels(const Core::Windows::DragAndDrop& drag) const;
+    void PatchSelection(uint16_t channel);
 
     ScrollWindow& scrollWindow_;
     Support::ProjectCoordinator& coordinator_;
     UniverseViewState state_;
     Mode mode_ = Mode::Channels;
 
+    const Ref<Model::Base::DocumentPropertiesTrigger> selectionTrigger_;
+    const Ref<Model::Base::DocumentNodePropertiesTrigger> patchTrigger_;
     const Ref<Model::Base::DocumentNodePropertiesTrigger> levelsTrigger_;
+    std::atomic<uint32_t> postedRefresh_ = 0;
+    std::atomic<bool> areLevelsNew_ = false;
 
     Ref<Page> page_; ///< While there is a window.
 };

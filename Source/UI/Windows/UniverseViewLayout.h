@@ -34,4 +34,12 @@ struct UniverseGrid {
     int32_t height = 0;
 };
 
+/// One card for each device, in rows.
+struct UniverseCards {
+    UniverseCards(const UniverseViewMetrics& metrics, int32_t width, std::span<const int32_t> heights);
+
+    std::vector<Core::Types::Composite::Rectangle> places;
+    int32_t height = 0; ///< 0 without cards.
+};
+
 } // namespace UI::Windows

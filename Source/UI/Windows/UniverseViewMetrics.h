@@ -30,9 +30,29 @@ struct UniverseViewMetrics {
     int32_t stripHeight = Scale(16);
     static constexpr float RuleFraction = 0.8f; ///< Of a cell's width.
 
+    // Cards
+
+    int32_t cardWidth = Scale(180);
+    int32_t rowHeight = Scale(18); ///< Also of the two above those of the channels.
+    int32_t rowPitch = rowHeight + line;
+    int32_t iconWidth = Scale(20);
+    int32_t valueWidth = Scale(38);
+    int32_t columnGap = Scale(3);
+    int32_t valueInset = Scale(2); ///< From the edge of the card.
+    int32_t barInset = Scale(3);   ///< Above and below the bar of a slider.
+    int32_t labelInset = Scale(9); ///< On a slider: right of a thumb that stands at 0.
+
     static constexpr Color BackgroundColor = 0xFFF5F5F5;
     static constexpr Color CellColor = 0xFFFFFFFF;
+    static constexpr Color DropColor = 0xFFB4D7FF;
     static constexpr Color TextColor = 0xFF000000;
+    static constexpr Color SelectedColor = 0xFFFF6400;
+    static constexpr Color SelectedLightColor = 0xFFFF9600;
+    static constexpr Color UnselectedColor = 0xFFC8C8C8;
+    static constexpr Color UnselectedLightColor = 0xFFE1E1E1;
+    static constexpr Color HoverColor = 0x40FF9600;
+    static constexpr Color ThumbColor = 0xC0000000;
+    static constexpr Color DisabledThumbColor = 0x4D000000;
 };
 
 } // namespace UI::Windows

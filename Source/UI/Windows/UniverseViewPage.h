@@ -10,17 +10,19 @@ class UniverseView::Page : public Support::GxUiWindow {
 public:
     Page(Support::GxUiSpace& space, UniverseViewState& state) : GxUiWindow(space), state_(state) {}
 
-    /// Places everything for a view of this width. Returns the height.
+    /// Shows the present devices in a view of this width. Returns the height.
     virtual int32_t Arrange(int32_t width) = 0;
+    /// The levels are new, or the user may set them now, or no longer.
+    virtual void FollowLevels() {}
+
+    void SetBounds(const Support::Rectangle& bounds) override;
 
 protected:
     /// The place on the page lies in the part that the view shows.
-    bool IsInSight(const Support::Rectangle& place) const {
-        const int32_t top = place.top + GetBounds().top;
-        return top < state_.viewHeight && top + place.GetHeight() > 0;
-    }
+    bool IsInSight(const Support::Rectangle& place) const;
 
     UniverseViewState& state_;
+    std::vector<Ref<GxUiWindow>> parts_; ///< In the order of the groups.
 };
 
 } // namespace UI::Windows

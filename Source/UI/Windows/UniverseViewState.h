@@ -1,8 +1,7 @@
 #pragma once
 
-#include "Core/Types/StringFormatter.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Universes/DmxUniverse.h"
+#include "UI/Windows/UniversePatchables.h"
 #include "UI/Windows/UniverseViewMetrics.h"
 
 namespace UI::Windows {
@@ -16,15 +15,16 @@ struct UniverseViewState {
     DmxUniverse* GetUniverse() const { return static_cast<DmxUniverse*>(universe.Get()); }
 
     /// As the user wants to read it.
-    Core::Types::String FormatLevel(uint32_t level, uint32_t highest) const {
-        using Core::Types::Format;
-        return showsDmxValues ? Format(U"{0}", level)
-                              : Format(U"{0} %", (level * 200 + highest) / (2 * highest));
-    }
+    Core::Types::String FormatLevel(uint32_t level, uint32_t highest) const;
+    /// Selects the devices alone, unless they are selected already; with Ctrl, each changes its state. False:
+    /// they can't be dragged now.
+    bool SelectByClick(const UniversePatchables::Group& group, uint32_t modifiers) const;
 
     Model::Base::Project& project;
     Model::Base::DocumentNodePointer universe; ///< Null: none.
-    bool showsDmxValues = false;               ///< Instead of percentages.
+    UniversePatchables patchables;
+    bool areLevelsEditable = true;
+    bool showsDmxValues = false; ///< Instead of percentages.
     UniverseViewMetrics metrics{96};
     int32_t viewHeight = 0; ///< Of the part that the user sees.
 };
