@@ -1,7 +1,9 @@
-// What it takes to find out to what a point snaps, next to a walk that only measures all objects.
+// What it takes to find out to what a point or an object snaps, next to a walk that only measures all
+// objects.
 #include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Static.h"
+#include "Model/Base/Trusses/Truss.h"
 #include "Model/Operations/Placement/GetExtentOperation.h"
 #include "UI/Support/View/SnapOrchestrator.h"
 
@@ -50,7 +52,26 @@ void SnapPoint(benchmark::State& state) {
             SnapOrchestrator::SnapPoint(*field.project, field.view, {0.5f, 0.01f, 0}, {}));
 }
 
-BENCHMARK(MeasureObjects)->Arg(10000)->Unit(benchmark::kMicrosecond);
-BENCHMARK(SnapPoint)->Arg(10000)->Unit(benchmark::kMicrosecond);
+/// One truss among many.
+void SnapTruss(benchmark::State& state) {
+    const std::unique_ptr<Project> project = Project::Create();
+    const auto add = [&](float x, float z) -> Truss& {
+        auto& truss = static_cast<Truss&>(*project->objects.Append(std::make_unique<Truss>(project.get())));
+        truss.type.Set(TrussShape::Type::FourChords, false);
+        truss.SetTransformation(Matrix4f::CreateTranslation(x, 0, z), false);
+        return truss;
+    };
+    for (int64_t i = 1; i < state.range(0); ++i)
+        add(static_cast<float>(i % 100) * 3, static_cast<float>(i / 100));
+    add(50.1f, 10.1f).selected.Set(true, false);
+    const SnapOrchestrator::View view{.bounds = {.matrix = Matrix4f::CreateTranslation(0, 0, -10)},
+                                      .size = {178, 100}};
+    for ([[maybe_unused]] auto _ : state)
+        benchmark::DoNotOptimize(SnapOrchestrator::SnapObjects(*project, view, FilterMode::Selected));
+}
+
+BENCHMARK(MeasureObjects)->Arg(5000)->Arg(10000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(SnapPoint)->Arg(5000)->Arg(10000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(SnapTruss)->Arg(5000)->Arg(10000)->Unit(benchmark::kMicrosecond);
 
 } // namespace

@@ -1,7 +1,9 @@
 #include "UI/Support/View/SnapOrchestrator.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
+#include <numbers>
 #include <optional>
 
 namespace UI::Support {
@@ -9,7 +11,9 @@ namespace UI::Support {
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
+using Anchor = SnapCandidates::Anchor;
 using Box = SnapCandidates::Box;
+using Edge = SnapCandidates::Edge;
 using Snap = SnapOrchestrator::Snap;
 using View = SnapOrchestrator::View;
 
@@ -135,11 +139,121 @@ Snap MakeSnap(const View& view, const Fit& fit, float depth) {
     return snap;
 }
 
+// Joining
+
+float GetDistance(const Vector2f& a, const Vector2f& b) {
+    return std::hypot(a.x - b.x, a.y - b.y);
+}
+
+/// On the picture, where an edge may be a mere point.
+float GetDistance(const Vector2f& place, const Edge& edge) {
+    const Vector2f way = edge.endPlace - edge.startPlace;
+    const Vector2f toPlace = place - edge.startPlace;
+    const float squaredLength = way.x * way.x + way.y * way.y;
+    const float part = squaredLength > 0
+                           ? std::clamp((toPlace.x * way.x + toPlace.y * way.y) / squaredLength, 0.0f, 1.0f)
+                           : 0;
+    return std::hypot(toPlace.x - way.x * part, toPlace.y - way.y * part);
+}
+
+/// The shortest turn that lays one direction onto the other. What has to turn right around stays upright.
+Matrix4f TurnOnto(const Vector3f& from, const Vector3f& onto) {
+    const Vector3f start = from.GetNormalized();
+    const Vector3f end = onto.GetNormalized();
+    const float cosine = start.Dot(end);
+    if (cosine < -0.999f) {
+        const Vector3f upright = std::abs(start.y) < 0.99f ? Vector3f{0, 1, 0} : Vector3f{1, 0, 0};
+        const Vector3f axis = (upright - start * start.Dot(upright)).GetNormalized();
+        return Matrix4f::CreateRotation(axis, std::numbers::pi_v<float>) * TurnOnto(start * -1, end);
+    }
+    const Vector3f axis = start.Cross(end);
+    return Matrix4f::CreateRotation(axis.GetNormalized(), -std::atan2(axis.GetLength(), cosine));
+}
+
+Matrix4f MoveTo(const Anchor& anchor, const Matrix4f& turn, const Vector3f& target) {
+    return Matrix4f::CreateTranslation(anchor.position * -1) * turn * Matrix4f::CreateTranslation(target);
+}
+
+bool IsDirection(const Vector3f& direction) {
+    return direction.GetLength() > 0;
+}
+
+/// The front gets square to the edge, and the side takes the nearest of the four ways that are left.
+Matrix4f JoinToEdge(const Anchor& anchor, const Edge& edge, const Vector3f& target) {
+    if (!IsDirection(anchor.front) || !IsDirection(anchor.side))
+        return MoveTo(anchor, {}, target);
+    const Vector3f along = (edge.end - edge.start).GetNormalized();
+    const Vector3f front = anchor.front.GetNormalized();
+    Vector3f across = front - along * front.Dot(along);
+    if (across.GetLength() < 0.005f)
+        across = front.Dot(along) > 0 ? anchor.side * -1 : anchor.side;
+    const Matrix4f turn = TurnOnto(front, across);
+    const Vector3f side = turn.TransformDirection(anchor.side);
+    const Vector3f other = along.Cross(across).GetNormalized();
+    const Vector3f ways[] = {along, along * -1, other, other * -1};
+    const Vector3f& nearest =
+        *std::ranges::max_element(ways, {}, [&side](const Vector3f& way) { return way.Dot(side); });
+    return MoveTo(anchor, turn * TurnOnto(side, nearest), target);
+}
+
+/// Face to face, and side to side.
+Matrix4f JoinToAnchor(const Anchor& anchor, const Anchor& target) {
+    if (!IsDirection(anchor.front) || !IsDirection(target.front))
+        return MoveTo(anchor, {}, target.position);
+    Matrix4f turn = TurnOnto(anchor.front, target.front * -1);
+    if (IsDirection(anchor.side) && IsDirection(target.side)) {
+        const Vector3f front = target.front.GetNormalized();
+        const Vector3f side = turn.TransformDirection(anchor.side);
+        const float angle = std::atan2(front.Dot(target.side.Cross(side)), target.side.Dot(side));
+        turn.Multiply(Matrix4f::CreateRotation(front, angle));
+    }
+    return MoveTo(anchor, turn, target.position);
+}
+
+/// Joins what is nearest in the world, of all that is within reach on the picture.
+Snap FindJoint(SnapCandidates& candidates, float reach) {
+    Snap snap;
+    float best = std::numeric_limits<float>::max();
+    std::vector<Anchor>& moving = candidates.movingAnchors;
+    const auto getX = [](const Anchor& anchor) { return anchor.place.x; };
+    std::ranges::stable_sort(moving, {}, getX);
+    const auto findBetween = [&](float left, float right) {
+        return std::ranges::subrange(std::ranges::lower_bound(moving, left - reach, {}, getX),
+                                     std::ranges::upper_bound(moving, right + reach, {}, getX));
+    };
+
+    for (const Edge& edge : candidates.edges) {
+        const auto [left, right] = std::minmax(edge.startPlace.x, edge.endPlace.x);
+        for (const Anchor& anchor : findBetween(left, right)) {
+            if (anchor.matchKey != edge.matchKey || GetDistance(anchor.place, edge) >= reach)
+                continue;
+            const Vector3f target = anchor.position.ClosestPointOnSegment(edge.start, edge.end);
+            const Vector3f way = target - anchor.position;
+            const float distance = way.GetLength() - 0.0001f * (way.x - way.y + way.z); // One of two wins.
+            if (distance >= best)
+                continue;
+            best = distance;
+            snap = {JoinToEdge(anchor, edge, target), {}, target};
+        }
+    }
+    for (const Anchor& target : candidates.anchors) {
+        for (const Anchor& anchor : findBetween(target.place.x, target.place.x)) {
+            const float distance = (target.position - anchor.position).GetLength();
+            if (anchor.matchKey != target.matchKey || GetDistance(anchor.place, target.place) >= reach ||
+                distance >= best)
+                continue;
+            best = distance;
+            snap = {JoinToAnchor(anchor, target), {}, target.position};
+        }
+    }
+    return snap;
+}
+
 } // namespace
 
 Snap SnapOrchestrator::SnapPoint(Model::Base::Project& project, const View& view, const Vector3f& point,
                                  std::span<const Vector3f> otherPoints) {
-    SnapCandidates candidates(project, view);
+    SnapCandidates candidates(project, view, std::nullopt);
     for (const Vector3f& other : otherPoints)
         candidates.AddPoint(other);
     const Vector3f seen = view.bounds.matrix.TransformPoint(point);
@@ -148,6 +262,21 @@ Snap SnapOrchestrator::SnapPoint(Model::Base::Project& project, const View& view
     if (fit.lines.empty())
         fit = FindLines(candidates.boxes, view.size, {&place, 1});
     return MakeSnap(view, fit, seen.z);
+}
+
+Snap SnapOrchestrator::SnapObjects(Model::Base::Project& project, const View& view,
+                                   Model::Base::FilterMode moving) {
+    SnapCandidates candidates(project, view, moving);
+    Snap snap = FindJoint(candidates, Reach * view.size.y);
+    if (snap.joint || !candidates.movingExtent.valid)
+        return snap;
+    const auto& [minimum, maximum, isValid] = candidates.movingExtent;
+    const Vector2f places[] = {{(minimum.x + maximum.x) / 2, (minimum.y + maximum.y) / 2},
+                               {minimum.x, maximum.y},
+                               {maximum.x, maximum.y},
+                               {minimum.x, minimum.y},
+                               {maximum.x, minimum.y}};
+    return MakeSnap(view, FindLines(candidates.boxes, view.size, places), (minimum.z + maximum.z) / 2);
 }
 
 } // namespace UI::Support
