@@ -4,6 +4,7 @@
 #include "Core/Phrases.h"
 #include "Core/Types/StringFormatter.h"
 #include "Core/Windows/Controls/ImageBox.h"
+#include "Core/Windows/Controls/ImageButton.h"
 #include "Core/Windows/Controls/IntEditBoxFormatter.h"
 #include "Core/Windows/PaintContext.h"
 #include "Core/Windows/TableLayout.h"
@@ -89,6 +90,12 @@ void FormGroup::AddButtons(const String& confirm) {
     FormGroup row = AddLastRow();
     row.AddFiller();
     row.AddButton(confirm, ConfirmId);
+    row.AddButton(Core::GetPhrase(U"Common", U"Cancel"), CancelId);
+}
+
+void FormGroup::AddCancelButton() {
+    FormGroup row = AddLastRow();
+    row.AddFiller();
     row.AddButton(Core::GetPhrase(U"Common", U"Cancel"), CancelId);
 }
 
@@ -190,6 +197,11 @@ PushButton* FormGroup::AddButton(const String& caption, uint32_t id) {
     return PlaceMeasured(button, LayoutLimitWidth | LayoutLimitHeight);
 }
 
+void FormGroup::AddImageButton(const String& caption, const char* picture, uint32_t id) {
+    PlaceMeasured(Controls::ImageButton::Create(controls_->window, caption, Image::LoadFromPack(picture), id),
+                  LayoutLimitWidth | LayoutLimitHeight);
+}
+
 void FormGroup::AddPicture(const char* name) {
     const Ref<Image> picture = Image::LoadFromPack(name);
     if (!picture)
@@ -207,6 +219,11 @@ void FormGroup::AddWindow(const WindowHandle& window, Vector2i size, Stretch str
         box_->stretch.vertical = 1;
     }
     Place(window, size, stretch, LayoutFill);
+}
+
+void FormGroup::AddInput(const WindowHandle& window, Vector2i size, Stretch stretch) {
+    controls_->inputs.push_back(window);
+    AddWindow(window, size, stretch);
 }
 
 } // namespace UI::Dialogs

@@ -35,7 +35,7 @@ struct FormControls {
     Core::Windows::Controls::EditBoxHandler* editBoxHandler;
     Core::Windows::Controls::ComboBoxHandler* comboBoxHandler;
 
-    std::vector<WindowHandle> inputs{};  ///< edit boxes and combo boxes
+    std::vector<WindowHandle> inputs{};  ///< the first one has the focus at first
     PushButton* confirmButton = nullptr; ///< none in forms that only inform
     bool hasGrowingWindow = false;       ///< that takes all height which is left over
 };
@@ -69,6 +69,8 @@ public:
     FormGroup AddLastRow(int32_t gap = Gap);
     /// A last row with one button that confirms and one that cancels.
     void AddButtons(const String& confirm);
+    /// The same for forms that something else confirms.
+    void AddCancelButton();
 
     Static* AddLabel(const String& text, uint32_t flags = 0);
     /// In lines of this share of its length. There is room for so many lines, and always for all of the text.
@@ -84,10 +86,14 @@ public:
     ComboBox* AddComboBox(int32_t width = ChoiceWidth);
     CheckBox* AddCheckBox(const String& caption, uint32_t id, bool isChecked);
     PushButton* AddButton(const String& caption, uint32_t id);
+    /// With a picture of the asset pack above its caption.
+    void AddImageButton(const String& caption, const char* picture, uint32_t id);
     /// Of the asset pack, at half its size, so that it is sharp at 192 DPI. A missing one leaves no gap.
     void AddPicture(const char* name);
     /// Anything else.
     void AddWindow(const WindowHandle& window, Vector2i size, Stretch stretch);
+    /// The same for what the user fills in.
+    void AddInput(const WindowHandle& window, Vector2i size, Stretch stretch);
 
 private:
     FormGroup(FormControls& controls, TableLayout& table, uint32_t columns)

@@ -151,13 +151,13 @@ TEST(ProjectStreamTest, EveryVersionReadsWhatWasWrittenForIt) {
         project->transformOffset.Store({1, 2, 3});
         project->sequentialChannelGap.Store(7);
         project->mediaHeight.Store(720);
-        project->flag2.Store(true);
+        project->mirrorsCopy.Store(true);
         const auto copy = ExpectSurvives(*project, version);
         ASSERT_TRUE(copy);
         // What the version can't hold has its defaults.
         EXPECT_EQ(copy->text5.Get().IsNull(), version < 2021000002);
         EXPECT_EQ(copy->mediaHeight.Get(), version < 240000004 ? 1080 : 720);
-        EXPECT_EQ(copy->flag2.Get(), version >= 2021000006);
+        EXPECT_EQ(copy->mirrorsCopy.Get(), version >= 2021000006);
         EXPECT_EQ(copy->currentScene.Get()->name.Get(), U"Day");
     }
 }

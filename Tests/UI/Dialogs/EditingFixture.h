@@ -33,7 +33,11 @@ protected:
         box->body->model.Store(
             Model::Base::StoredBodyModel::Share(builder.Finish(), project->bodyModelStore.Get()));
         box->SetTransformation(Matrix4f::CreateTranslation(place), false);
-        auto& added = static_cast<Static&>(*project->objects.AppendWithoutUndo(std::move(box)));
+        return Add(std::move(box));
+    }
+    template <typename T>
+    T& Add(std::unique_ptr<T> object) {
+        auto& added = static_cast<T&>(*project->objects.AppendWithoutUndo(std::move(object)));
         const Model::Base::DocumentWriteTransactionLock transaction(project.get());
         added.SetSelected(transaction, true, true);
         return added;

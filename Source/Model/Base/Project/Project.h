@@ -114,8 +114,8 @@ public:
         Text3Id = 0x60063,
         Text4Id = 0x60064,
         Text5Id = 0x60065,
-        Flag1Id = 0x60066,
-        Flag2Id = 0x60067,
+        MirrorsSidewaysId = 0x60066,
+        MirrorsCopyId = 0x60067,
         CameraPositionCatalogsId = 0x60068,
 
         /// Announced once at the end of a transaction in which any object's drawing has changed.
@@ -232,10 +232,8 @@ public:
     DocumentProperty<int32_t> mediaWidth{this, MediaWidthId, 1920};
     DocumentProperty<int32_t> mediaHeight{this, MediaHeightId, 1080};
 
-    // Only kept, for the editions that use them.
-
-    DocumentProperty<bool> flag1{this, Flag1Id, true};
-    DocumentProperty<bool> flag2{this, Flag2Id};
+    DocumentProperty<bool> mirrorsSideways{this, MirrorsSidewaysId, true};
+    DocumentProperty<bool> mirrorsCopy{this, MirrorsCopyId};
 
     DocumentNodeProperty<RenderingSettings> renderingSettings{this, RenderingSettingsId};
     /// What windows and dialogs keep in the project.

@@ -186,7 +186,7 @@ constexpr Piece Pieces[] = {
     Values<&Project::transformOffset, &Project::transformAngle, &Project::cloneOffset, &Project::cloneAngle>(
         "transformation"),
     Values<&Project::cloneCount>("count of clones"),
-    Values<&Project::flag1, &Project::flag2>("flags", From<2021000006>),
+    Values<&Project::mirrorsSideways, &Project::mirrorsCopy>("flags", From<2021000006>),
     Values<&Project::sequentialUnitPrefix, &Project::sequentialUnitPostfix, &Project::sequentialUnitStart,
            &Project::sequentialUnitOverlap, &Project::sequentialUnitGap>("units"),
     Values<&Project::sequentialCircuitPrefix, &Project::sequentialCircuitPostfix,

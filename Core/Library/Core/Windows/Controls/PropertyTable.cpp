@@ -272,6 +272,11 @@ PropertyTableRow* PropertyTable::GetRow(int32_t index) const {
     return ToRow(ListView::GetRow(GetList(), index));
 }
 
+void PropertyTable::ForEachRow(const std::function<void(const PropertyTableRow&)>& function) const {
+    for (int32_t i = 0; const PropertyTableRow* const row = GetRow(i); ++i)
+        function(*row);
+}
+
 void PropertyTable::RedrawRow(const PropertyTableRow& row) {
     if (row.table_ == this)
         ListView::RedrawRow(GetList(), row.index_);

@@ -68,6 +68,8 @@ public:
     void RemoveRow(PropertyTableRow& row);
     void RemoveAllRows();
     void RedrawRow(const PropertyTableRow& row);
+    /// In the order shown.
+    void ForEachRow(const std::function<void(const PropertyTableRow&)>& function) const;
 
     // Order
 
