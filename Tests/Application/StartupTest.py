@@ -149,6 +149,8 @@ def open_the_packaged_project(program):
     shutil.copy(BUILD / "quelmar.bin", program.folder)
     process = program.start()
     wait_for("the project's name", lambda: find_window("^Demo$"))
+    press("F10", "Right", "Right", "Right", "Down", "End", "Return")  # the last command of the menu "Window"
+    wait_for("the universes", lambda: find_window("^Universes$"))
     close(find_window("^Demo$"))
     end(process, 0)
 

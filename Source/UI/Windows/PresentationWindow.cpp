@@ -19,6 +19,7 @@
 #include "UI/Support/Commands/KeyBindingsFile.h"
 #include "UI/Windows/SimulatorViewWindow.h"
 #include "UI/Windows/SnapshotPane.h"
+#include "UI/Windows/UniversesToolPane.h"
 #include "UI/Windows/VisualisationSettingsWindow.h"
 
 namespace UI::Windows {
@@ -169,6 +170,7 @@ void PresentationWindow::UpdateUserActions(Event& event, Window& menuWindow) {
     actions_.fullscreen.SetEnabled(true);
     actions_.snapshots.SetEnabled(snapshotColumn_);
     actions_.visualisationSettings.SetEnabled(true);
+    actions_.universes.SetEnabled(true);
     actions_.about.SetEnabled(true);
 }
 
@@ -182,6 +184,10 @@ bool PresentationWindow::OnUserAction(Core::Windows::UserAction& action) {
     else if (&action == &actions_.visualisationSettings)
         VisualisationSettingsWindow::Open(*this, *project_->renderingSettings.Get(), modelViews_,
                                           coordinator_);
+    else if (&action == &actions_.universes)
+        UniversesToolPane::Open(*this, universesPane_,
+                                {*program_.GetRenderResources(), *project_, coordinator_, modelViews_},
+                                {program_.GetConfiguration(), GetCommunicationManager(), actions_});
     else if (&action == &actions_.about)
         Dialogs::AboutDialog::Run(*this, program_.BuildAboutPage());
     else

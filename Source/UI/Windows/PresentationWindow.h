@@ -9,6 +9,7 @@
 #include "UI/Support/Console/ConsoleLink.h"
 #include "UI/Support/Console/ProjectCoordinator.h"
 #include "UI/Support/Console/SnapshotPlayback.h"
+#include "UI/Windows/ToolPaneWindow.h"
 
 #include <atomic>
 
@@ -75,6 +76,7 @@ private:
     SnapshotPane* snapshotPane_ = nullptr;               ///< none without snapshots
     Core::Windows::BoxLayout* snapshotColumn_ = nullptr; ///< the pane, and the gap above it
     Support::ModelViewRegistry modelViews_;
+    ToolPaneSlot universesPane_;
     std::unique_ptr<Model::Base::Project> project_;
     std::unique_ptr<Support::ConsoleLink> consoleLink_;   ///< There when the project is.
     std::unique_ptr<Support::SnapshotPlayback> playback_; ///< There when the project is.

@@ -24,7 +24,7 @@ void UniverseWindow::Open(const WindowHandle& owner, const Surroundings& surroun
     if (surroundings.registry.BringToTop(universe))
         return;
     auto* const window = Create(std::make_unique<UniverseWindow>(surroundings, universe), owner, U"",
-                                WindowFlags::TopMost, Default, Default, 800, 500);
+                                WindowFlags::TopMost | WindowFlags::DialogKeys, Default, Default, 800, 500);
     if (!window)
         return;
     surroundings.registry.Add(universe, *window);
