@@ -10,6 +10,7 @@
 #include "Model/Operations/Fixtures/PatchOperation.h"
 #include "Model/Operations/Geometry/ReworkMeshOperation.h"
 #include "Model/Operations/Geometry/SplitOperation.h"
+#include "Model/Operations/Materials/MaterialMappingOperation.h"
 #include "Model/Operations/Placement/FrameExtentOperation.h"
 #include "Model/Operations/Placement/GetExtentOperation.h"
 #include "Model/Operations/Placement/ResetTransformationOperation.h"
@@ -39,6 +40,7 @@ SimulatorViewCommands::SimulatorViewCommands(SimulatorViewWindow& window) : wind
     AddMeasuring();
     AddUndo();
     AddEditing();
+    AddEditModes();
 }
 
 // The table
@@ -86,12 +88,11 @@ void SimulatorViewCommands::AddSelecting() {
                  },
              .onSelection = command});
 
-    commands_.push_back({.action = &actions.deselect,
-                         .run = [this] { Deselect(); },
-                         .isEnabled =
-                             [this](const Selection& selection) {
-                                 return !selection.isEmpty && !window_.GetDrafterHandler().GetDrafter();
-                             }});
+    commands_.push_back(
+        {.action = &actions.deselect,
+         .run = [this] { Deselect(); },
+         .isEnabled =
+             [this](const Selection& selection) { return !selection.isEmpty && !window_.IsToolOpen(); }});
 }
 
 void SimulatorViewCommands::AddCamera() {
@@ -174,9 +175,11 @@ void SimulatorViewCommands::AddStills() {
 void SimulatorViewCommands::AddMeasuring() {
     Support::UserActionRegistry& actions = window_.GetActions();
     SimulatorViewDrafterHandler& measuring = window_.GetDrafterHandler();
-    commands_.push_back({.action = &actions.measure,
-                         .run = [&measuring] { measuring.Open(); },
-                         .isEnabled = [&measuring](const Selection&) { return measuring.CanOpen(); }});
+    commands_.push_back(
+        {.action = &actions.measure,
+         .run = [&measuring] { measuring.Open(); },
+         .isEnabled =
+             [this, &measuring](const Selection&) { return !window_.IsToolOpen() && measuring.CanOpen(); }});
     commands_.push_back(
         {.action = &actions.dimBackground,
          .run = [&measuring] { measuring.GetDrafter()->isBackgroundDim ^= true; },
@@ -241,6 +244,61 @@ void SimulatorViewCommands::AddEditing() {
                          .edits = true});
 }
 
+/// What clicks and drags do with the selection from now on, and what else there is to do then.
+void SimulatorViewCommands::AddEditModes() {
+    using EditMode = SimulatorViewWindow::EditMode;
+    using Model::Operations::MaterialMappingOperation;
+    Support::UserActionRegistry& actions = window_.GetActions();
+    Project& project = window_.GetProject();
+    commands_.push_back({.action = &actions.replace,
+                         .run = [this] { window_.SetEditMode(EditMode::Replace); },
+                         .onSelection = Mask::Replace,
+                         .edits = true});
+    commands_.push_back({.action = &actions.focus,
+                         .run = [this] { window_.SetEditMode(EditMode::Focus); },
+                         .isEnabled = [this](const Selection&) { return window_.GetSettings().live; },
+                         .onSelection = Mask::FocusMoving,
+                         .alternative = Mask::FocusFixed,
+                         .edits = true});
+    commands_.push_back({.action = &actions.mapMaterial,
+                         .run =
+                             [this, &project] {
+                                 using Style = Model::Base::MaterialProperty::MappingStyle;
+                                 MaterialMappingOperation(project).SetStyle(Style::Transformed);
+                                 window_.SetEditedRegion(nullptr);
+                                 window_.SetEditMode(EditMode::MapMaterial);
+                             },
+                         .onSelection = Mask::MapMaterial,
+                         .edits = true});
+
+    const struct {
+        Core::Windows::UserAction& action;
+        std::function<void()> run;
+    } ofMaterials[] = {
+        {actions.mapMappingToExtents,
+         [this, &project] {
+             MaterialMappingOperation(project).FitTo(
+                 window_.GetSelectionExtent(), window_.GetView().camera->GetTransformation().GetAxis(2) * -1,
+                 window_.GetEditedRegion());
+             window_.RestartEditing();
+         }},
+        {actions.resetMapping,
+         [this, &project] {
+             MaterialMappingOperation(project).Reset();
+             window_.RestartEditing();
+         }},
+    };
+    const auto isMapping = [this](const Selection&) {
+        return window_.GetEditMode() == EditMode::MapMaterial;
+    };
+    for (const auto& [action, run] : ofMaterials)
+        commands_.push_back({.action = &action, .run = run, .isEnabled = isMapping});
+    commands_.push_back(
+        {.action = &actions.clearMappingRegion,
+         .run = [this] { window_.SetEditedRegion(nullptr); },
+         .isEnabled = [this](const Selection&) { return window_.GetEditedRegion() != nullptr; }});
+}
+
 bool SimulatorViewCommands::HasSelectedUnits(size_t count) const {
     return Model::Operations::GetSelectionOperation::GetUnits(window_.GetProject()).size() >= count;
 }
@@ -267,13 +325,17 @@ void SimulatorViewCommands::UpdateStates() {
     Model::Base::Selection::ExistsVisitor selected;
     selected.VisitProject(window_.GetProject());
     const Selection selection{.mask = GetMask(), .isEmpty = selected.selected == 0};
+    const bool isFree = !window_.IsToolOpen();
     for (const Command& command : commands_) {
         Core::Windows::UserAction& action = *command.action;
-        action.updated = !command.onSelection || selection.mask.flags.test(*command.onSelection);
-        action.SetEnabled(
-            (!command.onSelection || selection.mask.Allows(*command.onSelection)) &&
-            (!command.edits || (window_.CanEdit() && !window_.GetDrafterHandler().GetDrafter())) &&
-            (!command.isEnabled || command.isEnabled(selection)));
+        const auto isAny = [&command](const auto& test) {
+            return !command.onSelection || test(*command.onSelection) ||
+                   (command.alternative && test(*command.alternative));
+        };
+        action.updated = isAny([&](Mask::Command each) { return selection.mask.flags.test(each); });
+        action.SetEnabled(isAny([&](Mask::Command each) { return selection.mask.Allows(each); }) &&
+                          (!command.edits || (window_.CanEdit() && isFree)) &&
+                          (!command.isEnabled || command.isEnabled(selection)));
         action.SetChecked(command.isChecked && command.isChecked());
     }
 }

@@ -44,6 +44,7 @@ private:
         std::function<bool(const Selection&)> isEnabled{};
         /// Without it the action isn't about what is selected.
         std::optional<Mask::Command> onSelection{};
+        std::optional<Mask::Command> alternative{}; ///< One of the two is enough.
         /// Only where the view lets the user edit.
         bool edits = false;
     };
@@ -55,6 +56,7 @@ private:
     void AddMeasuring();
     void AddUndo();
     void AddEditing();
+    void AddEditModes();
 
     void SelectAll(Model::Operations::SelectAllOperation::By property);
     void Deselect();

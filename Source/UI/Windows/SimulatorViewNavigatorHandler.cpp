@@ -5,6 +5,7 @@
 #include "Model/Base/Document/DocumentReadLock.h"
 #include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Resources/MappingRegion.h"
 #include "Model/Base/Universes/DmxUniverseFeedbackBuffer.h"
 #include "Model/Operations/Selection/GetSelectionInformationOperation.h"
 #include "Model/Operations/Selection/SelectionOperationMask.h"
@@ -181,9 +182,30 @@ void SimulatorViewNavigatorHandler::ChangeSelection(Support::GxUiButton& button)
 
 void SimulatorViewNavigatorHandler::ModifySelection(Support::GxUiButton& button) {
     window_.GetCommands().UpdateStates();
+    if (window_.GetEditMode() == SimulatorViewWindow::EditMode::MapMaterial) {
+        ShowMappingMenu(button);
+        return;
+    }
     Core::Windows::Menu menu;
     Support::MainMenu::AddObjectActions(menu, window_.GetActions());
     RunMenu(menu, button);
+}
+
+void SimulatorViewNavigatorHandler::ShowMappingMenu(const Support::GxUiButton& button) {
+    using Core::Windows::UserAction;
+    std::vector<std::unique_ptr<UserAction>> owned;
+    std::vector<UserAction*> regions;
+    for (const Model::Base::MappingRegion* const region : window_.GetProject().mappingRegions) {
+        owned.push_back(std::make_unique<UserAction>(region->name.Get(), true));
+        owned.back()->checked = region == window_.GetEditedRegion();
+        regions.push_back(owned.back().get());
+    }
+    Core::Windows::Menu menu;
+    Support::MainMenu::AddMappingActions(menu, window_.GetActions(), regions);
+    const auto chosen = std::ranges::find(regions, RunMenu(menu, button));
+    if (chosen != regions.end())
+        window_.SetEditedRegion(
+            window_.GetProject().mappingRegions.At(static_cast<uint32_t>(chosen - regions.begin())));
 }
 
 void SimulatorViewNavigatorHandler::LeaveEditMode() {
@@ -201,12 +223,14 @@ void SimulatorViewNavigatorHandler::ShowViewOptions(Support::GxUiButton& button)
     RunMenu(menu, button);
 }
 
-void SimulatorViewNavigatorHandler::RunMenu(Core::Windows::Menu& menu, const Support::GxUiButton& button) {
+Core::Windows::UserAction* SimulatorViewNavigatorHandler::RunMenu(Core::Windows::Menu& menu,
+                                                                  const Support::GxUiButton& button) {
     const auto place = button.GetScreenRect();
     const Core::Windows::WindowHandle view = window_;
-    if (Core::Windows::UserAction* const action =
-            menu.TrackPopup(view, view.ToScreen({place.left, place.top})))
+    Core::Windows::UserAction* const action = menu.TrackPopup(view, view.ToScreen({place.left, place.top}));
+    if (action)
         Core::Windows::DispatchUserAction(view, *action);
+    return action;
 }
 
 } // namespace UI::Windows

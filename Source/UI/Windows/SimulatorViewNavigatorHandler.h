@@ -6,7 +6,8 @@
 
 namespace Core::Windows {
 class Menu;
-}
+class UserAction;
+} // namespace Core::Windows
 
 namespace UI::Windows {
 
@@ -47,10 +48,11 @@ public:
     void ShowViewOptions(Support::GxUiButton& button) override;
     void LeaveEditMode() override;
 
-    /// Opens beside the button, and carries out what is chosen.
-    void RunMenu(Core::Windows::Menu& menu, const Support::GxUiButton& button);
+    /// Opens beside the button, and carries out what is chosen. Null: nothing.
+    Core::Windows::UserAction* RunMenu(Core::Windows::Menu& menu, const Support::GxUiButton& button);
 
 private:
+    void ShowMappingMenu(const Support::GxUiButton& button);
     /// Those that are turned by hand stay where nothing can be changed.
     Model::Operations::FocusOperation::Lamps GetPointedLamps() const;
 

@@ -94,6 +94,8 @@ public:
         Focus,       ///< They point lamps.
     };
     EditMode GetEditMode() const { return editMode_; }
+    /// Clicks and drags belong to it: measuring, or another edit mode.
+    bool IsToolOpen() const { return editMode_ != EditMode::None || drafterHandler_.GetDrafter(); }
     void SetEditMode(EditMode mode);
     /// A part of the pictures, which is moved in place of the whole; null for that.
     const Model::Base::MappingRegion* GetEditedRegion() const;

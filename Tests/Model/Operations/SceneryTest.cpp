@@ -1,5 +1,6 @@
 #include "ExpectNear.h"
 #include "Model/Base/Bodies/BodyModelBuilder.h"
+#include "Model/Base/Resources/MappingRegion.h"
 #include "Model/Base/Resources/Material.h"
 #include "Model/Base/Scenery/Measure.h"
 #include "Model/Base/Scenery/Static.h"
@@ -72,6 +73,35 @@ TEST_F(SceneryTest, PicturesMoveOnTheSelectedObjects) {
     EXPECT_EQ(wall.material.mappingTransformation.Get(), Matrix4f());
     Select({});
     EXPECT_FALSE(mapping.GetExtent(nullptr).valid);
+}
+
+TEST_F(SceneryTest, PicturesAreLaidOnABoxAsItIsSeen) {
+    Static& wall = Add<Static>();
+    wall.material.material.Set(std::make_unique<Material>(project.get()), false);
+    wall.material.material->width.Set(2, false);
+    wall.material.material->height.Set(0.5f, false);
+    wall.SetTransformation(At(7, 8), false);
+    Select({&wall});
+    MappingRegion quarter(project.get()); // The upper left one.
+    quarter.width.Store(960);
+    quarter.height.Store(540);
+    const struct {
+        Vector3f forwards;
+        const MappingRegion* region;
+        Vector3f lowerLeft, upperRight;
+    } cases[] = {
+        {{0.1f, -1, 0.2f}, nullptr, {1, 5, 4}, {5, 5, 3}}, {{0, 1, 0}, nullptr, {1, 2, 3}, {5, 2, 4}},
+        {{0, 0, -1}, nullptr, {1, 2, 4}, {5, 5, 4}},       {{0, 0, 1}, nullptr, {5, 2, 3}, {1, 5, 3}},
+        {{-1, 0, 0}, nullptr, {5, 2, 4}, {5, 5, 3}},       {{1, 0, 0}, nullptr, {1, 2, 3}, {1, 5, 4}},
+        {{0, 0, -1}, &quarter, {1, -1, 4}, {9, 5, 4}},
+    };
+    const MaterialMappingOperation mapping(*project);
+    for (const auto& [forwards, region, lowerLeft, upperRight] : cases) {
+        mapping.FitTo({{1, 2, 3}, {5, 5, 4}, true}, forwards, region);
+        const Matrix4f place = mapping.GetPicturePlaces(nullptr).at(0);
+        ExpectNear(place.TransformPoint({0, 0, 0}), lowerLeft, 1e-4f);
+        ExpectNear(place.TransformPoint({1, 1, 0}), upperRight, 1e-4f);
+    }
 }
 
 TEST_F(SceneryTest, MeasuresAreSplitAfterTheSelectedHandle) {

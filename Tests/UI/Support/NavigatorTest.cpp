@@ -53,6 +53,10 @@ protected:
         Note("begin to point");
         return canPoint;
     }
+    bool BeginPointAt(Vector2i point) override {
+        Note("begin to point at", point.x, point.y);
+        return canPoint;
+    }
     void Point(Vector2i point) override { Note("point", point.x, point.y); }
     void EndPoint() override { Note("end to point"); }
     void Invalidate() override {}
@@ -156,6 +160,15 @@ TEST_F(GxNavigator, PointsWithTheRightButton) {
     EXPECT_EQ(TakeCalls(), Calls({"begin to point"}));
 }
 
+TEST_F(GxNavigator, ClicksPointWhereNothingElseIsMeant) {
+    navigator->SetSelection({{-1, -1, -1}, {1, 1, 1}, true}, {.canPoint = true});
+    ClickAt({20, 30});
+    canPoint = false;
+    ClickAt({40, 30});
+    EXPECT_EQ(TakeCalls(), Calls({"begin to point at 20 30", "point 20 30", "end to point",
+                                  "begin to point at 40 30", "select 40 30 40 30 0 0 0"}));
+}
+
 TEST_F(GxNavigator, ButtonsStandInTheCornerAndBesideTheSelection) {
     // 8 + 28 + 4 + 28 + 4 + 28 + 8 pixels from the right edge.
     Press(Button::Left, {306, 278});
@@ -200,7 +213,7 @@ TEST_F(GxNavigator, ADragEndsWhenAMessageBoxOpens) {
     } cases[] = {
         {Button::Middle, {100, 80}, {"begin", "navigate 1 5 0", "end"}},
         {Button::Right, {100, 80}, {"begin to point", "point 100 80", "point 105 80", "end to point"}},
-        {Button::Left, {100, 80}, {}}, // Nothing is selected,
+        {Button::Left, {100, 80}, {}},  // Nothing is selected,
         {Button::Left, {375, 278}, {}}, // and no button clicked.
         {Button::Left, {338, 278}, {"begin zoom", "zoom 1 0", "end zoom"}},
     };

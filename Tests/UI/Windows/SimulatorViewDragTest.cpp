@@ -1,5 +1,7 @@
 #include "Core/Types/Composite/Angles.h"
 #include "ExpectNear.h"
+#include "Model/Base/Resources/MappingRegion.h"
+#include "Model/Base/Resources/TextureGenerator.h"
 #include "SimulatorViewFixture.h"
 
 using Core::Types::Composite::Degree;
@@ -147,6 +149,57 @@ TEST_F(GxSimulatorViewDrag, ADragEndsWithItsSelection) {
     ExpectNear(GetPlace(left), {-1.5f, 0, 0}, 0);
     EXPECT_FALSE(coordinator.isManipulating);
     ExpectOneStep("one half");
+}
+
+TEST_F(GxSimulatorViewDrag, PicturesMoveOnTheirObjects) {
+    using Core::Types::Composite::Extent;
+    using EditMode = UI::Windows::SimulatorViewWindow::EditMode;
+    const auto choose = [this](Core::Windows::UserAction& action) {
+        view->GetCommands().UpdateStates();
+        return action.enabled && Core::Windows::DispatchUserAction(*view, action) && (ShowFrame(), true);
+    };
+    const auto expectPicture = [this](const Vector3f& lowerLeft, const Vector3f& upperRight) {
+        const Matrix4f place = right.GetPicturePlaces(nullptr).at(0);
+        ExpectNear(place.TransformPoint({0, 0, 0}), lowerLeft, 1e-3f);
+        ExpectNear(place.TransformPoint({1, 1, 0}), upperRight, 1e-3f);
+    };
+    auto material = std::make_unique<Model::Base::Material>(project.get());
+    material->width.Set(1, false);
+    material->height.Set(1, false);
+    using Model::Base::TextureGenerator;
+    material->textureGenerator.Set(
+        project->textureGenerators.AppendWithoutUndo(
+            std::make_unique<TextureGenerator>(project.get(), TextureGenerator::Kind::Matrix)),
+        false);
+    right.material.material.Set(std::move(material), false);
+    auto& region =
+        *project->mappingRegions.Append(std::make_unique<Model::Base::MappingRegion>(project.get()));
+    region.width.Set(960, false);
+    Select({&right});
+    EXPECT_FALSE(choose(actions.resetMapping));
+    ASSERT_TRUE(choose(actions.mapMaterial));
+    EXPECT_FALSE(choose(actions.deleteSelected) || choose(actions.deselect));
+
+    expectPicture({1.5f, 0, 0}, {2.5f, 1, 0});
+    project->GetUndo().Clear();
+    DragBy({272, 140}, {-36, 18});
+    expectPicture({0.506f, -0.497f, 0}, {1.506f, 0.503f, 0});
+    ExpectOneStep("a picture");
+    expectPicture({1.5f, 0, 0}, {2.5f, 1, 0});
+    EXPECT_TRUE(choose(actions.mapMappingToExtents));
+    expectPicture({0.5f, -1, 0.05f}, {2.5f, 1, 0.05f});
+    view->SetEditedRegion(&region); // The left half.
+    EXPECT_TRUE(choose(actions.mapMappingToExtents));
+    expectPicture({0.5f, -1, 0.05f}, {4.5f, 1, 0.05f});
+    EXPECT_TRUE(choose(actions.clearMappingRegion) && choose(actions.resetMapping));
+    ExpectNear(GetPlace(right), {1.5f, 0, 0}, 0);
+
+    Press(Key::Escape);
+    ShowFrame();
+    EXPECT_EQ(view->GetEditMode(), EditMode::None);
+    EXPECT_TRUE(choose(actions.mapMaterial));
+    Select({});
+    EXPECT_EQ(view->GetEditMode(), EditMode::None);
 }
 
 } // namespace

@@ -2,9 +2,13 @@
 
 #include "Model/Base/Document/DocumentReadLock.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Resources/MappingRegion.h"
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
 #include "Model/Wizards/Wizard.h"
+
+#include <algorithm>
+#include <cmath>
 
 namespace Model::Operations {
 
@@ -50,6 +54,31 @@ void MaterialMappingOperation::SetTransformation(const Matrix4f& matrix, bool fi
     const Base::DocumentWriteTransactionLock transaction(&project_);
     ForEachSelected(project_,
                     [&](Object& object) { object.SetMaterialMappingTransformation(matrix, fit, true); });
+}
+
+void MaterialMappingOperation::FitTo(const Extent& box, const Vector3f& forwards,
+                                     const Base::MappingRegion* region) const {
+    const struct {
+        Vector3f forwards, up;
+    } sides[] = {{{0, -1, 0}, {0, 0, -1}}, {{0, 1, 0}, {0, 0, 1}},  {{0, 0, -1}, {0, 1, 0}},
+                 {{0, 0, 1}, {0, 1, 0}},   {{-1, 0, 0}, {0, 1, 0}}, {{1, 0, 0}, {0, 1, 0}}};
+    const auto& side = *std::ranges::min_element(
+        sides, {}, [&forwards](const auto& each) { return forwards.AngleTo(each.forwards); });
+    const Vector3f right = side.forwards.Cross(side.up);
+    const Vector3f size = box.maximum - box.minimum;
+    const auto getEdge = [&size](const Vector3f& axis) { return axis * std::abs(axis.Dot(size)); };
+    const Vector3f width = getEdge(right);
+    const Vector3f height = getEdge(side.up);
+    // The lower left corner that is nearest to the eye.
+    const Vector3f away = right + side.up + side.forwards;
+    const Vector3f corner{away.x > 0 ? box.minimum.x : box.maximum.x,
+                          away.y > 0 ? box.minimum.y : box.maximum.y,
+                          away.z > 0 ? box.minimum.z : box.maximum.z};
+    const Matrix4f place{{width.x, width.y, width.z, 0, height.x, height.y, height.z, 0, -side.forwards.x,
+                          -side.forwards.y, -side.forwards.z, 0, corner.x, corner.y, corner.z, 1}};
+    Matrix4f toRegion = region ? region->GetPlace() : Matrix4f();
+    if (width.GetLength() > 0 && height.GetLength() > 0 && toRegion.Invert())
+        SetTransformation(toRegion * place, true);
 }
 
 void MaterialMappingOperation::Reset() const {

@@ -24,6 +24,10 @@ public:
     void Transform(const Matrix4f& matrix, bool undo = true) const;
     /// From the picture, in metres, to the world. With `fit` the matrix gives the place of one whole picture.
     void SetTransformation(const Matrix4f& matrix, bool fit) const;
+    /// Lays one picture, or a region of it, over the whole box: upright for somebody who looks in about this
+    /// direction.
+    void FitTo(const Core::Types::Composite::Extent& box, const Core::Types::Composite::Vector3f& forwards,
+               const Base::MappingRegion* region) const;
     void Reset() const;
     /// Where one picture lies on each surface, or a region of it: from the unit square to the world.
     std::vector<Matrix4f> GetPicturePlaces(const Base::MappingRegion* region) const;

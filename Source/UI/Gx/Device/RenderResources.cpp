@@ -9,15 +9,6 @@ namespace {
 
 constexpr int32_t LargeFont = 128; ///< pixels
 
-constexpr float MarkerLines[] = {
-    0, 0, 0, 1, 0, 0, //
-    1, 0, 0, 1, 1, 0, //
-    1, 1, 0, 0, 1, 0, //
-    0, 1, 0, 0, 0, 0, //
-    0, 0, 0, 1, 1, 0, //
-    1, 0, 0, 0, 1, 0,
-};
-
 constexpr float Box[] = {
     -1, 1,  -1, 1,  1,  -1, 1,  -1, -1, 1,  -1, -1, -1, -1, -1, -1, 1,  -1, // -z
     -1, -1, 1,  1,  -1, 1,  1,  1,  1,  1,  1,  1,  -1, 1,  1,  -1, -1, 1,  // +z
@@ -90,7 +81,6 @@ RenderResources::RenderResources(Renderer& renderer, const Fonts& fonts)
                                  {.components = 2, .semantic = Semantic::TexCoord, .offset = 24}}},
                    .elementCount = 3,
                    .stride = 32});
-    materialMappingMarker = CreateVertices(MarkerLines);
     standardBox = CreateVertices(Box);
     xyQuad = CreateVertices(XyQuad);
     xzQuad = CreateVertices(XzQuad);

@@ -44,14 +44,13 @@ public:
     const Font boldFont;
     static constexpr float DefaultTextScale = 0.09375F; ///< makes them 12 pixels high
 
-    Ref<TextureHandle> volumetricNoise;      ///< a volume, see VolumetricNoise.h
-    Ref<TextureHandle> blueNoise;            ///< flat and grey: neighbours differ as much as they can
-    Ref<VertexLayoutHandle> positionLayout;  ///< three floats
-    Ref<VertexLayoutHandle> quadLayout;      ///< position, normal, texture coordinates
-    Ref<BufferHandle> materialMappingMarker; ///< 6 lines: the unit square with its diagonals
-    Ref<BufferHandle> standardBox;           ///< 12 triangles from -1 to 1
-    Ref<BufferHandle> xyQuad;                ///< a strip of 4 vertices: the unit square that faces +z,
-    Ref<BufferHandle> xzQuad;                ///< and the one that faces +y
+    Ref<TextureHandle> volumetricNoise;     ///< a volume, see VolumetricNoise.h
+    Ref<TextureHandle> blueNoise;           ///< flat and grey: neighbours differ as much as they can
+    Ref<VertexLayoutHandle> positionLayout; ///< three floats
+    Ref<VertexLayoutHandle> quadLayout;     ///< position, normal, texture coordinates
+    Ref<BufferHandle> standardBox;          ///< 12 triangles from -1 to 1
+    Ref<BufferHandle> xyQuad;               ///< a strip of 4 vertices: the unit square that faces +z,
+    Ref<BufferHandle> xzQuad;               ///< and the one that faces +y
 
 private:
     RenderResources(Renderer& renderer, const Fonts& fonts);

@@ -100,6 +100,16 @@ void MainMenu::AddObjectActions(Menu& menu, UserActionRegistry& actions) {
     Add(menu, KeepOffered({&a.focus, &a.removeFilters, &a.removeGobos, &a.unpatch, &a.measure}));
 }
 
+void MainMenu::AddMappingActions(Menu& menu, UserActionRegistry& actions,
+                                 const std::vector<UserAction*>& regions) {
+    UserActionRegistry& a = actions;
+    Add(menu, {&a.mapMappingToExtents, &a.resetMapping, Separator});
+    Support::AddSubMenu(menu, U"SelectMappingRegion", regions);
+    if (!regions.empty())
+        Add(menu, {&a.clearMappingRegion});
+    Add(menu, {&a.editMappingRegions});
+}
+
 void MainMenu::AddViewActions(Menu& menu, UserActionRegistry& actions, bool withTools) {
     UserActionRegistry& a = actions;
     auto& recall = a.recallPosition;

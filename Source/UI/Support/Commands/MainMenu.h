@@ -16,6 +16,9 @@ public:
     /// What one can do with the selected objects: only what a window has offered. The menu bar doesn't have
     /// it.
     static void AddObjectActions(Menu& menu, UserActionRegistry& actions);
+    /// The same while the pictures on them are moved. Each region of the pictures has an action.
+    static void AddMappingActions(Menu& menu, UserActionRegistry& actions,
+                                  const std::vector<Core::Windows::UserAction*>& regions);
     /// What one can do with a view. Views have it as a menu of their own, too, but tools in them show their
     /// settings by themselves.
     static void AddViewActions(Menu& menu, UserActionRegistry& actions, bool withTools);
