@@ -200,7 +200,8 @@ void UniversesToolPane::OnSize(Event&, uint32_t, uint32_t) {
 
 void UniversesToolPane::OnDestroy(Event&) {
     options_.manager.RemoveHandler(*this);
-    SavePreferences();
+    if (preview_) // Else it couldn't be created.
+        SavePreferences();
 }
 
 // Preferences
