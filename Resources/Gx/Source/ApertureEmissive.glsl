@@ -23,6 +23,14 @@ const float Stray = 0.002;
 
 const float Smallest = 99; // There is a level with four texels, and their mean is that of the picture.
 
+// What the eye sees in the opening: the part of the picture that is on its way there. On an LED panel it is the part
+// that stands at this place.
+vec3 GetPicture(BeamLight beam, vec2 there) {
+    vec4 cell = texelFetch(t3_cells, lamp.y);
+    vec2 onFace = cell.xy + inCell * cell.zw / 2;
+    return textureLod(t1_s5_pictures, vec3(beam.isPanel != 0 ? onFace : there, beam.slot), 0).rgb;
+}
+
 // In candela per square metre.
 vec3 GetGlow(BeamLight beam, vec3 toEye) {
     vec3 share = vec3(Stray * (1 - beam.halfAngleCosine));
@@ -35,7 +43,7 @@ vec3 GetGlow(BeamLight beam, vec3 toEye) {
         float profile = beam.hasProfile != 0 ? textureLod(t2_s0_profiles, vec3(there, beam.slot), 0).r : 1;
         filtered = vec3(profile * profile);
         if (beam.hasPicture != 0)
-            filtered *= textureLod(t1_s5_pictures, vec3(there, beam.slot), 0).rgb;
+            filtered *= GetPicture(beam, there);
     }
     return beam.light * (filtered + share) / intBitsToFloat(lamp.w);
 }

@@ -26,6 +26,7 @@ struct BeamLight {
     uint isCone;
     uint isUneven;
     float openLevel;
+    uint isPanel;
     mat4 toPicture;
     mat4 toShadowMap;
     vec4 planes[6];

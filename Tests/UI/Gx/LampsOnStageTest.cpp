@@ -1,5 +1,7 @@
 #include "HandLamps.h"
 #include "Model/Base/Resources/Material.h"
+#include "Model/Base/Resources/ModelResources.h"
+#include "Model/Base/Resources/Services.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
 #include "UI/Gx/StageFixture.h"
@@ -174,4 +176,60 @@ TEST_F(GxLampsOnStage, ShineAndGlowInTheColorOfTheirGel) {
     EXPECT_GT(red[0], 10 * red[2]);
     EXPECT_NEAR(getGlow({}, 0.5f)[0] / white[0], 0.25f, 0.02f);
     EXPECT_EQ(getGlow({}, 1)[0], 0);
+}
+
+/// A wide one with the test card, of which it then shows the lower right quarter.
+TEST_F(GxLampsOnStage, LedPanelsShowTheirPartOfThePicture) {
+    using Model::Base::Fixture;
+    using LightSource = Model::Base::LightingFixtureLightSource;
+    constexpr float PanelWidth = 1.6f;
+    constexpr float PanelHeight = 0.9f;
+    const auto cards = Model::Base::ModelResources::Create();
+    Model::Base::GetServices().modelResources = cards.get();
+    auto made = SampleFixtures::CreateWashLight(builder);
+    LightSource& source = *made->lightSources.At(0);
+    source.kind = LightSource::Kind::Panel;
+    source.location = LightSource::Location::Custom;
+    source.customCentre = {0, -0.5f, 0}; // Before its housing.
+    source.customNormal = {0, 0, -1};
+    source.apertureType = Model::Base::ApertureType::EvenRectangle;
+    source.apertures.Clear();
+    source.apertures.Add({.cell = 1, .dimensionA = PanelWidth, .dimensionB = PanelHeight});
+    source.optics.At(0)->minimumField = source.optics.At(0)->maximumField = {120, 120, 10'000};
+    made->CompleteParts();
+    made->SetTransformation(Matrix4f::CreateRotation({1, 0, 0}, -Pi / 2), false);
+    SampleFixtures::Patch(*made, 1);
+    Model::Base::Object& panel = *builder.project->objects.Append(std::move(made));
+    builder.SetLevels(1, {255, 255, 255, 255});
+    camera = {.eye = {1, 0, -4},
+              .target = {},
+              .fieldOfView = 20,
+              .fillStrength = 0,
+              .automaticExposure = false,
+              .bloom = 0};
+    /// Places on the card, of which so much is shown from this corner on.
+    const auto expectCard = [&](float corner, float part) {
+        manager.Run(1000);
+        const std::vector<Texel> picture = Draw();
+        const auto getLight = [&](float x, float y) {
+            return picture[FindPixel({(0.5f - (x - corner) / part) * PanelWidth,
+                                      (0.5f - (y - corner) / part) * PanelHeight, -0.5f})];
+        };
+        const Texel white = getLight(0.671f, 0.64f);
+        EXPECT_NEAR(white[0], 1852, 20);
+        EXPECT_NEAR(white[2] / white[0], 1.1f, 0.02f);
+        const Texel blueRing = getLight(0.875f, 0.723f);
+        EXPECT_GT(blueRing[2], 3 * blueRing[0]);
+        EXPECT_GT(blueRing[2], white[2] / 2);
+        EXPECT_LT(getLight(0.64f, 0.97f)[0], white[0] / 10);
+    };
+    expectCard(0, 1);
+    const std::pair<uint32_t, float> quarter[] = {{Fixture::MediaOffsetXFeature, -1},
+                                                  {Fixture::MediaOffsetYFeature, -1},
+                                                  {Fixture::MediaScaleXFeature, 2},
+                                                  {Fixture::MediaScaleYFeature, 2}};
+    for (const auto& [feature, value] : quarter)
+        static_cast<Fixture&>(panel).RequestFeature(feature, 0, value, false, nullptr);
+    expectCard(0.5f, 0.5f);
+    Model::Base::GetServices().modelResources = nullptr;
 }

@@ -53,7 +53,8 @@ struct BeamRecord {
     uint32_t isCone = 0;     ///< Else it lights a square.
     uint32_t isUneven = 0;   ///< Its cells stand in a bar, or its picture has several profiles.
     float openLevel = 1;     ///< The mean of its picture when nothing stands in the gate.
-    uint32_t unused[2]{};    //
+    uint32_t isPanel = 0;    ///< Its picture stands on its face.
+    uint32_t unused = 0;
     Matrix4f toPicture{};    ///< From the world to its picture and its profile, before the division by w.
     Matrix4f toShadowMap{};  //
     std::array<Plane, 6> planes{}; ///< Of all that it lights; their positive sides point inwards.

@@ -40,7 +40,8 @@ LightKind ChooseLightKind(const LightBeam& beam) {
         return !beam.IsSquare() && definition.lampTechnology != 0 ? LightKind::Bar : LightKind::Cells;
     switch (ApertureType::Get(definition.apertureType).shape) {
     case OpeningShape::Rectangle:
-        return beam.IsSquare() ? LightKind::Picture : LightKind::Bar;
+        return beam.IsSquare() || definition.kind == LightBeam::Kind::Panel ? LightKind::Picture
+                                                                            : LightKind::Bar;
     case OpeningShape::RingSector:
         return LightKind::Cells;
     default:
@@ -419,6 +420,7 @@ LightListHandle::BeamLight LightBeamInstance::GetLight() const {
     record.pictureLevels = static_cast<uint32_t>(std::countr_zero(pictureSize));
     record.hasPicture = lightKind == LightKind::Picture;
     record.openLevel = GetOpenLevel();
+    record.isPanel = definition.kind == LightBeam::Kind::Panel;
     record.hasProfile = definition.kind != LightBeam::Kind::Glow && definition.kind != LightBeam::Kind::Laser;
     record.isRound = shape == OpeningShape::Round || shape == OpeningShape::RingSector;
     record.isCone = beam.IsWithinCircle();

@@ -317,8 +317,16 @@ void LightBeamTextureRenderer::DrawVideo(RenderCommandEncoder& encoder, const Li
     ApertureVideoCorners corners = definition.kind == LightBeam::Kind::Panel
                                        ? PlaceVideoOnPanel(state.parameters)
                                        : PlaceVideoInBeam(state.parameters, definition.aspect);
+    Vector2f size{scale, scale};
+    // Panels are filled, also flat ones.
+    if (definition.kind == LightBeam::Kind::Panel &&
+        Model::Base::ApertureType::Get(definition.apertureType).shape == LightBeam::OpeningShape::Rectangle) {
+        const float extent = std::max(beam.beam.GetExtent(), 0.01f);
+        size = {scale * definition.apertures[0].dimensionA / extent,
+                scale * definition.apertures[0].dimensionB / extent};
+    }
     for (ApertureVideoCorner& corner : corners)
-        corner.place = {corner.place.x * scale, corner.place.y * scale};
+        corner.place = {corner.place.x * size.x, corner.place.y * size.y};
     encoder.state.vertexProgram = programs_.videoVS;
     encoder.state.fragmentProgram = programs_.videoFS;
     encoder.state.vertexLayout = videoLayout_;
