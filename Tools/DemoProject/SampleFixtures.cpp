@@ -42,17 +42,23 @@ void AddPart(LightingFixture& fixture, const LightingFixturePart::Joint& joint,
         fixture.GetProject(), joint, LightingFixtureBody::Create(fixture.GetProject(), shape)));
 }
 
+void AddOptics(LightingFixtureLightSource& source, const LightingFixtureOptics::Field& narrow,
+               const LightingFixtureOptics::Field& wide) {
+    auto optics = std::make_unique<LightingFixtureOptics>(source.GetProject());
+    optics->minimumField = narrow;
+    optics->maximumField = wide;
+    source.optics.AppendWithoutUndo(std::move(optics));
+}
+
+/// Its cell has the next number.
 void AddLightSource(LightingFixture& fixture, uint32_t apertureType, int32_t part, float aperture,
                     const LightingFixtureOptics::Field& narrow, const LightingFixtureOptics::Field& wide) {
     auto source = std::make_unique<LightingFixtureLightSource>(fixture.GetProject());
     source->kind = LightingFixtureLightSource::Kind::Light;
     source->apertureType = apertureType;
     source->partIndex = part;
-    source->apertures.Add({.cell = 1, .dimensionA = aperture});
-    auto optics = std::make_unique<LightingFixtureOptics>(fixture.GetProject());
-    optics->minimumField = narrow;
-    optics->maximumField = wide;
-    source->optics.AppendWithoutUndo(std::move(optics));
+    source->apertures.Add({.cell = fixture.lightSources.GetCount() + 1, .dimensionA = aperture});
+    AddOptics(*source, narrow, wide);
     source->activeOptics.Store(0);
     fixture.lightSources.AppendWithoutUndo(std::move(source));
 }
@@ -149,10 +155,26 @@ std::unique_ptr<FrameList> CreateGobos(Builder& builder) {
     return list;
 }
 
-void AddWheel(Builder& builder, LightingFixture& fixture) {
-    auto wheel = std::make_unique<LightingFixtureWheel>(builder.project.get());
-    wheel->name = U"Gobos";
-    wheel->frameList.Store(CreateGobos(builder));
+std::unique_ptr<FrameList> CreateColours(Builder& builder) {
+    auto list = std::make_unique<FrameList>(builder.project.get());
+    list->name.Store(U"Colour wheel");
+    builder.Add(list->frames);
+    for (const uint32_t color :
+         {0xFFE0202A, 0xFFFF8020, 0xFFFFE020, 0xFF20B040, 0xFF20C0E0, 0xFF2040E0, 0xFFD040D0}) {
+        auto filter = std::make_unique<Filter>(builder.project.get());
+        filter->color.Store(FilterColor::FromSrgb(color));
+        builder.Identify(*filter);
+        builder.Add(list->frames).filter.Store(std::move(filter));
+    }
+    list->originalIdentity = Core::Types::Uuid("1b8f5a52-0d5c-4c8e-9a3e-3f4c8a2b6d05");
+    list->SetIdentity(list->originalIdentity);
+    return list;
+}
+
+void AddWheel(LightingFixture& fixture, std::unique_ptr<FrameList> frames) {
+    auto wheel = std::make_unique<LightingFixtureWheel>(fixture.GetProject());
+    wheel->name = frames->name.Get();
+    wheel->frameList.Store(std::move(frames));
     fixture.wheels.AppendWithoutUndo(std::move(wheel));
 }
 
@@ -198,17 +220,21 @@ void AddController(Builder& builder, Fixture& fixture, FixtureControllerMode mod
     fixture.controllers.AppendWithoutUndo(std::move(controller));
 }
 
+void AddShutterChannel(FixtureControllerMode& mode) {
+    AddChannel(mode, U"Shutter",
+               {MakeCommand(ControlRequest::Shutter, ControlRequest::OpenShutter, 0, 0, 0, 31),
+                MakeCommand(ControlRequest::Shutter, ControlRequest::Strobe, 0, 0, 32, 239),
+                MakeCommand(ControlRequest::StrobeFrequency, 0, 0, 1, 32, 239),
+                MakeCommand(ControlRequest::Shutter, ControlRequest::CloseShutter, 0, 0, 240, 255)});
+}
+
 FixtureControllerMode CreateHeadMode() {
     FixtureControllerMode mode;
     mode.identity = Core::Types::Uuid("7f0c1c2e-58a6-4c0f-8f6c-0b1f6a2d3e01");
     AddFineChannel(mode, U"Pan", ControlRequest::Pan);
     AddFineChannel(mode, U"Tilt", ControlRequest::Tilt);
     AddChannel(mode, U"Dimmer", {MakeCommand(ControlRequest::Dimmer, ControlRequest::EmitterLevels)});
-    AddChannel(mode, U"Shutter",
-               {MakeCommand(ControlRequest::Shutter, ControlRequest::OpenShutter, 0, 0, 0, 31),
-                MakeCommand(ControlRequest::Shutter, ControlRequest::Strobe, 0, 0, 32, 239),
-                MakeCommand(ControlRequest::StrobeFrequency, 0, 0, 1, 32, 239),
-                MakeCommand(ControlRequest::Shutter, ControlRequest::CloseShutter, 0, 0, 240, 255)});
+    AddShutterChannel(mode);
     AddChannel(mode, U"Cyan", {MakeCommand(ControlRequest::CyanFlag, 0)});
     AddChannel(mode, U"Magenta", {MakeCommand(ControlRequest::MagentaFlag, 0)});
     AddChannel(mode, U"Yellow", {MakeCommand(ControlRequest::YellowFlag, 0)});
@@ -225,6 +251,62 @@ FixtureControllerMode CreateWashMode() {
     for (uint32_t i = 0; i < 3; ++i)
         AddChannel(mode, names[i],
                    {MakeCommand(ControlRequest::Emitter1 + i, ControlRequest::EmitterLevels)});
+    return mode;
+}
+
+FixtureControllerMode CreateAllRounderMode() {
+    using Request = ControlRequest;
+    constexpr uint32_t Levels = Request::EmitterLevels;
+    const struct {
+        const char32_t* name;
+        uint32_t type;
+        uint32_t identifier = 0;
+        uint16_t index = 0; ///< 0: it has only one.
+        float from = 0;
+        float to = 1;
+    } channels[] = {
+        {U"Blinder", Request::Blinder},
+        {U"Dimmer", Request::Dimmer, Levels, 1},
+        {U"Red", Request::Emitter1, Levels, 2},
+        {U"Green", Request::Emitter1 + 1, Levels, 2},
+        {U"Blue", Request::Emitter1 + 2, Levels, 2},
+        {U"White", Request::Dimmer, Levels, 3},
+        {U"Amber", Request::Emitter1 + 3, Levels, 3},
+        {U"Lime", Request::Emitter1 + 4, Levels, 3},
+        {U"Temperature", Request::ColorTemperature, Request::TemperatureColor, 4, 2700, 6500},
+        {U"Intensity", Request::Intensity, 0, 4},
+        {U"Gobo", Request::WheelPosition, Request::Position, 1, 1, 4},
+        {U"Colour", Request::WheelPosition, Request::Position, 2, 1, 8},
+        {U"Cyan", Request::CyanFlag},
+        {U"Magenta", Request::MagentaFlag},
+        {U"Yellow", Request::YellowFlag},
+        {U"Warm", Request::WarmFlag},
+        {U"Cold", Request::ColdFlag},
+        {U"Top blade", Request::BladeInsertion, 0, 1},
+        {U"Left blade", Request::BladeInsertion, 0, 2},
+        {U"Bottom blade", Request::BladeInsertion, 0, 3},
+        {U"Right blade", Request::BladeInsertion, 0, 4},
+        {U"Top angle", Request::BladeAngle, 0, 1, -45, 45},
+        {U"Left angle", Request::BladeAngle, 0, 2, -45, 45},
+        {U"Bottom angle", Request::BladeAngle, 0, 3, -45, 45},
+        {U"Right angle", Request::BladeAngle, 0, 4, -45, 45},
+        {U"Framing rotation", Request::FramingRotation, 0, 0, -45, 45},
+        {U"Iris", Request::Iris},
+        {U"Zoom", Request::Zoom, 0, 1},
+        {U"Focus", Request::Focus},
+        {U"Light frost", Request::Frost, 0, 1},
+        {U"Soft frost", Request::Frost, 0, 2},
+    };
+    FixtureControllerMode mode;
+    mode.identity = Core::Types::Uuid("7f0c1c2e-58a6-4c0f-8f6c-0b1f6a2d3e04");
+    AddFineChannel(mode, U"Pan", Request::Pan);
+    AddFineChannel(mode, U"Tilt", Request::Tilt);
+    AddShutterChannel(mode);
+    for (const auto& [name, type, identifier, index, from, to] : channels) {
+        Command command = MakeCommand(type, identifier, from, to);
+        command.first = command.last = index;
+        AddChannel(mode, String::FromUtf32(name), {command});
+    }
     return mode;
 }
 
@@ -296,7 +378,7 @@ std::unique_ptr<LightingFixture> SampleFixtures::CreateMovingHead(Builder& build
              .apertureWidth = 0.16f});
     AddLightSource(*fixture, 0, 2, 0.15f, {10, 10, 12'000}, {40, 40, 12'000});
 
-    AddWheel(builder, *fixture);
+    AddWheel(*fixture, CreateGobos(builder));
     AddController(builder, *fixture, CreateHeadMode());
     fixture->plotSymbol.Store(
         CreateSymbol(builder, U"Moving head",
@@ -345,7 +427,7 @@ std::unique_ptr<LightingFixture> SampleFixtures::CreateSimple(Builder& builder, 
     }
     if (type != FixtureTypes::FrontMountMirror && type != FixtureTypes::MovingYoke)
         AddLightSource(*fixture, 1, 0, 0.15f, {19, 19, 9'000}, {19, 19, 9'000});
-    AddWheel(builder, *fixture);
+    AddWheel(*fixture, CreateGobos(builder));
     AddController(builder, *fixture, CreateWashMode());
     definition.hasGoboSlot = definition.hasFilterSlot = true;
     AddGobo(builder, *fixture->slotFrames.Get(), U"Horizon", builder.project->gobos.At(0)->image.Get());
@@ -362,6 +444,59 @@ std::unique_ptr<LightingFixture> SampleFixtures::CreateHost(Builder& builder) {
     Mount(*fixture, fixture->frontMount, CreateSimple(builder, FixtureTypes::FrontMountMirror));
     Mount(*fixture, fixture->yoke, CreateSimple(builder, FixtureTypes::MovingYoke));
     fixture->CompleteParts();
+    return fixture;
+}
+
+std::unique_ptr<LightingFixture> SampleFixtures::CreateAllRounder(Builder& builder,
+                                                                  LightingFixtureLightSource::Kind kind) {
+    std::unique_ptr<LightingFixture> fixture = CreateMovingHead(builder);
+    fixture->libraryIdentifier = Core::Types::Uuid::CreateNameBased(
+        Core::Types::Uuid("90cfd5b2-97f3-46e5-9a54-8c8a1f1b7c05"), static_cast<uint32_t>(kind));
+    fixture->name.Store(U"All-rounder");
+    LightingFixtureDefinition& definition = fixture->definition;
+    definition.cellCount = 4;
+    definition.framingShutters = 1;
+    definition.frosts[0].name = U"Light";
+    definition.frosts[1].name = U"Soft";
+    definition.hasGoboSlot = true;
+    AddGobo(builder, *fixture->slotFrames.Get(), U"Horizon",
+            fixture->wheels.At(0)->frameList->frames.At(1)->gobo->image.Get());
+    AddWheel(*fixture, CreateColours(builder));
+
+    constexpr uint32_t LinearFilament = 4;
+    LightingFixtureLightSource& first = *fixture->lightSources.At(0);
+    first.kind = kind;
+    first.apertureType = LinearFilament;
+    first.optics.At(0)->largestVerticalShift = 0.5f;
+    AddOptics(first, {20, 60, 9'000}, {20, 60, 9'000}); // Only its filament can be turned.
+    for (int i = 0; i < 3; ++i)
+        AddLightSource(*fixture, 0, 2, 0.05f, {20, 20, 1'000}, {20, 20, 1'000});
+    fixture->lightSources.At(2)->auxiliaryColors.Add({0.57f, 0.42f, 0.5f}); // Amber.
+    fixture->lightSources.At(2)->auxiliaryColors.Add({0.41f, 0.55f, 0.9f}); // Lime.
+
+    fixture->controllers.Clear();
+    AddController(builder, *fixture, CreateAllRounderMode());
+    fixture->CompleteParts();
+    return fixture;
+}
+
+std::unique_ptr<MotionFixture> SampleFixtures::CreateMotion(Builder& builder,
+                                                            MotionFixture::MotionType type) {
+    auto fixture = std::make_unique<MotionFixture>(builder.project.get());
+    builder.Identify(*fixture);
+    fixture->motionType = type;
+    const bool turns = type == MotionFixture::MotionType::Rotation;
+    fixture->name.Store(turns ? String(U"Revolve") : U"Hoist");
+    FixtureControllerMode mode;
+    mode.identity = Core::Types::Uuid::CreateNameBased(
+        Core::Types::Uuid("7f0c1c2e-58a6-4c0f-8f6c-0b1f6a2d3e05"), static_cast<uint32_t>(type));
+    for (uint16_t axis = 1; axis <= (turns ? 1 : 3); ++axis) {
+        Command command = turns ? MakeCommand(ControlRequest::Pan, ControlRequest::Position)
+                                : MakeCommand(ControlRequest::ExtraChannel, 0);
+        command.first = command.last = axis;
+        AddChannel(mode, U"Position", {command});
+    }
+    AddController(builder, *fixture, std::move(mode));
     return fixture;
 }
 

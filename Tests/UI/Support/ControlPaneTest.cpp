@@ -113,22 +113,18 @@ protected:
         }
         return nullptr;
     }
-    /// With a DMX mode that drives all of its axes, or its rotation.
-    MotionFixture& AddMotion(std::unique_ptr<MotionFixture> fixture) {
-        using Request = Model::RealTime::ControlRequest;
-        auto controller = std::make_unique<FixtureController>(*fixture);
-        FixtureControllerMode& mode = controller->modes.emplace_back();
-        mode.identity = Core::Types::Uuid::Create();
-        const bool turns = fixture->motionType == MotionFixture::MotionType::Rotation;
-        for (uint16_t axis = 1; axis <= (turns ? 1 : 3); ++axis) {
-            FixtureControllerParameter::Command& command =
-                mode.parameters.emplace_back().commands.emplace_back();
-            command.type = turns ? Request::Pan : Request::ExtraChannel;
-            command.first = command.last = axis;
-        }
-        controller->activeMode.Store(0);
-        fixture->controllers.AppendWithoutUndo(std::move(controller));
-        return Add(std::move(fixture), 0);
+    /// Shows a picture, which it can shift to the side.
+    LightingFixture& AddScreen(LightingFixtureLightSource::Kind kind) {
+        auto made = LightingFixture::Create(&project, LightingFixture::FixtureTypes::Generic);
+        auto light = std::make_unique<LightingFixtureLightSource>(&project);
+        light->kind = kind;
+        light->apertures.Add({.cell = 1});
+        auto optics = std::make_unique<LightingFixtureOptics>(&project);
+        optics->largestHorizontalShift = 0.5f;
+        light->optics.AppendWithoutUndo(std::move(optics));
+        light->activeOptics.Store(0);
+        made->lightSources.AppendWithoutUndo(std::move(light));
+        return Add(std::move(made), 0);
     }
     /// The boxes of a column, from top to bottom.
     std::vector<GxUiEditBox*> FindEditBoxes() const {
@@ -235,17 +231,7 @@ TEST_F(GxControlPane, AClickPutsAFrameOfAWheelIntoTheBeam) {
 }
 
 TEST_F(GxControlPane, AProjectorsPictureIsPlacedByHand) {
-    auto made = LightingFixture::Create(&project, LightingFixture::FixtureTypes::Generic);
-    auto light = std::make_unique<LightingFixtureLightSource>(&project);
-    light->kind = LightingFixtureLightSource::Kind::Video;
-    light->apertures.Add({.cell = 1});
-    auto optics = std::make_unique<LightingFixtureOptics>(&project);
-    optics->largestHorizontalShift = 0.5f;
-    light->optics.AppendWithoutUndo(std::move(optics));
-    light->activeOptics.Store(0);
-    made->lightSources.AppendWithoutUndo(std::move(light));
-    LightingFixture& projector = Add(std::move(made), 0);
-
+    LightingFixture& projector = AddScreen(LightingFixtureLightSource::Kind::Video);
     const std::string column = GetColumns().at(0);
     EXPECT_TRUE(column.ends_with("Scale|Horizontal|100%|Vertical|100%|Keystone|Horizontal|0%|Vertical|0%|"
                                  "Shift|Horizontal|0%|Vertical|"))
@@ -255,12 +241,55 @@ TEST_F(GxControlPane, AProjectorsPictureIsPlacedByHand) {
     EXPECT_TRUE(GetColumns().at(0).ends_with("Shift|Horizontal|-25%|Vertical|")) << GetColumns().at(0);
 }
 
+TEST_F(GxControlPane, APartOfThePictureIsChosenInADialog) {
+    using Key = Platform::Windows::Key;
+    using Values = std::vector<float>;
+    const auto getSegment = [](const LightingFixture& panel) {
+        Values values;
+        for (uint32_t feature = Fixture::MediaOffsetXFeature; feature <= Fixture::MediaScaleYFeature;
+             ++feature)
+            values.push_back(*panel.GetFeatureValue(feature, 0));
+        return values;
+    };
+    /// The size of the segment, which begins where it ends.
+    const auto choose = [&](std::u32string_view width, std::u32string_view height,
+                            std::function<void()> meanwhile) {
+        PressAt({OptionsWidth + ColumnWidth / 2, pane->GetBounds().top + 130});
+        Play({std::move(meanwhile), [&] {
+                  for (const std::u32string_view text :
+                       std::vector<std::u32string_view>{U"1920", U"1000", width, height, width, height}) {
+                      display->Press(static_cast<Key>('A'), Platform::Windows::ModifierCtrl, U"\x01");
+                      display->Type(text);
+                      display->Press(Key::Tab);
+                  }
+                  display->Press(Key::Enter);
+              }});
+        Release();
+        EXPECT_EQ(frames, 2u);
+    };
+    LightingFixture& panel = AddScreen(LightingFixtureLightSource::Kind::Panel);
+    EXPECT_TRUE(GetColumns().at(0).ends_with("|MediaSegment")) << GetColumns().at(0);
+    choose(U"960", U"500", [] {});
+    EXPECT_EQ(getSegment(panel), (Values{-1, -1, 2, 2}));
+    EXPECT_EQ(project.mediaHeight.Get(), 1000);
+
+    LightingFixture* other = nullptr;
+    choose(U"480", U"250", [&] {
+        Select(panel, false);
+        other = &AddScreen(LightingFixtureLightSource::Kind::Panel);
+    });
+    EXPECT_EQ(getSegment(panel), (Values{-1, -1, 2, 2}));
+    EXPECT_EQ(getSegment(*other), (Values{0, 0, 1, 1}));
+    choose(U"480", U"250", [&] { Select(*other, false); });
+    EXPECT_EQ(getSegment(*other), (Values{0, 0, 1, 1}));
+}
+
 TEST_F(GxControlPane, PlacesAndAnglesAreTypedWithTheirUnits) {
-    auto made = std::make_unique<MotionFixture>(&project);
+    auto made = SampleFixtures::CreateMotion(builder, MotionFixture::MotionType::Travel);
     made->xRange.Store(4);
     made->yRange.Store(-2);
     made->zRange.Store(0);
-    MotionFixture& hoist = AddMotion(std::move(made));
+    MotionFixture& hoist = Add(std::move(made), 0);
     EXPECT_EQ(FindEditBoxes().size(), 3u);
     EXPECT_EQ(Enter(0, U"1m+50cm"), "1.5m");
     EXPECT_EQ(Enter(1, U"0.5"), "500mm") << "its way leads back to 0";
@@ -275,11 +304,10 @@ TEST_F(GxControlPane, PlacesAndAnglesAreTypedWithTheirUnits) {
 
 TEST_F(GxControlPane, ARevolveTurnsToTheTypedAngle) {
     for (const float range : {180.0f, -180.0f}) {
-        auto made = std::make_unique<MotionFixture>(&project);
-        made->motionType = MotionFixture::MotionType::Rotation;
+        auto made = SampleFixtures::CreateMotion(builder, MotionFixture::MotionType::Rotation);
         made->rotationOrigin.Store(-range / 2);
         made->rotationRange.Store(range);
-        MotionFixture& revolve = AddMotion(std::move(made));
+        MotionFixture& revolve = Add(std::move(made), 0);
         EXPECT_EQ(Enter(0, U"45"), "45\u00B0");
         manager.Run(5000);
         EXPECT_NEAR(*revolve.GetFeatureValue(Fixture::MotionRotationFeature, 0), 45 + range / 2, 1e-2f);

@@ -12,6 +12,7 @@
 #include "UI/Support/ControlPane/HeaderWell.h"
 #include "UI/Support/ControlPane/HsiWell.h"
 #include "UI/Support/ControlPane/MotionWell.h"
+#include "UI/Support/ControlPane/SegmentWell.h"
 #include "UI/Support/ControlPane/ShutterWell.h"
 #include "UI/Support/ControlPane/SliderWell.h"
 #include "UI/Support/ControlPane/WheelWell.h"
@@ -255,7 +256,9 @@ void FixtureWindow::AddImageWells(const FixtureFeatures::LightSource& light) {
                                                .followsEnabledState = false,
                                                .findLimits = std::move(findLimits)});
     };
-    if (light.hasScale && !light.hasSegments)
+    if (light.hasSegments)
+        Add<SegmentWell>();
+    else if (light.hasScale)
         add(style.scale, U"Scale", Fixture::MediaScaleXFeature, Fixture::MediaScaleYFeature);
     if (light.hasKeystone)
         add(style.keystone, U"Keystone", Fixture::MediaKeystoneXFeature, Fixture::MediaKeystoneYFeature);

@@ -26,6 +26,7 @@ struct PaneStyle {
     int32_t spacing = 5;              ///< and between the parts.
     int32_t iconSize = 18;
     int32_t pictureHeight = 120; ///< Of a wheel, and of framing blades.
+    int32_t mediaHeight = 68;    ///< Of the picture that a lamp shows.
 
     const Image closeButton = Gx::RenderImages::Load("ControlPane/CloseButtonImage.png");
     const Image expandButton = Gx::RenderImages::Load("ControlPane/RightButtonImage.png");
@@ -45,6 +46,7 @@ struct PaneStyle {
     const Image light = Gx::RenderImages::Load("ControlPane/LightIcon.png");
     const Image colourWheel = Gx::RenderImages::Load("ControlPane/ColourWheelIcon.png");
     const Image goboWheel = Gx::RenderImages::Load("ControlPane/GoboWheelIcon.png");
+    const Image disc = Gx::RenderImages::Load("ControlPane/Disc.png"); ///< Of the frames in a wheel.
     const Image cmyFlag = Gx::RenderImages::Load("ControlPane/CmyFlagIcon.png");
     const Image ctoFlag = Gx::RenderImages::Load("ControlPane/CtoFlagIcon.png");
     const Image ctbFlag = Gx::RenderImages::Load("ControlPane/CtbFlagIcon.png");

@@ -87,8 +87,10 @@ void PaneWindow::RebuildFixtureWindows() {
         const Fixtures shown = column->GetFixtures();
         const bool isShared = state_.isGroupedByType || shown.empty();
         const auto group = groups.find({isShared ? nullptr : shown.front(), column->GetKind()});
-        if (group == groups.end() || group->second.empty())
+        if (group == groups.end() || group->second.empty()) {
+            column->SetFixtures({}); // One of its wells may still be waiting for a dialog.
             return true;
+        }
         column->SetFixtures(std::exchange(group->second, {}));
         column->Update();
         return false;
