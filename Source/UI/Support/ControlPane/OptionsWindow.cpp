@@ -23,12 +23,13 @@ class Divider : public GxUiWindow {
 public:
     Divider(GxUiWindow& parent, const PaneStyle& style) : GxUiWindow(parent, Plain), style_(style) {}
 
-    Vector2i GetPreferredSize() const override { return {0, 2}; }
+    Vector2i GetPreferredSize() const override { return {0, 2 * GetSpace().GetLineWidth()}; }
     void Draw(const GxUiRenderContext& context, const DrawingState& state) override {
-        DrawingState line = state;
-        DrawRectangle(context, line, Rectangle::FromSize({0, 0}, {GetWidth(), 1}),
+        DrawingState content = state;
+        const int32_t line = GetSpace().GetLineWidth();
+        DrawRectangle(context, content, Rectangle::FromSize({0, 0}, {GetWidth(), line}),
                       style_.Fade(style_.darkEdgeColor));
-        DrawRectangle(context, line, Rectangle::FromSize({0, 1}, {GetWidth(), 1}),
+        DrawRectangle(context, content, Rectangle::FromSize({0, line}, {GetWidth(), line}),
                       style_.Fade(style_.lightEdgeColor));
     }
 

@@ -69,6 +69,7 @@ void Well::DrawFrame(const GxUiWindow& window, const GxUiRenderContext& context,
                      const PaneStyle& style) {
     const auto width = static_cast<float>(window.GetWidth());
     const auto height = static_cast<float>(window.GetHeight());
+    const auto line = static_cast<float>(window.GetSpace().GetLineWidth());
     DrawingState faded = state;
     faded.blending = PrimitiveBlending::Alpha;
     const auto fill = [&](PaneStyle::Color color, float x, float y, float w, float h) {
@@ -77,10 +78,10 @@ void Well::DrawFrame(const GxUiWindow& window, const GxUiRenderContext& context,
     };
     fill(style.backgroundColor, 0, 0, width, height);
     ++faded.layer;
-    fill(style.lightEdgeColor, 0, 0, width, 1);
-    fill(style.lightEdgeColor, width - 1, 0, 1, height);
-    fill(style.darkEdgeColor, 0, 0, 1, height);
-    fill(style.darkEdgeColor, 0, height - 1, width, 1);
+    fill(style.lightEdgeColor, 0, 0, width, line);
+    fill(style.lightEdgeColor, width - line, 0, line, height);
+    fill(style.darkEdgeColor, 0, 0, line, height);
+    fill(style.darkEdgeColor, 0, height - line, width, line);
     state.layer += 2;
 }
 

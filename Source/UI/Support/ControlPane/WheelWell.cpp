@@ -45,12 +45,13 @@ private:
 
 namespace {
 
-void DrawDisc(const GxUiRenderContext& context, DrawingState state, Vector2f centre, float radius,
-              Color color) {
+void DrawDisc(const GxUiRenderContext& context, DrawingState state, const PaneStyle& style, Vector2f centre,
+              float radius, Color color) {
     state.color = color;
     state.blending = PrimitiveBlending::Alpha;
-    state.texture = context.resources.images.roundPlate.Get();
-    context.buffer.AddRectangle(state, centre.x - radius, centre.y - radius, 2 * radius, 2 * radius);
+    state.texture = style.disc.Get();
+    const float half = radius * 64 / 62; // The disc has a rim around it, which keeps its edge whole.
+    context.buffer.AddRectangle(state, centre.x - half, centre.y - half, 2 * half, 2 * half);
 }
 
 /// The picture without its corners.
@@ -165,15 +166,17 @@ void WheelWell::Picture::Draw(const GxUiRenderContext& context, const DrawingSta
         const bool isHovered = isEnabled && IsOnFrame(GetMousePosition(), i);
         DrawingState disc = state;
         if (hasRing)
-            DrawDisc(context, disc, centre, radius,
+            DrawDisc(context, disc, well_.GetStyle(), centre, radius,
                      style.Dim(style.foregroundColor,
                                i == pressed_ ? style.activeIntensity : style.normalIntensity));
         ++disc.layer;
         if (hasRing || isHovered)
-            DrawDisc(context, disc, centre, hasRing ? radius - line : radius, style.trackColor);
+            DrawDisc(context, disc, well_.GetStyle(), centre, hasRing ? radius - line : radius,
+                     style.trackColor);
         ++disc.layer;
         if (isHovered)
-            DrawDisc(context, disc, centre, hasRing ? radius - line : radius, style.hoverColor);
+            DrawDisc(context, disc, well_.GetStyle(), centre, hasRing ? radius - line : radius,
+                     style.hoverColor);
         ++disc.layer;
         DrawFrame(context, disc, *wheel->frameList->frames.At(i), centre, radius - 2 * line);
     }
@@ -190,13 +193,13 @@ void WheelWell::Picture::DrawFrame(const GxUiRenderContext& context, const Drawi
     const Color color = filter ? filter->color.Get().GetDisplayColor() : Color(0xFFFFFFFF);
     const Color light = style.Dim(color.value | 0xFF000000, intensity);
     if (!image)
-        return DrawDisc(context, state, centre, radius, light);
+        return DrawDisc(context, state, well_.GetStyle(), centre, radius, light);
     gobos_.push_back(image);
     const auto rim = static_cast<float>(GetSpace().GetLineWidth());
     DrawingState layer = state;
-    DrawDisc(context, layer, centre, radius, style.trackColor);
+    DrawDisc(context, layer, well_.GetStyle(), centre, radius, style.trackColor);
     ++layer.layer;
-    DrawDisc(context, layer, centre, radius - rim, light);
+    DrawDisc(context, layer, well_.GetStyle(), centre, radius - rim, light);
     ++layer.layer;
     layer.color = light;
     DrawRoundPicture(context, layer, centre, radius - rim / 2, *image);

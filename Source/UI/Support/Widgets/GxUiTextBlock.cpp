@@ -21,8 +21,10 @@ void GxUiTextBlock::SetText(const String& text, int32_t size) {
     const auto [ascent, descent] = fonts->GetItems().front()->GetFace().GetLineMetrics();
     const float lineHeight = ascent + descent;
     size_ = size;
-    pixelSize_ = static_cast<int32_t>(static_cast<float>(size) * space_.GetScale() / lineHeight + 0.5f);
-    baseline_ = static_cast<int32_t>(static_cast<float>(pixelSize_) * ascent / lineHeight + 0.75f);
+    const float pixelSize = static_cast<float>(size) * space_.GetScale() / lineHeight;
+    pixelSize_ = static_cast<int32_t>(pixelSize + 0.5f);
+    lineHeight_ = space_.Scale(size);
+    baseline_ = static_cast<int32_t>(pixelSize * ascent + 0.5f);
     runs_.Clear();
     Core::Shaper().ShapeParagraph({.text = text,
                                    .fontScale = static_cast<uint32_t>(Parts * pixelSize_),
@@ -48,7 +50,7 @@ int32_t GxUiTextBlock::GetCaretPosition(uint32_t index) const {
 
 void GxUiTextBlock::Draw(PrimitiveBuffer& buffer, const DrawingState& state, const Rectangle& rectangle,
                          int32_t offset) const {
-    const int32_t baseline = rectangle.top + (rectangle.GetHeight() - pixelSize_) / 2 + baseline_;
+    const int32_t baseline = GetTop(rectangle) + baseline_;
     int32_t pen = offset * Parts;
     for (const Core::ShapedRun& run : runs_) {
         const Ref<PrimitiveFont> font =
@@ -81,8 +83,7 @@ void GxUiTextBlock::DrawCaret(PrimitiveBuffer& buffer, const DrawingState& state
                               int32_t offset, uint32_t index) const {
     const int32_t width = space_.GetLineWidth();
     const int32_t place = std::min(offset + GetCaretPosition(index), rectangle.GetWidth() - width);
-    DrawBar(buffer, state, rectangle.left + place, rectangle.top + (rectangle.GetHeight() - pixelSize_) / 2,
-            width, pixelSize_);
+    DrawBar(buffer, state, rectangle.left + place, GetTop(rectangle), width, lineHeight_);
 }
 
 void GxUiTextBlock::DrawSelection(PrimitiveBuffer& buffer, const DrawingState& state,
@@ -90,7 +91,7 @@ void GxUiTextBlock::DrawSelection(PrimitiveBuffer& buffer, const DrawingState& s
                                   int32_t length) const {
     const int32_t first = static_cast<int32_t>(start) + std::min(length, 0);
     const int32_t end = static_cast<int32_t>(start) + std::max(length, 0);
-    const int32_t top = rectangle.top + (rectangle.GetHeight() - pixelSize_) / 2;
+    const int32_t top = GetTop(rectangle);
     int32_t pen = offset * Parts;
     for (const Core::ShapedRun& run : runs_) {
         for (const Core::ShapedGlyph& glyph : run.glyphs) {
@@ -99,7 +100,7 @@ void GxUiTextBlock::DrawSelection(PrimitiveBuffer& buffer, const DrawingState& s
             const int32_t right = std::min(pen / Parts, rectangle.GetWidth());
             const auto cluster = static_cast<int32_t>(glyph.cluster);
             if (cluster >= first && cluster < end && left < right)
-                DrawBar(buffer, state, rectangle.left + left, top, right - left, pixelSize_);
+                DrawBar(buffer, state, rectangle.left + left, top, right - left, lineHeight_);
         }
     }
 }

@@ -32,11 +32,17 @@ public:
                        int32_t offset, uint32_t start, int32_t length) const;
 
 private:
+    /// Of the line. Labels have theirs at the same height.
+    int32_t GetTop(const Rectangle& rectangle) const {
+        return rectangle.top + (rectangle.GetHeight() - lineHeight_) / 2;
+    }
+
     GxUiSpace& space_;
     Core::Types::Collections::ValBuffer<Core::ShapedRun> runs_;
     int32_t size_ = 0;      ///< of the line, for 96 DPI
     int32_t pixelSize_ = 0; ///< of the em
-    int32_t baseline_ = 0;  ///< below the top of the em
+    int32_t lineHeight_ = 0;
+    int32_t baseline_ = 0; ///< below the top of the line
 };
 
 } // namespace UI::Support
