@@ -40,6 +40,9 @@ struct RenderImages {
     const Image selectionChange = Load("Images/SelectionChange.png");
     const Image viewOptions = Load("Images/ViewOptions.png");
     const Image viewRecord = Load("Images/ViewRecord.png");
+    const Image snapMagnetBend = Load("Images/SnapMagnetBend.png");
+    const Image snapMagnetEdges = Load("Images/SnapMagnetEdges.png"); ///< of its poles, with their own colour
+    const Image snapFlash = Load("Images/SnapFlash.png");
 
     static Image Load(const char* name) { return Core::Imaging::Image::LoadFromPack(name); }
 };

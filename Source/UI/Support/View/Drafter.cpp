@@ -6,6 +6,7 @@
 #include "Core/Types/StringFormatter.h"
 #include "Core/Windows/KeyBinding.h"
 #include "Model/Base/Project/Project.h"
+#include "UI/Support/View/SnapIndicator.h"
 
 #include <algorithm>
 #include <cmath>
@@ -90,12 +91,10 @@ void Drafter::UpdateTip() {
     const Vector2f size = ToFloat({GetWidth(), GetHeight()});
     const Vector2f pointer = ToFloat(pointer_);
     tip_ = view_.IntersectViewRay(pointer.x, pointer.y, {size.x, size.y}, view_.camera->GetFocusPoint());
-    guideLines_.clear();
-    if (!(modifiers_ & ModifierCtrl)) {
-        SnapOrchestrator::Snap snap = handlers_.drafter.SnapPoint(tip_, points_);
-        tip_ = snap.correction.TransformPoint(tip_);
-        guideLines_ = std::move(snap.guideLines);
-    }
+    snap_ = {};
+    if (!(modifiers_ & ModifierCtrl))
+        snap_ = handlers_.drafter.SnapPoint(tip_, points_);
+    tip_ = snap_.correction.TransformPoint(tip_);
     GetSpace().Invalidate();
 }
 
@@ -220,19 +219,14 @@ Vector2f Drafter::ToScreen(const Vector3f& point) const {
     return {size.x / 2 + way.Dot(place.GetAxis(0)), size.y / 2 - way.Dot(place.GetAxis(1))};
 }
 
-/// Where a line of this width is sharp when it runs along the view's edges.
-Vector2f Drafter::ToPixel(const Vector3f& point, int32_t lineWidth) const {
-    const Vector2f place = ToScreen(point);
-    const float middle = GetSpace().Scale(lineWidth) % 2 ? 0.5f : 0;
-    return {std::round(place.x - middle) + middle, std::round(place.y - middle) + middle};
-}
-
 void Drafter::Draw(const GxUiRenderContext& context, const DrawingState& state) {
     DrawingState drawing = state;
     if (isBackgroundDim)
         DrawRectangle(context, drawing, GetLocalRect(), GetSpace().style.isLight ? 0xAAFFFFFF : 0xD2000000);
     if (IsPointerHere())
-        DrawGuideLines(context, drawing);
+        SnapIndicator::Draw(
+            *this, context, drawing, snap_, [this](const Vector3f& point) { return ToScreen(point); },
+            configuration_.highlightColor.GetValue());
     ++drawing.layer;
     DrawPoints(context, drawing);
     ++drawing.layer;
@@ -240,28 +234,20 @@ void Drafter::Draw(const GxUiRenderContext& context, const DrawingState& state) 
         DrawReadout(context, drawing);
 }
 
-void Drafter::DrawGuideLines(const GxUiRenderContext& context, const DrawingState& state) const {
-    DrawingState line = state;
-    line.color = configuration_.highlightColor.GetValue().value | 0xFF000000;
-    for (const auto& [start, end] : guideLines_)
-        context.buffer.AddThickLine(line, ToPixel(start, 1), ToPixel(end, 1),
-                                    static_cast<float>(GetSpace().Scale(1)));
-}
-
 void Drafter::DrawPoints(const GxUiRenderContext& context, const DrawingState& state) const {
+    const int32_t width = GetSpace().Scale(LineWidth);
     std::vector<Vector2f> places;
     for (const Vector3f& point : points_)
-        places.push_back(ToPixel(point, LineWidth));
+        places.push_back(SnapIndicator::Align(ToScreen(point), width));
     const size_t linePoints = places.size() + isDrawing_;
     if (isDrawing_ || IsPointerHere())
-        places.push_back(ToPixel(tip_, LineWidth));
+        places.push_back(SnapIndicator::Align(ToScreen(tip_), width));
 
     DrawingState drawing = state;
     drawing.color = GetSpace().style.foregroundColor;
     drawing.blending = PrimitiveBlending::Alpha;
     for (size_t i = 1; i < linePoints; ++i)
-        context.buffer.AddThickLine(drawing, places[i - 1], places[i],
-                                    static_cast<float>(GetSpace().Scale(LineWidth)));
+        context.buffer.AddThickLine(drawing, places[i - 1], places[i], static_cast<float>(width));
     drawing.texture = context.resources.images.dot.Get();
     for (const Vector2f& place : places)
         context.buffer.AddCenteredSquare(drawing, {place.x, place.y, 0},
@@ -281,7 +267,7 @@ void Drafter::DrawReadout(const GxUiRenderContext& context, DrawingState state) 
 
     const Rectangle place = PlaceReadout({static_cast<int32_t>(std::ceil(width)) + 2 * margin,
                                           static_cast<int32_t>(lines.size()) * lineHeight + 2 * margin});
-    DrawRectangle(context, state, place, GetSpace().style.isLight ? 0xFFFFFFFF : 0xFF000000);
+    DrawRectangle(context, state, place, GetSpace().style.isLight ? 0xFFFFFFFF : 0xD9000000);
     state.color = GetSpace().style.foregroundColor;
     state.blending = PrimitiveBlending::Alpha;
     int32_t top = place.top + margin;

@@ -65,9 +65,7 @@ private:
     Core::Types::String GetSettingsName() const;
     bool IsPointerHere() const;
     Vector2f ToScreen(const Vector3f& point) const;
-    Vector2f ToPixel(const Vector3f& point, int32_t lineWidth) const;
 
-    void DrawGuideLines(const GxUiRenderContext& context, const DrawingState& state) const;
     void DrawPoints(const GxUiRenderContext& context, const DrawingState& state) const;
     void DrawReadout(const GxUiRenderContext& context, DrawingState state) const;
     Rectangle PlaceReadout(Vector2i size) const;
@@ -81,7 +79,7 @@ private:
     Vector2i pointer_;
     uint32_t modifiers_ = 0;
     Vector3f tip_; ///< the pointer in the world, or what it has snapped to
-    std::vector<SnapOrchestrator::GuideLine> guideLines_;
+    SnapOrchestrator::Snap snap_;
     Drag drag_ = Drag::None;
     std::optional<PointerHold> hold_;
 
