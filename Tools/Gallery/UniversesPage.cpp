@@ -11,6 +11,7 @@ namespace {
 
 using namespace UI::Support;
 using Platform::Drawing::Size;
+using UI::Windows::UniversePatchables;
 using UI::Windows::UniverseView;
 using UI::Windows::UniverseViewMetrics;
 using UI::Windows::UniverseViewState;
@@ -21,9 +22,9 @@ public:
     explicit Stage(const DrawnPage& page) : page_(page) {
         state.universe = project_->universes.At(0);
         state.patchables.Collect(*project_, state.GetUniverse());
-        state.patchables.SelectOnly(*project_, state.patchables.GetGroups()[1]);
-        state.patchables.ToggleSelection(*project_, state.patchables.GetGroups()[2]);
-        state.patchables.CountSelected(*project_);
+        UniversePatchables::SelectOnly(*project_, state.patchables.GetGroups()[1]);
+        UniversePatchables::ToggleSelection(*project_, state.patchables.GetGroups()[2]);
+        state.patchables.CountSelected();
         state.metrics = UniverseViewMetrics(static_cast<uint32_t>(page.scale * 96));
         state.viewHeight = page.size.height;
     }

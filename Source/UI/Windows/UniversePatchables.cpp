@@ -23,6 +23,7 @@ namespace {
 
 struct Device {
     UniversePatchable* patchable;
+    Object* object; ///< Null: it can't be selected.
     String name;
     uint16_t channel;
     Core::Types::Uuid mode;
@@ -30,19 +31,19 @@ struct Device {
 
 std::vector<Device> FindDevices(Project& project, const DmxUniverse& universe) {
     std::vector<Device> devices;
-    const auto add = [&](UniversePatchable& patchable, const String& name) {
+    const auto add = [&](UniversePatchable& patchable, const String& name, Object* object = nullptr) {
         const UniversePatchProperty& patch = patchable.GetPatchProperty();
         if (patch.universe.Get() == &universe)
-            devices.push_back({&patchable, name, patch.channel.Get(), patchable.GetModeIdentifier()});
+            devices.push_back({&patchable, object, name, patch.channel.Get(), patchable.GetModeIdentifier()});
     };
     ObjectVisitor([&add](Object& object) {
         if (object.GetKind() == Object::Kind::Fixture)
             for (FixtureController* const controller : static_cast<Fixture&>(object).controllers)
-                add(*controller, static_cast<Fixture&>(object).GetTypeText());
+                add(*controller, static_cast<Fixture&>(object).GetTypeText(), &object);
         else if (object.GetKind() == Object::Kind::Camera)
-            add(static_cast<Camera&>(object), static_cast<Camera&>(object).name);
+            add(static_cast<Camera&>(object), static_cast<Camera&>(object).name, &object);
         else if (auto* const patched = dynamic_cast<PatchedObject*>(&object))
-            add(*patched, patched->GetModel());
+            add(*patched, patched->GetModel(), &object);
     }).VisitProject(project);
     for (MediaPlayer* const player : project.mediaPlayers)
         add(*player, player->name.Get());
@@ -50,6 +51,10 @@ std::vector<Device> FindDevices(Project& project, const DmxUniverse& universe) {
         if (TextureGenerator* const generator = material->textureGenerator.Get())
             add(*generator, material->name.Get());
     return devices;
+}
+
+Object& ToObject(const DocumentNodePointer& pointer) {
+    return static_cast<Object&>(*pointer.Get());
 }
 
 } // namespace
@@ -60,63 +65,52 @@ String UniversePatchables::Group::GetLabel() const {
 
 void UniversePatchables::Collect(Project& project, const DmxUniverse* universe) {
     groups_.clear();
-    groupsOfDevices_.clear();
     if (!universe)
         return;
     const DocumentReadLock lock(&project);
     std::vector<Device> devices = FindDevices(project, *universe);
     std::ranges::stable_sort(devices, {},
                              [](const Device& device) { return std::tie(device.channel, device.mode); });
+    const Device* previous = nullptr;
     for (const Device& device : devices) {
-        if (groups_.empty() || groups_.back().channel != device.channel || groups_.back().mode != device.mode)
+        const bool isNew = !previous || previous->channel != device.channel || previous->mode != device.mode;
+        // A fixture may have two equal parts, and two materials the same picture.
+        const bool isKnown =
+            !isNew && previous->patchable->GetIdentifier() == device.patchable->GetIdentifier();
+        previous = &device;
+        if (isKnown)
+            continue;
+        if (isNew)
             groups_.push_back({device.channel, device.mode, device.name, device.patchable->GetChannels()});
-        const size_t group = groups_.size() - 1;
-        std::vector<size_t>& own = groupsOfDevices_[device.patchable->GetIdentifier()];
-        if (!own.empty() && own.back() == group)
-            continue; // Two parts of a fixture, or two materials with one picture.
-        own.push_back(group);
-        ++groups_.back().deviceCount;
+        Group& group = groups_.back();
+        ++group.deviceCount;
+        if (device.object)
+            group.objects.emplace_back(device.object);
     }
-    CountSelected(project);
+    CountSelected();
 }
 
-void UniversePatchables::CountSelected(Project& project) {
+void UniversePatchables::CountSelected() {
     for (Group& group : groups_)
-        group.selectedCount = 0;
-    if (groups_.empty())
-        return;
-    const DocumentReadLock lock(&project);
-    const auto count = [this](const Object& object) {
-        const auto found = groupsOfDevices_.find(object.GetIdentity());
-        if (found != groupsOfDevices_.end())
-            for (const size_t group : found->second)
-                ++groups_[group].selectedCount;
-    };
-    ObjectVisitor(count, FilterMode::Selected).VisitProject(project);
+        group.selectedCount =
+            static_cast<size_t>(std::ranges::count_if(group.objects, [](const DocumentNodePointer& object) {
+                return object && ToObject(object).IsSelected();
+            }));
 }
 
-std::vector<Object*> UniversePatchables::FindObjects(Project& project, const Group& group) const {
-    const auto place = static_cast<size_t>(&group - groups_.data());
-    std::vector<Object*> objects;
-    ObjectVisitor([&](Object& object) {
-        const auto found = groupsOfDevices_.find(object.GetIdentity());
-        if (found != groupsOfDevices_.end() && std::ranges::find(found->second, place) != found->second.end())
-            objects.push_back(&object);
-    }).VisitProject(project);
-    return objects;
-}
-
-void UniversePatchables::SelectOnly(Project& project, const Group& group) const {
+void UniversePatchables::SelectOnly(Project& project, const Group& group) {
     const DocumentWriteTransactionLock transaction(&project);
     Selection::SetVisitor(transaction, false, true).VisitProject(project);
-    for (Object* const object : FindObjects(project, group))
-        object->SetSelected(transaction, true, true);
+    for (const DocumentNodePointer& object : group.objects)
+        if (object)
+            ToObject(object).SetSelected(transaction, true, true);
 }
 
-void UniversePatchables::ToggleSelection(Project& project, const Group& group) const {
+void UniversePatchables::ToggleSelection(Project& project, const Group& group) {
     const DocumentWriteTransactionLock transaction(&project);
-    for (Object* const object : FindObjects(project, group))
-        object->SetSelected(transaction, !object->IsSelected(), true);
+    for (const DocumentNodePointer& object : group.objects)
+        if (object)
+            ToObject(object).SetSelected(transaction, !ToObject(object).IsSelected(), true);
 }
 
 } // namespace UI::Windows

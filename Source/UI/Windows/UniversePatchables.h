@@ -3,12 +3,7 @@
 #include "Model/Base/Universes/DmxUniverse.h"
 #include "Model/Base/Universes/UniversePatchable.h"
 
-#include <map>
 #include <vector>
-
-namespace Model::Base {
-class Object;
-}
 
 namespace UI::Windows {
 
@@ -26,6 +21,8 @@ public:
         String name; ///< Of the first device.
         std::vector<Model::Base::UniversePatchable::Channel> channels;
         size_t deviceCount = 0;
+        std::vector<Model::Base::DocumentNodePointer>
+            objects{}; ///< Those of the devices that can be selected.
         size_t selectedCount = 0;
 
         String GetLabel() const;
@@ -37,19 +34,15 @@ public:
 
     /// Without a universe, there are none.
     void Collect(Project& project, const Model::Base::DmxUniverse* universe);
-    void CountSelected(Project& project);
+    void CountSelected();
 
-    // What a click on a group does. Devices that aren't objects can't be selected.
+    // What a click on a group does.
 
-    void SelectOnly(Project& project, const Group& group) const;
-    void ToggleSelection(Project& project, const Group& group) const;
+    static void SelectOnly(Project& project, const Group& group);
+    static void ToggleSelection(Project& project, const Group& group);
 
 private:
-    std::vector<Model::Base::Object*> FindObjects(Project& project, const Group& group) const;
-
     std::vector<Group> groups_;
-    /// The groups of each device, as places in the list. A fixture may be in several.
-    std::map<Uuid, std::vector<size_t>> groupsOfDevices_;
 };
 
 } // namespace UI::Windows

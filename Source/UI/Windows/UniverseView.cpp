@@ -150,7 +150,7 @@ void UniverseView::PostRefresh(uint32_t what) {
         if (due & RefreshPatch)
             Rebuild(ScrollPosition::Keep);
         else if (due & RefreshSelection)
-            state_.patchables.CountSelected(state_.project);
+            state_.patchables.CountSelected();
         if (due & RefreshControls) {
             state_.areLevelsEditable = CanEditLevels();
             page_->FollowLevels();

@@ -12,11 +12,11 @@ Core::Types::String UniverseViewState::FormatLevel(uint32_t level, uint32_t high
 
 bool UniverseViewState::SelectByClick(const UniversePatchables::Group& group, uint32_t modifiers) const {
     if (modifiers & Platform::Windows::ModifierCtrl) {
-        patchables.ToggleSelection(project, group);
+        UniversePatchables::ToggleSelection(project, group);
         return false;
     }
     if (group.selectedCount < group.deviceCount)
-        patchables.SelectOnly(project, group);
+        UniversePatchables::SelectOnly(project, group);
     return true;
 }
 
