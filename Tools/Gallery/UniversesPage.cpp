@@ -10,7 +10,6 @@ namespace Gallery {
 namespace {
 
 using namespace UI::Support;
-using Platform::Drawing::Size;
 using UI::Windows::UniversePatchables;
 using UI::Windows::UniverseView;
 using UI::Windows::UniverseViewMetrics;
@@ -71,7 +70,6 @@ void DrawChannels(const DrawnPage& page) {
     stage.Draw();
 }
 
-/// In the lower half, the levels can't be set.
 void DrawFixtures(const DrawnPage& page) {
     Stage stage(page);
     const auto fixtures = stage.AddPage<UniverseView::FixturesWindow>();

@@ -21,8 +21,7 @@ public:
         String name; ///< Of the first device.
         std::vector<Model::Base::UniversePatchable::Channel> channels;
         size_t deviceCount = 0;
-        std::vector<Model::Base::DocumentNodePointer>
-            objects{}; ///< Those of the devices that can be selected.
+        std::vector<Model::Base::DocumentNodePointer> objects = {}; ///< What can be selected of them.
         size_t selectedCount = 0;
 
         String GetLabel() const;

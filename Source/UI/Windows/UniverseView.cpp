@@ -58,9 +58,9 @@ UniverseView::UniverseView(ScrollWindow& scrollWindow, Gx::RenderResources& reso
                            Support::ProjectCoordinator& coordinator)
     : GxUiSpaceWindow(resources, UniverseViewMetrics::BackgroundColor), scrollWindow_(scrollWindow),
       coordinator_(coordinator), state_(project),
-      selectionTrigger_(MakeRef<DocumentPropertiesTrigger>(GetTriggerHandler(), std::span(OfSelection))),
-      patchTrigger_(MakeRef<DocumentNodePropertiesTrigger>(GetTriggerHandler(), std::span(OfPatch))),
-      levelsTrigger_(MakeRef<DocumentNodePropertiesTrigger>(GetTriggerHandler(), std::span(OfLevels))) {}
+      selectionTrigger_(new DocumentPropertiesTrigger(this, OfSelection)),
+      patchTrigger_(new DocumentNodePropertiesTrigger(this, OfPatch)),
+      levelsTrigger_(new DocumentNodePropertiesTrigger(this, OfLevels)) {}
 
 UniverseView::~UniverseView() = default;
 

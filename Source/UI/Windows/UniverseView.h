@@ -56,8 +56,6 @@ public:
     void Render(bool waitForScreen) override;
 
 private:
-    Model::Base::DocumentTriggerHandler* GetTriggerHandler() { return this; }
-
     void OnViewResized(const Core::Windows::Rectangle& view) override;
     void OnScrolled(int32_t position) override;
     void TriggerFired(Model::Base::DocumentTrigger& trigger, uint8_t value) override;

@@ -183,6 +183,7 @@ void UniverseView::FixturesWindow::Card::SetBounds(const Rectangle& bounds) {
         each.slider->SetBounds(Rectangle::FromSize({left, GetRow(row++).top}, {width, metrics.rowHeight}));
 }
 
+/// Fine channels move the bars alone.
 void UniverseView::FixturesWindow::Card::FollowLevels() {
     const bool isHeld = handChangeTime_ && Core::GetMilliseconds() - handChangeTime_ < HandChangePause;
     const DmxUniverse* const universe = state_.GetUniverse();

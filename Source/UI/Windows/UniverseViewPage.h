@@ -22,7 +22,7 @@ protected:
     bool IsInSight(const Support::Rectangle& place) const;
 
     UniverseViewState& state_;
-    std::vector<Ref<GxUiWindow>> parts_; ///< In the order of the groups.
+    std::vector<Ref<GxUiWindow>> parts_; ///< What can be clicked.
 };
 
 } // namespace UI::Windows
