@@ -1,5 +1,9 @@
 #!/usr/bin/env python3
-"""Consoles that find the program by themselves, on the network and on USB: in a network of the test's own."""
+"""Consoles that find the program by themselves, on the network and on USB, and a media server that the program finds:
+in a network of the test's own.
+"""
+import pathlib
+import struct
 import tempfile
 import time
 
@@ -55,6 +59,18 @@ def plug_in(live):
     live.expect("- session Cable (0.0.0.0)", "- universe CITP/Cable/0 (Cable, Universe 1 (1 - 512))")
 
 
+def show_pictures(live, folder):
+    """The server sends them as soon as somebody watches."""
+    server = CITPPeer.MediaServer("Test")
+    live.expect("+ stream CITP/Test/1 (Output 1)")
+    file = pathlib.Path(folder, "picture.png")
+    wait_for("a picture", lambda: live.ask(f"stream CITP/Test/1 {file}") == [])
+    size = struct.unpack(">II", file.read_bytes()[16:24])
+    assert size == (360, 203), size
+    server.close()
+    live.expect("- stream CITP/Test/1 (Output 1)")
+
+
 def main():
     enter_network()
     with tempfile.TemporaryDirectory() as folder:
@@ -63,6 +79,7 @@ def main():
             desk = connect(live, *find_by_announcements())
             share_selection(live, desk)
             plug_in(live)
+            show_pictures(live, folder)
             desk.close()
             live.expect("- session Desk (127.0.0.1)")
         finally:

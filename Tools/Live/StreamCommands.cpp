@@ -11,7 +11,7 @@ using Core::Types::String;
 
 namespace {
 
-/// Servers send only what somebody watches, so the picture may take a moment.
+/// Servers send only what somebody watches, and some are asked every two seconds.
 template <typename T>
 Ref<T> WaitFor(Program& program, const std::string& key, Ref<T> (MediaConduit::*get)() const) {
     struct Consumer : MediaStreamConsumer {
@@ -22,7 +22,7 @@ Ref<T> WaitFor(Program& program, const std::string& key, Ref<T> (MediaConduit::*
     if (!conduit)
         throw std::runtime_error("no such stream");
     Ref<T> content;
-    for (int i = 0; i < 300 && !(content = ((*conduit).*get)()); ++i)
+    for (int i = 0; i < 500 && !(content = ((*conduit).*get)()); ++i)
         program.Wait(10);
     program.GetManager().DetachMediaStreamConsumer(binding.identity, consumer);
     if (!content)

@@ -1,75 +1,18 @@
-#include "Communication/Providers/CITP/CITP.h"
-
+#include "CITPFixture.h"
 #include "Communication/Base/FixtureData.h"
 #include "Communication/Providers/CITP/QVEXMessages.h"
 #include "Communication/Providers/Levels/ArtNetUniverse.h"
 #include "Communication/Providers/Levels/CompuliteVCUniverse.h"
 #include "Communication/Providers/Levels/SACNUniverse.h"
-#include "ProviderFixture.h"
 
-#include <poll.h>
 #include <sys/socket.h>
 
 namespace Communication::Providers {
 namespace {
 
-using namespace CITPProtocol;
-
 using Core::Types::Ref;
 
 constexpr uint32_t Group = 0xE00000B4;
-
-template <typename Message>
-std::string Bytes(const Message& message, uint16_t requestIndex = 0) {
-    const Core::IO::Buffer bytes = Encode(message, requestIndex);
-    return {bytes.GetData(), bytes.GetData() + bytes.GetLength()};
-}
-
-/// Its end of a connection.
-class Peer {
-public:
-    explicit Peer(uint16_t port) : socket_(Platform::OpenConnection({0x7F000001, port}, 5000)) {}
-    Peer(const Peer&) = delete;
-    Peer& operator=(const Peer&) = delete;
-    ~Peer() { Close(); }
-
-    void Close() {
-        if (socket_ != Platform::NoSocket)
-            Platform::CloseSocket(std::exchange(socket_, Platform::NoSocket));
-    }
-    void Send(const std::string& bytes) {
-        uint32_t sent = 0;
-        ASSERT_TRUE(HappensSoon([&] {
-            sent +=
-                Platform::SendBytes(socket_, bytes.data() + sent, static_cast<uint32_t>(bytes.size()) - sent);
-            return sent == bytes.size();
-        }));
-    }
-    /// Nothing else since the last time.
-    bool Receives(const std::string& bytes) {
-        std::string received;
-        const bool isComplete = HappensSoon([&] {
-            char chunk[1000];
-            const size_t room = std::min(bytes.size() - received.size(), sizeof chunk);
-            received.append(chunk, Platform::ReceiveBytes(socket_, chunk, static_cast<uint32_t>(room)));
-            return received.size() == bytes.size();
-        });
-        return isComplete && received == bytes;
-    }
-
-    /// The number of bytes that come before a pause.
-    size_t ReceiveAll() {
-        std::vector<char> chunk(1 << 20);
-        size_t length = 0;
-        pollfd state{socket_, POLLIN, 0};
-        while (poll(&state, 1, 200) > 0)
-            length += Platform::ReceiveBytes(socket_, chunk.data(), static_cast<uint32_t>(chunk.size()));
-        return length;
-    }
-
-private:
-    int socket_;
-};
 
 class CITPTest : public ProviderFixture<CITP> {
 protected:
@@ -142,9 +85,13 @@ TEST_F(CITPTest, RefusesWhatItDoesNotKnow) {
     EXPECT_TRUE(desk.Receives(greeting_));
     std::string twoParts = Bytes(QVEX_LaserFeedEncryption{U"?"}, 1);
     twoParts[12] = 2;
+    std::string layerStatus = Bytes(MSEX_Nack());
+    layerStatus.replace(22, 4, "LSta");
     desk.Send(twoParts + Bytes(QVEX_NACK()) + Bytes(QVEX_RecordCue()) + Bytes(FPTC_Unpatch()) +
-              Bytes(MSEX_GetVideoSources()) + Bytes(QVEX_LaserFeedEncryption{U"?"}, 7));
-    EXPECT_TRUE(desk.Receives(Bytes(QVEX_NACK{QVEX_NACK::UnknownMessage}, 7)));
+              Bytes(MSEX_GetVideoSources{0x0101}) + Bytes(MSEX_Nack()) + layerStatus +
+              Bytes(QVEX_LaserFeedEncryption{U"?"}, 7) + Bytes(MSEX_GetVideoSources{0x0102}, 8));
+    EXPECT_TRUE(
+        desk.Receives(Bytes(QVEX_NACK{QVEX_NACK::UnknownMessage}, 7) + Bytes(MSEX_Nack{Tag("GVSr")}, 8)));
 }
 
 TEST_F(CITPTest, FollowsTheUniversesThatAConsoleNames) {
@@ -190,7 +137,7 @@ TEST_F(CITPTest, FollowsTheUniversesThatAConsoleNames) {
 
 TEST_F(CITPTest, APeerThatNeverReadsCostsLittle) {
     std::vector<std::unique_ptr<Peer>> peers;
-    while (peers.size() < CITP::MostSessions)
+    while (peers.size() < CITP::MostConsoles)
         peers.push_back(std::make_unique<Peer>(listeningPort_));
     EXPECT_TRUE(peers.back()->Receives(greeting_));
     // Another one is closed at once.

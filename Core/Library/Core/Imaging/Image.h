@@ -22,6 +22,12 @@ enum class PixelFormat : uint8_t {
     RgbaHalf, ///< a `HalfPixel`
 };
 
+struct ImageSize {
+    uint32_t width = 0;
+    uint32_t height = 0;
+    friend bool operator==(const ImageSize&, const ImageSize&) = default;
+};
+
 /// Whether a decoded image keeps the encoded bytes that it comes from, for those who store it again.
 enum class KeepData : bool { No, Yes };
 
@@ -90,6 +96,9 @@ public:
     /// Textures are made again when this has moved.
     uint32_t GetChangeCounter() const { return changeCounter_; }
     void MarkChanged() { ++changeCounter_; }
+    /// For the pictures of a film that are images of their own, with one identity: each goes on from the
+    /// last.
+    void SetChangeCounter(uint32_t counter) { changeCounter_ = counter; }
 
 private:
     Image() = default;

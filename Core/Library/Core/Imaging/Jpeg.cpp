@@ -165,6 +165,13 @@ ExifBuilder::Bytes MakeExif() {
 
 } // namespace
 
+std::optional<ImageSize> ReadJpegSize(std::span<const uint8_t> bytes) {
+    JpegReader reader(bytes);
+    if (!reader.ReadHeader())
+        return std::nullopt;
+    return ImageSize{reader.GetWidth(), reader.GetHeight()};
+}
+
 Ref<Image> DecodeJpeg(const Types::Uuid& id, std::span<const uint8_t> bytes) {
     JpegReader reader(bytes);
     if (!reader.ReadHeader())

@@ -2,9 +2,13 @@
 
 #include "Core/Imaging/Image.h"
 
+#include <optional>
 #include <span>
 
 namespace Core::Imaging {
+
+/// From the beginning of the file; nothing when it is no JPEG.
+std::optional<ImageSize> ReadJpegSize(std::span<const uint8_t> bytes);
 
 /// An opaque 8-bit image. Null when the file is cut short.
 Types::Ref<Image> DecodeJpeg(const Types::Uuid& id, std::span<const uint8_t> bytes);

@@ -159,6 +159,13 @@ bool IsPng(std::span<const uint8_t> bytes) {
     return !bytes.empty() && png_sig_cmp(bytes.data(), 0, std::min<size_t>(bytes.size(), 8)) == 0;
 }
 
+std::optional<ImageSize> ReadPngSize(std::span<const uint8_t> bytes) {
+    PngReader reader(bytes);
+    if (!reader.ReadHeader())
+        return std::nullopt;
+    return ImageSize{reader.GetWidth(), reader.GetHeight()};
+}
+
 Ref<Image> DecodePng(const Types::Uuid& id, std::span<const uint8_t> bytes, Alpha alpha) {
     PngReader reader(bytes);
     if (!reader.ReadHeader())

@@ -2,11 +2,15 @@
 
 #include "Core/Imaging/Image.h"
 
+#include <optional>
 #include <span>
 
 namespace Core::Imaging {
 
 bool IsPng(std::span<const uint8_t> bytes);
+
+/// From the beginning of the file; nothing when it is no PNG.
+std::optional<ImageSize> ReadPngSize(std::span<const uint8_t> bytes);
 
 /// An 8-bit image of any PNG. Without alpha, what is transparent lies on white.
 Types::Ref<Image> DecodePng(const Types::Uuid& id, std::span<const uint8_t> bytes, Alpha alpha);

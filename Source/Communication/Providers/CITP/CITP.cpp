@@ -1,6 +1,7 @@
 #include "Communication/Providers/CITP/CITP.h"
 
 #include "Communication/Base/CommunicationManager.h"
+#include "Core/Clock.h"
 #include "Core/Log.h"
 #include "Core/Networking/IPv4Address.h"
 #include "Core/Networking/Network.h"
@@ -37,7 +38,9 @@ constexpr uint32_t LoopbackAddress = 0x7F000001;
 
 constexpr int AnnouncementTimer = 101;
 constexpr uint32_t AnnouncementPeriod = 1000; ///< ms
-constexpr int NetworkTimer = 102;
+constexpr int PeerTimer = 102;
+constexpr uint32_t PeerPeriod = 1000;
+constexpr int NetworkTimer = 104;
 constexpr uint32_t NetworkPeriod = 5000;
 
 constexpr uint64_t TimeToAnswer = 100'000'000; ///< ns
@@ -59,19 +62,20 @@ CITP::CITP(Base::CommunicationManager& manager, uint16_t port)
     : NetworkProvider(manager, U"CITP"),
       interfaceSetting_(GetPhrase(U"Communication", U"Interface"), 0, this),
       groupSetting_(GetPhrase(U"Communication", U"MulticastIPAddress"), UsualGroup, this),
-      videoFormat_(GetPhrase(U"Communication", U"CITPVideoFormat"), 2, this), port_(port) {
+      videoFormatSetting_(GetPhrase(U"Communication", U"CITPVideoFormat"), 2, this), port_(port) {
     PopulateInterfacesProperty(interfaceSetting_);
     groupSetting_.AddAlternative(GetPhrase(U"Communication", U"CITPMulticastAddressLegacyRecommended"),
                                  UsualGroup);
     groupSetting_.AddAlternative(GetPhrase(U"Communication", U"CITPMulticastAddressStandard"), StandardGroup);
     for (int32_t i = 0; i < static_cast<int32_t>(std::size(VideoFormats)); ++i)
-        videoFormat_.AddAlternative(VideoFormats[i], i);
+        videoFormatSetting_.AddAlternative(VideoFormats[i], i);
 }
 
 void CITP::LoadSettings(const Core::Preferences& preferences) {
     LoadInterface(interfaceSetting_, preferences);
     groupSetting_.LoadFrom(preferences, GroupKey);
-    videoFormat_.LoadFrom(preferences, VideoFormatKey);
+    videoFormatSetting_.LoadFrom(preferences, VideoFormatKey);
+    videoFormat_ = videoFormatSetting_.GetValue();
     for (size_t number = 1; number < keys_.size(); ++number)
         preferences.ReadBinary(Format(U"Key{0}", number), keys_[number]);
 }
@@ -82,11 +86,16 @@ void CITP::SaveSettings(Core::Preferences& preferences) const {
         return;
     SaveInterface(interfaceSetting_, preferences);
     groupSetting_.SaveTo(preferences, GroupKey);
-    videoFormat_.SaveTo(preferences, VideoFormatKey);
+    videoFormatSetting_.SaveTo(preferences, VideoFormatKey);
 }
 
 std::vector<Core::Types::Property*> CITP::GetSettingsProperties() {
-    return {&interfaceSetting_, &groupSetting_, &videoFormat_};
+    return {&interfaceSetting_, &groupSetting_, &videoFormatSetting_};
+}
+
+void CITP::PropertyChanged(Core::Types::Property&) {
+    areSettingsChanged_ = true;
+    videoFormat_ = videoFormatSetting_.GetValue();
 }
 
 void CITP::CopySettings() {
@@ -97,14 +106,20 @@ void CITP::CopySettings() {
 bool CITP::Initialize() {
     if (!StartThread())
         return false;
+    mediaEventManager_ = Core::EventManager::Create(U"CITP Media");
+    if (!mediaEventManager_) {
+        StopThread();
+        return false;
+    }
     if (peerName_.IsNull())
         peerName_ = Format(U"Trelvan @ {0} ({1})", String::FromUtf8(Platform::GetComputerName()),
                            Core::Networking::FormatIPv4Address(ChooseInterface().address));
     UpdateNetwork(); // From now on consoles may connect.
     if (!isRunning_)
         Log(U"Initialize", U"Failed to initialize networking");
-    eventManager_->AddTimer(this, AnnouncementTimer, AnnouncementPeriod);
-    eventManager_->AddTimer(this, NetworkTimer, NetworkPeriod);
+    mediaEventManager_->AddTimer(this, AnnouncementTimer, AnnouncementPeriod);
+    mediaEventManager_->AddTimer(this, PeerTimer, PeerPeriod);
+    mediaEventManager_->AddTimer(this, NetworkTimer, NetworkPeriod);
     const CriticalSectionGuard guard(GetManager().GetVCPDriver().lock);
     takesDevices_ = true;
     return true;
@@ -113,8 +128,8 @@ bool CITP::Initialize() {
 void CITP::Cleanup() {
     if (!eventManager_)
         return;
-    eventManager_->RemoveTimer(this, AnnouncementTimer);
-    eventManager_->RemoveTimer(this, NetworkTimer);
+    for (const int timer : {AnnouncementTimer, PeerTimer, NetworkTimer})
+        mediaEventManager_->RemoveTimer(this, timer);
     discovery_.Close();
     listener_.Close(); // Nobody connects any more.
     interface_ = {};
@@ -129,12 +144,14 @@ void CITP::Cleanup() {
         for (const std::unique_ptr<CITPSession>& session : sessions)
             session->End();
     }
+    peers_.Clear();
+    mediaEventManager_ = nullptr;
     StopThread();
 }
 
 bool CITP::IsReceiving() const {
     const CriticalSectionGuard guard(lock_);
-    return !sessions_.empty();
+    return !sessions_.empty() || !peers_.IsEmpty();
 }
 
 /// The system is never asked to choose: it can't where no route leads anywhere, as in many show networks.
@@ -157,7 +174,7 @@ void CITP::UpdateNetwork() {
         discovery_.LeaveMulticastGroup(group_, interface_.index);
     interface_ = interface;
     isRunning_ = interface.index != 0 && (listener_.IsOpen() || listener_.Listen(*eventManager_, this, 0)) &&
-                 (discovery_.IsOpen() || discovery_.Open(*eventManager_, this, port_)) &&
+                 (discovery_.IsOpen() || discovery_.Open(*mediaEventManager_, this, port_)) &&
                  discovery_.SetMulticastInterface(interface.index, interface.address) &&
                  discovery_.JoinMulticastGroup(group_, interface.index);
 }
@@ -165,6 +182,8 @@ void CITP::UpdateNetwork() {
 void CITP::OnTimer(int id) {
     if (id == NetworkTimer)
         UpdateNetwork();
+    else if (id == PeerTimer)
+        peers_.Serve(Core::GetMilliseconds(), [this](CITPPeer& peer) { return ConnectTo(peer); });
     else if (isRunning_)
         Announce();
 }
@@ -176,14 +195,83 @@ void CITP::Announce() {
         discovery_.Send(group_, port_, message.GetData(), message.GetLength());
 }
 
-void CITP::OnDatagram(UDPSocket&, uint32_t, uint16_t, const uint8_t*, uint32_t) {
+void CITP::OnDatagram(UDPSocket&, uint32_t sender, uint16_t senderPort, const uint8_t* data,
+                      uint32_t length) {
     GetManager().GetFirewallMonitor().OnIncomingTraffic();
+    Core::IO::MemoryStreamReader reader(std::span(data, length));
+    const std::optional<CITPRequest> request = CITPRequest::Read(reader);
+    if (!request || request->size != length)
+        return;
+    if (request->Is<PINF_PeerLocation>()) {
+        if (const auto message = Decode<PINF_PeerLocation>(reader))
+            HandlePeerLocation(*message, sender, senderPort);
+    } else if (request->Is<MSEX_StreamFrame2>()) {
+        if (const auto message = Decode<MSEX_StreamFrame2>(reader))
+            HandlePicture(*message, sender);
+    } else if (request->layer == MSEX) {
+        HandleMediaMessage({data, length}, sender, senderPort);
+    }
+}
+
+/// One that gives no port can't be connected to.
+void CITP::HandlePeerLocation(const PINF_PeerLocation& message, uint32_t sender, uint16_t senderPort) {
+    if (CITPPeer::IsMediaServer(message.type) && message.listeningPort != 0)
+        peers_.Update({.type = message.type,
+                       .address = sender,
+                       .listeningPort = message.listeningPort,
+                       .port = senderPort,
+                       .name = CleanText(message.name)},
+                      Core::GetMilliseconds());
+}
+
+/// Any computer can send pictures in the name of a server, so they must come from its own.
+void CITP::HandlePicture(const MSEX_StreamFrame2& message, uint32_t sender) {
+    if (message.mediaServer.IsNil())
+        return;
+    for (CITPSession* const session : FindMediaSessions(sender)) {
+        if (session->GetMediaServer().GetUuid() == message.mediaServer) {
+            session->GetMediaServer().Handle(message.frame);
+            return;
+        }
+    }
+}
+
+/// Several servers may run on one computer. One that announces itself from this port gets it alone.
+void CITP::HandleMediaMessage(std::span<const uint8_t> message, uint32_t sender, uint16_t senderPort) {
+    std::vector<CITPSession*> sessions = FindMediaSessions(sender);
+    const auto hasPort = [=](const CITPSession* session) { return session->GetPeer()->port == senderPort; };
+    if (std::ranges::any_of(sessions, hasPort))
+        std::erase_if(sessions, std::not_fn(hasPort));
+    for (CITPSession* const session : sessions)
+        session->HandleCITPMessage(message);
+}
+
+/// The sessions end on this same thread, so they stay without the lock.
+std::vector<CITPSession*> CITP::FindMediaSessions(uint32_t address) {
+    std::vector<CITPSession*> found;
+    const CriticalSectionGuard guard(lock_);
+    for (const std::unique_ptr<CITPSession>& session : sessions_) {
+        if (session->GetPeer() && session->GetAddress() == address)
+            found.push_back(session.get());
+    }
+    return found;
+}
+
+/// Its events come on this same thread, so it may wait for its place in the list.
+bool CITP::ConnectTo(CITPPeer& peer) {
+    auto session = std::make_unique<CITPSession>(*this, peer);
+    if (!session->Connect())
+        return false;
+    const CriticalSectionGuard guard(lock_);
+    sessions_.push_back(std::move(session));
+    return true;
 }
 
 TCPSocket::Handler* CITP::OnAcceptConnection(TCPSocket&, TCPSocket& connection) {
     GetManager().GetFirewallMonitor().OnIncomingTraffic();
     const CriticalSectionGuard guard(lock_);
-    return sessions_.size() < MostSessions ? &AddSession(connection.GetPeerAddress()) : nullptr;
+    const auto consoles = std::ranges::count(sessions_, nullptr, &CITPSession::GetPeer);
+    return static_cast<size_t>(consoles) < MostConsoles ? &AddSession(connection.GetPeerAddress()) : nullptr;
 }
 
 template <typename Peer>

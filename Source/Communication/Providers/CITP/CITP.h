@@ -8,10 +8,14 @@
 namespace Communication::Providers {
 
 /// Consoles that find the program by themselves. It announces itself on the network, and they connect to it;
-/// or they are plugged in on USB.
+/// or they are plugged in on USB. And media servers: they announce themselves, and the program connects to
+/// them.
 ///
 /// Whoever connects and gives a name is a console: the protocol knows no proof. So all that a peer may cost
 /// has a limit.
+///
+/// To decode a picture takes as long as to read hundreds of levels, so media servers have a thread of their
+/// own. On it come also all datagrams.
 class CITP : public NetworkProvider,
              private Core::EventManager::TimerHandler,
              private Core::Networking::TCPSocket::Handler,
@@ -20,7 +24,7 @@ class CITP : public NetworkProvider,
              private Core::Types::PropertyHandler {
 public:
     static constexpr uint16_t Port = 4809;
-    static constexpr size_t MostSessions = 64;
+    static constexpr size_t MostConsoles = 64;
 
     explicit CITP(Base::CommunicationManager& manager, uint16_t port = Port);
     ~CITP() override { Cleanup(); }
@@ -41,13 +45,15 @@ public:
     // For its sessions
 
     Core::EventManager& GetEventManager() const { return *eventManager_; }
+    Core::EventManager& GetMediaEventManager() const { return *mediaEventManager_; }
+    int32_t GetVideoFormat() const { return videoFormat_; } ///< by its place in the setting
     const String& GetPeerName() const { return peerName_; }
     const CITPDecryption::Keys& GetKeys() const { return keys_; }
     /// Deletes it. Who comes second finds nothing to do.
     void EndSession(const CITPSession& session);
 
 private:
-    void PropertyChanged(Core::Types::Property&) override { areSettingsChanged_ = true; }
+    void PropertyChanged(Core::Types::Property&) override;
     void CopySettings() override;
 
     void OnTimer(int id) override;
@@ -64,26 +70,37 @@ private:
     void UpdateNetwork();
     void Announce();
 
+    void HandlePeerLocation(const CITPProtocol::PINF_PeerLocation& message, uint32_t sender,
+                            uint16_t senderPort);
+    void HandlePicture(const CITPProtocol::MSEX_StreamFrame2& message, uint32_t sender);
+    void HandleMediaMessage(std::span<const uint8_t> message, uint32_t sender, uint16_t senderPort);
+    std::vector<CITPSession*> FindMediaSessions(uint32_t address);
+    bool ConnectTo(CITPPeer& peer);
+
     /// The peer is an address or a device.
     template <typename Peer>
     CITPSession& AddSession(Peer&& peer);
 
     Core::Types::AlternativesProperty interfaceSetting_;
     Core::Types::AlternativesProperty groupSetting_;
-    Core::Types::AlternativesProperty videoFormat_;
+    Core::Types::AlternativesProperty videoFormatSetting_;
+    std::atomic<int32_t> videoFormat_ = 0; ///< a copy
     bool areSettingsChanged_ = false;
     CITPDecryption::Keys keys_;
 
     const uint16_t port_;
     String peerName_; ///< Others know the program by it, so it stays.
 
-    // For the provider's thread, and for others while it doesn't run.
+    std::unique_ptr<Core::EventManager> mediaEventManager_;
+
+    // For its thread, and for others while it doesn't run.
 
     int32_t interfaceChoice_ = 0; ///< a copy, as the next one
     uint32_t group_ = 0;
     Interface interface_; ///< where the group is joined
     Core::Networking::UDPSocket discovery_;
     Core::Networking::TCPSocket listener_;
+    CITPPeers peers_;
 
     bool takesDevices_ = false; ///< for those who hold the lock of the devices
 

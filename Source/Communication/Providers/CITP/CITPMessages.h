@@ -193,12 +193,12 @@ struct MSEX_LayerSource {
 
 struct MSEX_ServerInformation {
     static constexpr MessageKind Kind{MSEX, Tag("SInf")};
-    static constexpr uint16_t version = 0x0101; ///< or 1.0
 
     String productName;
     uint8_t productVersionMajor = 0;
     uint8_t productVersionMinor = 0;
     std::vector<MSEX_LayerSource> layers;
+    uint16_t version = 0x0101; ///< or 1.0
 
     void ListFields(auto& fields) {
         fields.WideText(productName);
@@ -264,6 +264,8 @@ struct MSEX_VideoSources {
         uint16_t width = 0;
         uint16_t height = 0;
 
+        friend bool operator==(const Source&, const Source&) = default;
+
         void ListFields(auto& fields) {
             fields(identifier);
             fields.WideText(name);
@@ -293,13 +295,13 @@ struct MSEX_RequestStream {
 
 struct MSEX_StreamFrame {
     static constexpr MessageKind Kind{MSEX, Tag("StFr")};
-    static constexpr uint16_t version = 0x0101; ///< or 1.0
 
     uint16_t source = 0;
     uint32_t format = 0;
     uint16_t width = 0;
     uint16_t height = 0;
     std::vector<uint8_t> data;
+    uint16_t version = 0x0101; ///< or 1.0
 
     void ListFields(auto& fields) {
         fields(source, format, width, height);

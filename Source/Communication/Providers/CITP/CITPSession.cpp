@@ -18,6 +18,7 @@ namespace {
 
 constexpr int GreetingTimer = 105;
 constexpr uint32_t GreetingPeriod = 2000; ///< ms
+constexpr uint32_t LongestConnect = 50;   ///< ms
 
 /// What this program does with levels, by the numbers of the protocol.
 const SDMX_Capabilities Capabilities{{2, 3, 101, 102, 105}};
@@ -97,6 +98,20 @@ CITPSession::CITPSession(CITP& provider, const String& name, Base::VCPDevice& de
     provider_.GetEventManager().AddTimer(this, GreetingTimer, GreetingPeriod);
 }
 
+CITPSession::CITPSession(CITP& provider, CITPPeer& peer)
+    : provider_(provider), address_(peer.address), peer_(&peer), universes_(*this, peer.name) {}
+
+bool CITPSession::Connect() {
+    auto connection = std::make_unique<Core::Networking::TCPSocket>();
+    if (!connection->Connect(provider_.GetMediaEventManager(), this, address_, peer_->listeningPort,
+                             LongestConnect))
+        return false;
+    Open(std::move(connection));
+    Send(PINF_PeerName{provider_.GetPeerName()});
+    Send(MSEX_ClientInformation{{0x0100, 0x0101, 0x0102}});
+    return true;
+}
+
 void CITPSession::End() {
     if (deviceNumber_) {
         Core::Log(Core::LogLevel::Information, U"Communication::Providers::CITPSession::~CITPSession()",
@@ -108,7 +123,10 @@ void CITPSession::End() {
     if (isRegistered_)
         provider_.GetManager().UnregisterUserSession(*this);
     recorder_.Withdraw();
+    mediaServer_.Withdraw();
     universes_.Unregister();
+    if (peer_)
+        peer_->HandleSessionEnd();
 }
 
 String CITPSession::GetName() const {
@@ -203,26 +221,28 @@ void CITPSession::OnTimer(int) {
 
 void CITPSession::HandleCITPMessage(std::span<const uint8_t> message) {
     Core::IO::MemoryStreamReader reader(message);
-    const auto header = reader.Read<Header>();
-    const CITPRequest request{reader.Read<uint32_t>(), header.requestIndex, reader};
-    if (header.partCount != 1 || reader.IsFailed())
+    const std::optional<CITPRequest> request = CITPRequest::Read(reader);
+    if (!request)
         return;
-    switch (header.layer) {
+    switch (request->layer) {
     case PINF:
-        DispatchCITP(PeerHandlers, *this, request);
+        DispatchCITP(PeerHandlers, *this, *request);
         break;
     case SDMX:
-        universes_.HandleMessage(request);
+        universes_.HandleMessage(*request);
         break;
     case FPTC:
         reader.Read<uint32_t>(); // The hint.
-        DispatchCITP(PatchHandlers, *this, request);
+        DispatchCITP(PatchHandlers, *this, *request);
         break;
     case FSEL:
-        DispatchCITP(SelectionHandlers, *this, request);
+        DispatchCITP(SelectionHandlers, *this, *request);
         break;
     case QVEX:
-        HandleShowMessage(request);
+        HandleShowMessage(*request);
+        break;
+    case MSEX:
+        mediaServer_.HandleMessage(*request);
         break;
     }
 }
@@ -238,7 +258,7 @@ void CITPSession::HandleShowMessage(const CITPRequest& request) {
 /// A console that says its name again has changed it.
 void CITPSession::Handle(const PINF_PeerName& message) {
     universes_.SetConsoleName(CleanText(message.name));
-    if (!std::exchange(isRegistered_, true))
+    if (!peer_ && !std::exchange(isRegistered_, true))
         provider_.GetManager().RegisterUserSession(*this);
 }
 

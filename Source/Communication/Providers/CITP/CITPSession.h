@@ -3,6 +3,8 @@
 #include "Communication/Base/UserSession.h"
 #include "Communication/Providers/CITP/CITPConnection.h"
 #include "Communication/Providers/CITP/CITPCueRecorder.h"
+#include "Communication/Providers/CITP/CITPMediaServer.h"
+#include "Communication/Providers/CITP/CITPPeers.h"
 #include "Communication/Providers/CITP/CITPUniverses.h"
 #include "Core/EventManager.h"
 
@@ -10,7 +12,8 @@ namespace Communication::Providers {
 
 class CITP;
 
-/// The conversation with one console. When the console has told its name, others find the session.
+/// The conversation with one console, or with a media server. When a console has told its name, others find
+/// the session.
 ///
 /// Consoles that share their show with this program speak the layer QVEX about it, and the others the
 /// standard ones.
@@ -22,9 +25,16 @@ public:
     CITPSession(CITP& provider, const String& name, uint32_t address);
     /// On USB. Needs the lock of the device's driver.
     CITPSession(CITP& provider, const String& name, Base::VCPDevice& device);
+    /// With a media server, which stays until the end. Connect then.
+    CITPSession(CITP& provider, CITPPeer& peer);
+    /// False when the server doesn't answer soon.
+    [[nodiscard]] bool Connect();
 
     CITP& GetProvider() const { return provider_; }
+    uint32_t GetAddress() const { return address_; }  ///< 0 on USB
+    const CITPPeer* GetPeer() const { return peer_; } ///< Null for those that have connected by themselves.
     CITPUniverses& GetUniverses() { return universes_; }
+    CITPMediaServer& GetMediaServer() { return mediaServer_; }
 
     /// When nobody finds the session any more: takes leave of everybody who knows it. Delete it then. On USB,
     /// this needs the lock of the device's driver.
@@ -60,6 +70,7 @@ public:
 
     // Messages, on the console's thread
 
+    void HandleCITPMessage(std::span<const uint8_t> message) override;
     void Handle(const CITPProtocol::PINF_PeerName& message);
     void Handle(const CITPProtocol::FPTC_SendPatch& message);
     void Handle(const CITPProtocol::FSEL_Select& message);
@@ -80,15 +91,16 @@ private:
     void SetShow(Type type, const String& name);
 
     void OnTimer(int id) override;
-    void HandleCITPMessage(std::span<const uint8_t> message) override;
     void HandleShowMessage(const CITPRequest& request);
     void HandleMessagesEnd() override { universes_.HandleMessagesEnd(); }
 
     CITP& provider_;
-    const uint32_t address_; ///< 0 on USB
+    const uint32_t address_;
     const std::optional<uint8_t> deviceNumber_;
+    CITPPeer* const peer_ = nullptr;
     CITPUniverses universes_;
     CITPCueRecorder recorder_{*this};
+    CITPMediaServer mediaServer_{*this};
     bool isRegistered_ = false; ///< for the console's thread
 
     std::atomic<Type> type_ = Type::Console;
