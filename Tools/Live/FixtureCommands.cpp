@@ -1,6 +1,7 @@
 #include "Core/Types/StringFormatter.h"
 #include "Live/Command.h"
 #include "Live/Program.h"
+#include "Model/Base/Document/DocumentWriteTransactionLock.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Project/ProjectVisitor.h"
 
@@ -122,6 +123,21 @@ void Show(Program& program, const Arguments& arguments) {
 }
 
 const AddCommand show{{"show", "CHANNEL", 1, Show}};
+
+/// Makes lamps projectors, which show the stream.
+void ProjectStream(Program& program, const Arguments& arguments) {
+    FixtureFinder finder(std::stoul(arguments[0]));
+    program.GetProject().Accept(finder);
+    const Model::Base::DocumentWriteTransactionLock transaction(&program.GetProject());
+    for (LightingFixture* const fixture : finder.found) {
+        fixture->GetMainLightSource()->kind = Model::Base::LightingFixtureLightSource::Kind::Video;
+        fixture->GetBeams().Rebuild();
+        fixture->RequestUpdate();
+        fixture->videoStream.Set({{}, Program::String::FromUtf8(arguments[1]), {}}, false);
+    }
+}
+
+const AddCommand project{{"project", "CHANNEL KEY", 2, ProjectStream}};
 
 } // namespace
 

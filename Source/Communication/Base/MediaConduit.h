@@ -19,6 +19,9 @@ public:
 
     Core::Types::Ref<LaserImage> GetFrame() const { return Get(frame_); }
     void SetFrame(Core::Types::Ref<LaserImage> frame) { Replace(frame_, frame); }
+    /// The next frame of a laser show. It fills the present one again when that has room for all that may
+    /// come, so that a running show allocates nothing. Without memory for a new one, the old one stays.
+    void ShowPoints(std::span<const LaserImage::SourcePoint> points, size_t capacity);
 
 private:
     template <typename T>

@@ -1,9 +1,13 @@
 #include "CITPFixture.h"
+#include "Communication/Providers/CITP/QVEXMessages.h"
 #include "Core/Imaging/Jpeg.h"
 #include "Core/Imaging/Pictures.h"
 #include "Core/Imaging/Png.h"
 
+#include <cstdlib>
 #include <cstring>
+#include <random>
+#include <thread>
 
 namespace Communication::Providers {
 namespace {
@@ -183,7 +187,7 @@ TEST_F(CITPPictureTest, AsksForNoMoreThanIsNeeded) {
     };
     for (const auto& [setting, formats, source, isPreview, request] : cases) {
         const auto stream = Core::Types::MakeRef<CITPVideoStream>(
-            session_.GetMediaServer(),
+            session_.GetMediaServer(), session_,
             MSEX_VideoSources::Source{7, U"Seven", 0, 0, 0, source.first, source.second});
         stream->Register();
         Consumer consumer(isPreview);
@@ -206,6 +210,148 @@ TEST_F(CITPPictureTest, AServerChangesItsSources) {
     Handle(many);
     EXPECT_EQ(ListStreams().size(), 256U);
     EXPECT_TRUE(consumer_.isGone);
+}
+
+/// Of a laser controller without a network.
+class CITPLaserTest : public CITPMediaTest {
+protected:
+    CITPLaserTest() {
+        List({U"Left"});
+        conduit_ = Watch(U"CITP/Lasers/0", consumer_);
+    }
+    ~CITPLaserTest() override { session_.End(); }
+
+    void List(const std::vector<String>& names) {
+        QVEX_LaserFeedList list;
+        for (const String& name : names)
+            list.feeds.push_back({name});
+        session_.Handle(list);
+    }
+    void Show(uint32_t number, uint16_t pointCount, const std::string& points) {
+        QVEX_LaserFeedFrame frame{0, 0, number, pointCount, ToBytes(points)};
+        session_.Handle(frame);
+    }
+    /// What is new: "x y red green blue" of each point.
+    std::vector<std::string> Take() {
+        std::vector<std::string> points;
+        if (const Ref<Base::LaserImage> frame = conduit_->GetFrame()) {
+            for (const Base::LaserImage::Point& point : frame->GetPoints())
+                points.push_back(std::to_string(point.x) + " " + std::to_string(point.y) + " " +
+                                 std::to_string(point.red) + " " + std::to_string(point.green) + " " +
+                                 std::to_string(point.blue));
+        }
+        conduit_->SetFrame(nullptr);
+        return points;
+    }
+
+    using Lines = std::vector<std::string>;
+
+    CITPSession session_{static_cast<CITP&>(provider_), U"Lasers", Loopback};
+    Consumer consumer_;
+    Ref<Base::MediaConduit> conduit_;
+};
+
+const std::string FourPoints = FromHex("00 00 00 FF FF FF 00 0F FF FF FF FF FF 1F 00 00 FF F0 E0 07");
+
+TEST_F(CITPLaserTest, ReadsPlainAndEncryptedFrames) {
+    const Lines expected{"0.000000 0.000000 255 255 255", "1.000489 0.000000 255 255 255",
+                         "1.000489 1.000489 255 0 0", "0.000000 1.000489 0 255 0"};
+    Show(1, 4, FourPoints);
+    EXPECT_EQ(Take(), expected);
+    Show(2, 65535, FourPoints + FromHex("00 00 00 00")); // The last one is cut.
+    EXPECT_EQ(Take(), expected);
+
+    const CITPLaserController::Key key =
+        CITPLaserController::CreateKey(std::array<uint8_t, 16>(), 50000, 12, 24);
+    EXPECT_EQ(std::string(key.begin(), key.end()),
+              FromHex("50 C3 18 0C 50 C3 18 0C 50 C3 18 0C 50 C3 18 0C"));
+    session_.GetLaserController().SetKey(key);
+    Show(3, 4, FromHex("38 90 89 2D FF 43 59 34 33 D3 4E AB 5D EB BB D6 FF F0 E0 07"));
+    EXPECT_EQ(Take(), expected);
+    session_.Handle(QVEX_LaserFeedEncryption{U"REALTIME"}); // The user doesn't have the key.
+    Show(4, 4, FourPoints);
+    EXPECT_EQ(Take(), Lines());
+    session_.Handle(QVEX_LaserFeedEncryption{U"none"});
+    Show(5, 4, FourPoints);
+    EXPECT_EQ(Take(), expected);
+}
+
+TEST_F(CITPLaserTest, LeavesOutFramesThatWereOvertaken) {
+    const std::pair<uint32_t, bool> frames[] = {{5, true},  {4, false},  {6, true},
+                                                {6, false}, {100, true}, {1, true}};
+    for (const auto& [number, isShown] : frames) {
+        Show(number, 4, FourPoints);
+        EXPECT_EQ(!Take().empty(), isShown) << number;
+    }
+}
+
+TEST_F(CITPLaserTest, AControllerChangesItsFeeds) {
+    List({U"A", U"B", U"C"});
+    EXPECT_EQ(ListStreams(), (Lines{"CITP/Lasers/0 A 0x0", "CITP/Lasers/1 B 0x0", "CITP/Lasers/2 C 0x0"}));
+    List({U"A", U"D"});
+    EXPECT_EQ(ListStreams(), (Lines{"CITP/Lasers/0 A 0x0", "CITP/Lasers/1 D 0x0"}));
+    EXPECT_FALSE(consumer_.isGone);
+    List({});
+    EXPECT_TRUE(consumer_.isGone);
+}
+
+/// For the sanitizers. SECONDS=60 makes it longer.
+TEST_F(CITPMediaTest, ServersStreamsAndConsumersComeAndGo) {
+    const char* const seconds = std::getenv("SECONDS");
+    const uint64_t end = Platform::Milliseconds() + (seconds ? std::stoul(seconds) * 1000 : 200);
+    const auto serve = [&](const String& name) {
+        std::minstd_rand random(std::random_device{}());
+        while (Platform::Milliseconds() < end) {
+            CITPSession session(static_cast<CITP&>(provider_), name, Loopback);
+            session.HandleCITPMessage(AsBytes(Bytes(Describe())));
+            const uint64_t sessionEnd = Platform::Milliseconds() + random() % 5000;
+            while (Platform::Milliseconds() < std::min(end, sessionEnd)) {
+                MSEX_VideoSources sources;
+                for (size_t i = random() % 4; i > 0; --i)
+                    sources.sources.push_back({static_cast<uint16_t>(i), U"Out", 0, 0, 0, 16, 9});
+                session.GetMediaServer().Handle(sources);
+                QVEX_LaserFeedList feeds{7, {}};
+                feeds.feeds.resize(random() % 4);
+                session.Handle(feeds);
+                std::thread datagrams([&] {
+                    for (uint32_t i = 1; i < 20; ++i) {
+                        QVEX_LaserFeedFrame frame{7, 0, i, 4, ToBytes(FourPoints)};
+                        session.Handle(frame);
+                    }
+                });
+                for (int i = 0; i < 20; ++i) {
+                    const std::vector<uint8_t> pixels(64 * 64 * 3, static_cast<uint8_t>(random()));
+                    session.GetMediaServer().Handle(MSEX_StreamFrame{1, Tag("RGB8"), 64, 64, pixels});
+                }
+                datagrams.join();
+            }
+            session.End();
+        }
+    };
+    const auto watch = [&](const String& key) {
+        while (Platform::Milliseconds() < end) {
+            Consumer consumer;
+            Base::LiveBinding binding{{}, key, {}};
+            const Ref<Base::MediaConduit> conduit = manager_->AttachMediaStreamConsumer(binding, consumer);
+            manager_->GetMediaServers();
+            manager_->GetMediaStreams();
+            for (int i = 0; i < 100 && conduit; ++i) {
+                const Pixels pixels = GetPixels(conduit->GetImage()); // Also of a stream that has gone.
+                ASSERT_EQ(std::ranges::count(pixels, pixels.empty() ? 0 : pixels[0]),
+                          static_cast<ptrdiff_t>(pixels.size()));
+            }
+            manager_->DetachMediaStreamConsumer(binding.identity, consumer);
+        }
+    };
+    std::vector<std::thread> threads;
+    for (const String& name : {String(U"A"), String(U"B")}) {
+        threads.emplace_back(serve, name);
+        threads.emplace_back(watch, Core::Types::Format(U"CITP/{0}/1", name));
+        threads.emplace_back(watch, Core::Types::Format(U"CITP/{0}/1", name));
+    }
+    for (std::thread& thread : threads)
+        thread.join();
+    EXPECT_TRUE(manager_->GetMediaServers().empty());
 }
 
 class CITPServerTest : public CITPMediaTest {

@@ -14,6 +14,11 @@ using Core::Types::Ref;
 
 constexpr uint32_t Group = 0xE00000B4;
 
+struct UnknownMessage {
+    static constexpr MessageKind Kind{QVEX, 0x12345};
+    void ListFields(auto& fields) { fields.WideText(String(U"?")); }
+};
+
 class CITPTest : public ProviderFixture<CITP> {
 protected:
     explicit CITPTest(std::string_view settings = "1\nc Provider CITP\nx MulticastInterface=74A0B613\n#\n")
@@ -83,13 +88,13 @@ TEST_F(CITPTest, AConsoleBringsItsNameAndItsLevels) {
 TEST_F(CITPTest, RefusesWhatItDoesNotKnow) {
     Peer desk(listeningPort_);
     EXPECT_TRUE(desk.Receives(greeting_));
-    std::string twoParts = Bytes(QVEX_LaserFeedEncryption{U"?"}, 1);
+    std::string twoParts = Bytes(UnknownMessage(), 1);
     twoParts[12] = 2;
     std::string layerStatus = Bytes(MSEX_Nack());
     layerStatus.replace(22, 4, "LSta");
     desk.Send(twoParts + Bytes(QVEX_NACK()) + Bytes(QVEX_RecordCue()) + Bytes(FPTC_Unpatch()) +
               Bytes(MSEX_GetVideoSources{0x0101}) + Bytes(MSEX_Nack()) + layerStatus +
-              Bytes(QVEX_LaserFeedEncryption{U"?"}, 7) + Bytes(MSEX_GetVideoSources{0x0102}, 8));
+              Bytes(UnknownMessage(), 7) + Bytes(MSEX_GetVideoSources{0x0102}, 8));
     EXPECT_TRUE(
         desk.Receives(Bytes(QVEX_NACK{QVEX_NACK::UnknownMessage}, 7) + Bytes(MSEX_Nack{Tag("GVSr")}, 8)));
 }
@@ -149,13 +154,78 @@ TEST_F(CITPTest, APeerThatNeverReadsCostsLittle) {
     constexpr size_t RequestCount = 400'000;
     std::string requests;
     while (requests.size() < RequestCount * 28 / 40)
-        requests += Bytes(QVEX_LaserFeedEncryption{U"?"});
+        requests += Bytes(UnknownMessage());
     for (int i = 0; i < 40; ++i)
         peers.front()->Send(requests);
     peers.front()->Send(Bytes(PINF_PeerName{U"Desk"})); // It has come through all of them.
     EXPECT_TRUE(HasSessions({"Desk (127.0.0.1)"}));
     // One megabyte, and what the system holds.
     EXPECT_LT(peers.front()->ReceiveAll(), RequestCount * 25 * 3 / 4);
+}
+
+TEST_F(CITPTest, AMediaServerThatConnectsByItselfKeepsNoConsoleWaiting) {
+    Peer server(listeningPort_);
+    EXPECT_TRUE(server.Receives(greeting_));
+    server.Send(Bytes(PINF_PeerName{U"Test"}) + Bytes(MSEX_ServerInformation{U"Player", 1, 2, {}}) +
+                Bytes(MSEX_VideoSources{{{1, U"Out", 0, 0, 0, 1, 1}}}));
+    EXPECT_TRUE(server.Receives(Bytes(MSEX_GetVideoSources{0x0101})));
+    struct Consumer : Base::MediaStreamConsumer {
+        void HandleMediaStreamGone() override {
+            pthread_getname_np(pthread_self(), thread, sizeof thread);
+            isGone = true;
+        }
+        char thread[16] = {};
+        std::atomic<bool> isGone = false;
+    } consumer;
+    Ref<Base::MediaConduit> conduit;
+    EXPECT_TRUE(HappensSoon([&] {
+        Base::LiveBinding binding{{}, U"CITP/Test/1", {}};
+        conduit = manager_->AttachMediaStreamConsumer(binding, consumer);
+        return conduit;
+    }));
+    server.Send(Bytes(MSEX_StreamFrame{1, Tag("RGB8"), 1, 1, {1, 2, 3}}));
+    EXPECT_TRUE(HappensSoon([&] { return conduit->GetImage(); }));
+    server.Close();
+    EXPECT_TRUE(HappensSoon([&] { return consumer.isGone.load(); }));
+    EXPECT_TRUE(std::string(consumer.thread).starts_with("CITP Media")) << consumer.thread;
+}
+
+TEST_F(CITPTest, LaserFramesCountOnlyFromTheirOwnController) {
+    Peer controller(listeningPort_);
+    EXPECT_TRUE(controller.Receives(greeting_));
+    controller.Send(Bytes(PINF_PeerName{U"Lasers"}) +
+                    Bytes(QVEX_LaserFeedList{7, {{U"Left"}, {U"Middle"}, {U"Right"}}}));
+    EXPECT_TRUE(controller.Receives(Bytes(QVEX_LaserFeedControl{0, 25}) +
+                                    Bytes(QVEX_LaserFeedControl{1, 25}) +
+                                    Bytes(QVEX_LaserFeedControl{2, 25})));
+    ASSERT_TRUE(HasSessions({"Lasers (127.0.0.1)"}));
+    struct Consumer : Base::MediaStreamConsumer {
+        void HandleMediaStreamGone() override { isGone = true; }
+        std::atomic<bool> isGone = false;
+    } consumer;
+    Base::LiveBinding binding{{}, U"CITP/Lasers/2", {}};
+    const Ref<Base::MediaConduit> conduit = manager_->AttachMediaStreamConsumer(binding, consumer);
+    ASSERT_TRUE(conduit);
+    EXPECT_EQ(binding.displayName, U"Lasers (127.0.0.1) - Right");
+
+    const auto makeFrame = [](uint32_t source, uint32_t number, uint16_t pointCount) {
+        return Bytes(
+            QVEX_LaserFeedFrame{source, 2, number, pointCount, std::vector<uint8_t>(pointCount * 5)});
+    };
+    const auto shows = [&](size_t pointCount) {
+        return HappensSoon([&] {
+            const Ref<Base::LaserImage> frame = conduit->GetFrame();
+            return frame && frame->GetPoints().size() == pointCount;
+        });
+    };
+    Send(makeFrame(7, 100, 9), Loopback, 1);
+    Send(makeFrame(8, 101, 9));
+    Send(makeFrame(7, 1, 2));
+    EXPECT_TRUE(shows(2));
+    controller.Send(makeFrame(0, 2, 3));
+    EXPECT_TRUE(shows(3));
+    controller.Close();
+    EXPECT_TRUE(HappensSoon([&] { return consumer.isGone && manager_->GetMediaServers().empty(); }));
 }
 
 /// A project's side of a session, which writes down what it is told.

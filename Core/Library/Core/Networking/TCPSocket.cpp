@@ -40,16 +40,28 @@ void TCPSocket::Close() {
     ended_ = false;
 }
 
+/// The new manager reports room at once, so nothing waits that was queued meanwhile.
+bool TCPSocket::MoveTo(EventManager& manager) {
+    manager_->RemoveSocket(this, socket_);
+    {
+        const std::lock_guard lock(sendMutex_);
+        manager_ = &manager;
+    }
+    return manager.AddSocket(this, socket_);
+}
+
 bool TCPSocket::Send(const void* data, uint32_t length) {
     bool queued = false;
+    EventManager* manager = nullptr;
     {
         const std::lock_guard lock(sendMutex_);
         if (!IsOpen() || ended_)
             return false;
         queued = Append(unsent_, data, length);
         ended_ = !queued;
+        manager = manager_;
     }
-    manager_->RequestSend(this, socket_);
+    manager->RequestSend(this, socket_);
     return queued;
 }
 

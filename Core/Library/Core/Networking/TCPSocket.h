@@ -45,6 +45,10 @@ public:
     /// Drops what has not been sent. The handler is called no more.
     void Close();
 
+    /// The handler is called on the thread of this manager from now on. It asks for that itself, at the very
+    /// end of a call, and while nobody closes the socket. False: it is called no more.
+    [[nodiscard]] bool MoveTo(EventManager& manager);
+
     /// Queues a copy, from any thread as long as the socket stays open. False when the connection is over.
     [[nodiscard]] bool Send(const void* data, uint32_t length);
 

@@ -1,6 +1,7 @@
 #include "Communication/Providers/CITP/CITP.h"
 
 #include "Communication/Base/CommunicationManager.h"
+#include "Communication/Providers/CITP/QVEXMessages.h"
 #include "Core/Clock.h"
 #include "Core/Log.h"
 #include "Core/Networking/IPv4Address.h"
@@ -177,6 +178,7 @@ void CITP::UpdateNetwork() {
                  (discovery_.IsOpen() || discovery_.Open(*mediaEventManager_, this, port_)) &&
                  discovery_.SetMulticastInterface(interface.index, interface.address) &&
                  discovery_.JoinMulticastGroup(group_, interface.index);
+    listeningPort_ = listener_.GetLocalPort();
 }
 
 void CITP::OnTimer(int id) {
@@ -190,7 +192,7 @@ void CITP::OnTimer(int id) {
 
 void CITP::Announce() {
     const Core::IO::Buffer message =
-        Encode(PINF_PeerLocation{listener_.GetLocalPort(), U"Visualizer", peerName_, U"Running"});
+        Encode(PINF_PeerLocation{listeningPort_, U"Visualizer", peerName_, U"Running"});
     if (message.GetLength() > 0)
         discovery_.Send(group_, port_, message.GetData(), message.GetLength());
 }
@@ -208,6 +210,9 @@ void CITP::OnDatagram(UDPSocket&, uint32_t sender, uint16_t senderPort, const ui
     } else if (request->Is<MSEX_StreamFrame2>()) {
         if (const auto message = Decode<MSEX_StreamFrame2>(reader))
             HandlePicture(*message, sender);
+    } else if (request->Is<QVEX_LaserFeedFrame>()) {
+        if (auto message = Decode<QVEX_LaserFeedFrame>(reader))
+            HandleLaserFrame(*message, sender);
     } else if (request->layer == MSEX) {
         HandleMediaMessage({data, length}, sender, senderPort);
     }
@@ -234,6 +239,16 @@ void CITP::HandlePicture(const MSEX_StreamFrame2& message, uint32_t sender) {
             return;
         }
     }
+}
+
+/// The same goes for lasers. Their sessions end on another thread, so this needs the lock to the end.
+void CITP::HandleLaserFrame(QVEX_LaserFeedFrame& message, uint32_t sender) {
+    const CriticalSectionGuard guard(lock_);
+    const auto found = std::ranges::find_if(sessions_, [&](const std::unique_ptr<CITPSession>& session) {
+        return session->GetAddress() == sender && session->GetLaserController().HasSource(message.source);
+    });
+    if (found != sessions_.end())
+        (*found)->GetLaserController().Handle(message);
 }
 
 /// Several servers may run on one computer. One that announces itself from this port gets it alone.

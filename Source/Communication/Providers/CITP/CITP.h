@@ -48,6 +48,7 @@ public:
     Core::EventManager& GetMediaEventManager() const { return *mediaEventManager_; }
     int32_t GetVideoFormat() const { return videoFormat_; } ///< by its place in the setting
     const String& GetPeerName() const { return peerName_; }
+    uint16_t GetListeningPort() const { return listeningPort_; } ///< 0 without a network
     const CITPDecryption::Keys& GetKeys() const { return keys_; }
     /// Deletes it. Who comes second finds nothing to do.
     void EndSession(const CITPSession& session);
@@ -73,6 +74,7 @@ private:
     void HandlePeerLocation(const CITPProtocol::PINF_PeerLocation& message, uint32_t sender,
                             uint16_t senderPort);
     void HandlePicture(const CITPProtocol::MSEX_StreamFrame2& message, uint32_t sender);
+    void HandleLaserFrame(CITPProtocol::QVEX_LaserFeedFrame& message, uint32_t sender);
     void HandleMediaMessage(std::span<const uint8_t> message, uint32_t sender, uint16_t senderPort);
     std::vector<CITPSession*> FindMediaSessions(uint32_t address);
     bool ConnectTo(CITPPeer& peer);
@@ -92,6 +94,7 @@ private:
     String peerName_; ///< Others know the program by it, so it stays.
 
     std::unique_ptr<Core::EventManager> mediaEventManager_;
+    std::atomic<uint16_t> listeningPort_ = 0;
 
     // For its thread, and for others while it doesn't run.
 

@@ -53,8 +53,18 @@ bool CITPConnection::IsFlooded() {
     return (device_ ? device_->GetUnsentLength() : socket_->GetUnsentLength()) >= MostUnsentAnswers;
 }
 
-void CITPConnection::OnReceive(TCPSocket&, Core::IO::Buffer& received) {
+/// Once it has moved, the other thread may already have deleted it.
+void CITPConnection::OnReceive(TCPSocket& socket, Core::IO::Buffer& received) {
     received.RemoveFront(static_cast<uint32_t>(HandleStream({received.GetData(), received.GetLength()})));
+    Core::EventManager* const thread = std::exchange(nextThread_, nullptr);
+    if (!thread)
+        return;
+    {
+        const std::lock_guard lock(mutex_);
+        if (!isOpen_ || socket.MoveTo(*thread))
+            return;
+    }
+    OnClose(socket);
 }
 
 void CITPConnection::HandleDataRead(Base::VCPDevice&, std::vector<uint8_t>& received) {

@@ -23,6 +23,10 @@ public:
             SendBytes(CITPProtocol::Encode(std::move(message), requestIndex));
     }
 
+    /// For a handler of messages: those that come after the present ones are handled on this thread. On USB
+    /// nothing changes.
+    void MoveTo(Core::EventManager& manager) { nextThread_ = &manager; }
+
     void OnReceive(Core::Networking::TCPSocket& socket, Core::IO::Buffer& received) final;
     void HandleDataRead(Base::VCPDevice& device, std::vector<uint8_t>& received) final;
 
@@ -46,6 +50,8 @@ private:
     void SendBytes(const Core::IO::Buffer& bytes);
     /// Returns how many bytes are done with.
     size_t HandleStream(std::span<const uint8_t> stream);
+
+    Core::EventManager* nextThread_ = nullptr;
 
     std::mutex mutex_; ///< Held while others use the socket or the device.
     bool isOpen_ = false;

@@ -19,6 +19,7 @@ struct Maker {
     size_t key;
 };
 
+/// Key 11 is that of laser controllers.
 const Maker Makers[] = {
     {U"Avolites", Cipher::Blowfish, 1},
     {U"BlueLite X1", Cipher::Blowfish, 2},

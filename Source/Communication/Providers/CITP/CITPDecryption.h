@@ -17,7 +17,7 @@ namespace Communication::Providers {
 class CITPDecryption {
 public:
     /// By their numbers, of which 0 is none. Those that the user doesn't have are empty.
-    using Keys = std::array<std::vector<uint8_t>, 11>;
+    using Keys = std::array<std::vector<uint8_t>, 12>;
 
     /// For what a console says it is; nothing when no such console is known.
     static std::optional<CITPDecryption> Find(const Core::Types::String& console, const Keys& keys);

@@ -1,5 +1,7 @@
 #include "Communication/Providers/CITP/CITPFragments.h"
 
+#include "Communication/Providers/CITP/CITPProtocol.h"
+
 #include <algorithm>
 #include <cstring>
 
@@ -8,8 +10,6 @@ namespace Communication::Providers {
 namespace {
 
 constexpr size_t LongestPicture = 0x80000;
-/// A fragment that comes so many pictures late is no sign that the server counts anew.
-constexpr uint32_t LongestDelay = 16;
 
 /// In front of each fragment.
 struct Header {
@@ -32,7 +32,7 @@ std::span<const uint8_t> CITPFragments::Add(std::span<const uint8_t> fragment) {
     if (end > LongestPicture)
         return {};
     if (picture_ != header.picture) {
-        if (picture_ && *picture_ - header.picture <= LongestDelay)
+        if (picture_ && CITPProtocol::IsLate(header.picture, *picture_))
             return {};
         picture_ = header.picture;
         offsets_.clear();

@@ -59,7 +59,7 @@ CITPMediaServer::CITPMediaServer(CITPSession& session)
 
 /// "Test (10.0.0.1), Player 1.2", or "Player 1.2" when the server calls itself by its product.
 Core::Types::String CITPMediaServer::GetName() const {
-    const String name = GetSessionName();
+    const String name = session_.GetUniverses().GetConsoleName();
     const String nameWithAddress = session_.GetName();
     const std::lock_guard lock(mutex_);
     const String product = Format(U"{0} {1}", product_, productVersion_);
@@ -68,10 +68,6 @@ Core::Types::String CITPMediaServer::GetName() const {
 
 Base::MediaServer::Entry CITPMediaServer::CreateEntry() const {
     return {GetIdentity(), GetName(), Core::Networking::FormatIPv4Address(session_.GetAddress())};
-}
-
-Core::Types::String CITPMediaServer::GetSessionName() const {
-    return session_.GetUniverses().GetConsoleName();
 }
 
 /// A server that has described itself gets answers as its own version has them.
@@ -104,7 +100,10 @@ void CITPMediaServer::HandleInformation(const Message& message, std::vector<uint
     }
     if (isNew) {
         Register();
-        session_.GetProvider().GetMediaEventManager().AddTimer(this, RequestTimer, RequestPeriod);
+        Core::EventManager& thread = session_.GetProvider().GetMediaEventManager();
+        thread.AddTimer(this, RequestTimer, RequestPeriod);
+        if (!session_.GetPeer()) // It came as consoles do, who mustn't wait for its pictures.
+            session_.MoveTo(thread);
     }
     session_.Answer(0, MSEX_GetVideoSources{message.version});
 }
@@ -122,7 +121,7 @@ void CITPMediaServer::Handle(const MSEX_VideoSources& message) {
         if (stream)
             stream->SetSource(source);
         else
-            stream = newStreams.emplace_back(new CITPVideoStream(*this, source));
+            stream = newStreams.emplace_back(new CITPVideoStream(*this, session_, source));
         streams.push_back(stream);
     }
     {

@@ -22,7 +22,6 @@ public:
 
     String GetName() const override;
     Entry CreateEntry() const override;
-    String GetSessionName() const;
 
     // On the thread of the session
 

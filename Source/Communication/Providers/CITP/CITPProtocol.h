@@ -225,6 +225,12 @@ size_t FindHeader(std::span<const uint8_t> stream, bool (*isWanted)(const Header
 size_t SplitStream(std::span<const uint8_t> stream,
                    const std::function<void(std::span<const uint8_t> message)>& handle);
 
+/// Pictures and laser frames are numbered, and some are overtaken on their way. One that is further behind
+/// the newest comes from a sender that counts anew.
+constexpr bool IsLate(uint32_t number, uint32_t newest) {
+    return newest - number <= 16;
+}
+
 /// A received text as it can stand in lists, keys and logs: in one line, and not too long.
 String CleanText(const String& text);
 

@@ -48,6 +48,9 @@ constexpr CITPMessageHandler<CITPSession> ShowHandlers[] = {
     CheckCITP<CITPSession, QVEX_FixtureIdentify>,
     HandleCITP<CITPSession, QVEX_FixtureSelection>,
     HandleCITP<CITPSession, QVEX_FixtureConsoleStatus>,
+    HandleCITP<CITPSession, QVEX_LaserFeedList>,
+    HandleCITP<CITPSession, QVEX_LaserFeedFrame>,
+    HandleCITP<CITPSession, QVEX_LaserFeedEncryption>,
 };
 
 /// They answer something, or are only sent by this program.
@@ -124,6 +127,7 @@ void CITPSession::End() {
         provider_.GetManager().UnregisterUserSession(*this);
     recorder_.Withdraw();
     mediaServer_.Withdraw();
+    laserController_.Withdraw();
     universes_.Unregister();
     if (peer_)
         peer_->HandleSessionEnd();
@@ -131,6 +135,10 @@ void CITPSession::End() {
 
 String CITPSession::GetName() const {
     return Format(U"{0} ({1})", universes_.GetConsoleName(), Core::Networking::FormatIPv4Address(address_));
+}
+
+String CITPSession::GetStreamKey(uint16_t stream) const {
+    return Format(U"CITP/{0}/{1}", universes_.GetConsoleName(), stream);
 }
 
 String CITPSession::GetShowName() const {

@@ -3,6 +3,7 @@
 #include "Communication/Base/UserSession.h"
 #include "Communication/Providers/CITP/CITPConnection.h"
 #include "Communication/Providers/CITP/CITPCueRecorder.h"
+#include "Communication/Providers/CITP/CITPLaserController.h"
 #include "Communication/Providers/CITP/CITPMediaServer.h"
 #include "Communication/Providers/CITP/CITPPeers.h"
 #include "Communication/Providers/CITP/CITPUniverses.h"
@@ -12,8 +13,8 @@ namespace Communication::Providers {
 
 class CITP;
 
-/// The conversation with one console, or with a media server. When a console has told its name, others find
-/// the session.
+/// The conversation with one console, laser controller or media server. When a console has told its name,
+/// others find the session.
 ///
 /// Consoles that share their show with this program speak the layer QVEX about it, and the others the
 /// standard ones.
@@ -35,6 +36,9 @@ public:
     const CITPPeer* GetPeer() const { return peer_; } ///< Null for those that have connected by themselves.
     CITPUniverses& GetUniverses() { return universes_; }
     CITPMediaServer& GetMediaServer() { return mediaServer_; }
+    CITPLaserController& GetLaserController() { return laserController_; }
+    /// Projects find a stream of the peer by this.
+    String GetStreamKey(uint16_t stream) const;
 
     /// When nobody finds the session any more: takes leave of everybody who knows it. Delete it then. On USB,
     /// this needs the lock of the device's driver.
@@ -85,6 +89,9 @@ public:
     void Handle(const CITPProtocol::QVEX_FixtureListRequest& message, uint16_t requestIndex);
     void Handle(const CITPProtocol::QVEX_FixtureSelection& message);
     void Handle(const CITPProtocol::QVEX_FixtureConsoleStatus& message);
+    void Handle(const CITPProtocol::QVEX_LaserFeedList& message) { laserController_.Handle(message); }
+    void Handle(CITPProtocol::QVEX_LaserFeedFrame& message) { laserController_.Handle(message); }
+    void Handle(const CITPProtocol::QVEX_LaserFeedEncryption& message) { laserController_.Handle(message); }
 
 private:
     void SendShowState(bool isLinked, const String& showName) override;
@@ -101,6 +108,7 @@ private:
     CITPUniverses universes_;
     CITPCueRecorder recorder_{*this};
     CITPMediaServer mediaServer_{*this};
+    CITPLaserController laserController_{*this};
     bool isRegistered_ = false; ///< for the console's thread
 
     std::atomic<Type> type_ = Type::Console;

@@ -1,9 +1,8 @@
 #include "Communication/Providers/CITP/CITPVideoStream.h"
 
-#include "Communication/Providers/CITP/CITPMediaServer.h"
+#include "Communication/Providers/CITP/CITPSession.h"
 #include "Core/Imaging/Jpeg.h"
 #include "Core/Imaging/Png.h"
-#include "Core/Types/StringFormatter.h"
 
 #include <cmath>
 
@@ -12,7 +11,6 @@ namespace Communication::Providers {
 using namespace CITPProtocol;
 
 using Core::Imaging::Image;
-using Core::Types::Format;
 using Core::Types::Ref;
 using Core::Types::Uuid;
 
@@ -73,8 +71,8 @@ Ref<Image> ReadPicture(const Uuid& id, const MSEX_StreamFrame& frame, uint32_t f
 
 } // namespace
 
-CITPVideoStream::CITPVideoStream(CITPMediaServer& server, const Source& source)
-    : MediaStream(server, Kind::Video), server_(server), identifier_(source.identifier) {
+CITPVideoStream::CITPVideoStream(Base::MediaServer& server, const CITPSession& session, const Source& source)
+    : MediaStream(server, Kind::Video), session_(session), identifier_(source.identifier) {
     SetSource(source);
 }
 
@@ -94,15 +92,15 @@ Core::Types::String CITPVideoStream::GetDisplayName() const {
 }
 
 Core::Types::String CITPVideoStream::GetPathKey() const {
-    return Format(U"CITP/{0}/{1}", server_.GetSessionName(), identifier_);
+    return session_.GetStreamKey(identifier_);
 }
 
 Base::MediaStream::Entry CITPVideoStream::CreateEntry() const {
     const Source source = GetSource();
-    return {.server = server_.GetIdentity(),
+    return {.server = GetServer().GetIdentity(),
             .kind = GetKind(),
             .identity = GetIdentity(),
-            .serverName = server_.GetName(),
+            .serverName = GetServer().GetName(),
             .displayName = source.name,
             .pathKey = GetPathKey(),
             .number = 255,

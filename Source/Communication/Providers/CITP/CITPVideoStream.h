@@ -8,7 +8,7 @@
 
 namespace Communication::Providers {
 
-class CITPMediaServer;
+class CITPSession;
 
 /// One output of a media server. Each of its pictures is an image of its own, so that nobody sees one that is
 /// half written; all have one identity, and count on.
@@ -18,7 +18,7 @@ class CITPVideoStream : public Base::MediaStream {
 public:
     using Source = CITPProtocol::MSEX_VideoSources::Source;
 
-    CITPVideoStream(CITPMediaServer& server, const Source& source);
+    CITPVideoStream(Base::MediaServer& server, const CITPSession& session, const Source& source);
 
     // From any thread
 
@@ -42,7 +42,7 @@ public:
 private:
     Source GetSource() const;
 
-    const CITPMediaServer& server_;
+    const CITPSession& session_;
     const uint16_t identifier_;
     CITPFragments fragments_;
     uint32_t pictureCount_ = 0;

@@ -7,9 +7,7 @@
 
 namespace Communication::Providers {
 
-using Base::LaserImage;
 using Core::Types::Format;
-using Core::Types::Ref;
 using Core::Types::String;
 
 namespace {
@@ -70,20 +68,7 @@ void LaserDevice::HandlePiece(const Piece& piece, uint32_t now) {
         return;
     frame_.reset();
     lastSeen_ = now;
-    Show({points_.data(), offset + piece.points.size()});
-}
-
-/// The present frame is filled again when it has room for all that may come, so that a running show allocates
-/// nothing. Without memory for a new one, it stays.
-void LaserDevice::Show(std::span<const SourcePoint> points) {
-    const auto capacity = static_cast<uint32_t>(points_.size());
-    const Ref<LaserImage> present = GetConduit().GetFrame();
-    if (present && present->GetCapacity() >= capacity) {
-        present->SetPoints(points);
-    } else if (const Ref<LaserImage> frame = LaserImage::Create(capacity)) {
-        frame->SetPoints(points);
-        GetConduit().SetFrame(frame);
-    }
+    GetConduit().ShowPoints(std::span(points_).first(offset + piece.points.size()), points_.size());
 }
 
 } // namespace Communication::Providers

@@ -41,7 +41,6 @@ public:
 
 private:
     bool BeginsFrame(const Piece& piece, uint32_t now) const;
-    void Show(std::span<const SourcePoint> points);
 
     const LaserSender& sender_;
     const uint8_t projector_;
