@@ -56,8 +56,6 @@ protected:
 
     /// After changes that the user hasn't made in a field. False: the form can't be confirmed.
     bool Check();
-    /// As the confirming button does. For forms whose other buttons act at once.
-    void Finish();
     void FitContent(); ///< after a label has got another text
 
     void OnTextChanged(EditBox&) override { Check(); }
@@ -65,6 +63,7 @@ protected:
 
 private:
     void FocusFirstInput();
+    void Finish();
 
     BoxLayout layout_{Core::Windows::Orientation::Vertical};
     FormControls controls_{*this, this, this};

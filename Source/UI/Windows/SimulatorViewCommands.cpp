@@ -3,18 +3,11 @@
 #include "Model/Base/Cameras/CameraPosition.h"
 #include "Model/Base/Document/DocumentReadLock.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Selection/Commands.h"
 #include "Model/Base/Selection/ExistsVisitor.h"
 #include "Model/Base/Selection/SetVisitor.h"
-#include "Model/Operations/Fixtures/EquipOperation.h"
-#include "Model/Operations/Fixtures/PatchOperation.h"
-#include "Model/Operations/Geometry/ReworkMeshOperation.h"
-#include "Model/Operations/Geometry/SplitOperation.h"
-#include "Model/Operations/Materials/MaterialMappingOperation.h"
 #include "Model/Operations/Placement/FrameExtentOperation.h"
 #include "Model/Operations/Placement/GetExtentOperation.h"
-#include "Model/Operations/Placement/ResetTransformationOperation.h"
-#include "Model/Operations/Selection/GetSelectionOperation.h"
+#include "UI/Windows/SimulatorViewEditing.h"
 #include "UI/Windows/SimulatorViewStills.h"
 #include "UI/Windows/SimulatorViewWindow.h"
 
@@ -38,9 +31,7 @@ SimulatorViewCommands::SimulatorViewCommands(SimulatorViewWindow& window) : wind
     AddDisplay();
     AddStills();
     AddMeasuring();
-    AddUndo();
-    AddEditing();
-    AddEditModes();
+    SimulatorViewEditing::AddCommands(window_, commands_);
 }
 
 // The table
@@ -188,121 +179,6 @@ void SimulatorViewCommands::AddMeasuring() {
          .isEnabled = [&measuring](const Selection&) { return measuring.GetDrafter() != nullptr; }});
 }
 
-void SimulatorViewCommands::AddUndo() {
-    Support::UserActionRegistry& actions = window_.GetActions();
-    Model::Base::DocumentUndo& history = window_.GetProject().GetUndo();
-    commands_.push_back({.action = &actions.undo,
-                         .run = [&history] { history.Undo(); },
-                         .isEnabled = [&history](const Selection&) { return history.CanUndo(); }});
-    commands_.push_back({.action = &actions.redo,
-                         .run = [&history] { history.Redo(); },
-                         .isEnabled = [&history](const Selection&) { return history.CanRedo(); }});
-}
-
-/// Each is one step to undo. The operations and the dialogs see to that.
-void SimulatorViewCommands::AddEditing() {
-    using namespace Model::Operations;
-    namespace Selected = Model::Base::Selection;
-    Support::UserActionRegistry& actions = window_.GetActions();
-    Project& project = window_.GetProject();
-    const auto removeFrames = [&project](Model::Base::FrameList::Contents contents) {
-        EquipOperation(project, FilterMode::Selected).RemoveFrames(contents);
-    };
-    const struct {
-        Core::Windows::UserAction& action;
-        Mask::Command command;
-        std::function<void()> run;
-    } simple[] = {
-        {actions.split, Mask::Split, [&project] { SplitOperation::Run(project); }},
-        {actions.deleteSelected, Mask::Delete, [&project] { Selected::Delete(project); }},
-        {actions.group, Mask::Group, [&project] { Selected::Group(project); }},
-        {actions.breakGroup, Mask::BreakGroup, [&project] { Selected::Ungroup(project); }},
-        {actions.breakOutOfGroup, Mask::BreakOutOfGroup, [&project] { Selected::RemoveFromGroups(project); }},
-        {actions.clearPlotAdjustments, Mask::ClearPlotAdjustments,
-         [this, &project] { ResetTransformationOperation::Run(project, window_.GetView().GetPlotView()); }},
-        {actions.hideDistractingEdges, Mask::HideDistractingEdges,
-         [&project] { ReworkMeshOperation::RefineEdges(project); }},
-        {actions.convertLinesToPipes, Mask::ConvertLinesToPipes,
-         [&project] { ReworkMeshOperation::ConvertLinesToPipes(project); }},
-        {actions.removeFilters, Mask::RemoveFilters,
-         [removeFrames] { removeFrames({.filters = true, .gobos = false}); }},
-        {actions.removeGobos, Mask::RemoveGobos,
-         [removeFrames] { removeFrames({.filters = false, .gobos = true}); }},
-        {actions.unpatch, Mask::Unpatch, [&project] { PatchOperation::UnpatchSelection(project); }},
-    };
-    for (const auto& [action, command, run] : simple)
-        commands_.push_back({.action = &action, .run = run, .onSelection = command, .edits = true});
-
-    commands_.push_back({.action = &actions.enablePlotAdjustments,
-                         .run =
-                             [this] {
-                                 Support::Navigator& navigator = window_.GetNavigator();
-                                 navigator.SetAdjustingPlots(!navigator.IsAdjustingPlots());
-                             },
-                         .isChecked = [this] { return window_.GetNavigator().IsAdjustingPlots(); },
-                         .onSelection = Mask::EnablePlotAdjustments,
-                         .edits = true});
-}
-
-/// What clicks and drags do with the selection from now on, and what else there is to do then.
-void SimulatorViewCommands::AddEditModes() {
-    using EditMode = SimulatorViewWindow::EditMode;
-    using Model::Operations::MaterialMappingOperation;
-    Support::UserActionRegistry& actions = window_.GetActions();
-    Project& project = window_.GetProject();
-    commands_.push_back({.action = &actions.replace,
-                         .run = [this] { window_.SetEditMode(EditMode::Replace); },
-                         .onSelection = Mask::Replace,
-                         .edits = true});
-    commands_.push_back({.action = &actions.focus,
-                         .run = [this] { window_.SetEditMode(EditMode::Focus); },
-                         .isEnabled = [this](const Selection&) { return window_.GetSettings().live; },
-                         .onSelection = Mask::FocusMoving,
-                         .alternative = Mask::FocusFixed,
-                         .edits = true});
-    commands_.push_back({.action = &actions.mapMaterial,
-                         .run =
-                             [this, &project] {
-                                 using Style = Model::Base::MaterialProperty::MappingStyle;
-                                 MaterialMappingOperation(project).SetStyle(Style::Transformed);
-                                 window_.SetEditedRegion(nullptr);
-                                 window_.SetEditMode(EditMode::MapMaterial);
-                             },
-                         .onSelection = Mask::MapMaterial,
-                         .edits = true});
-
-    const struct {
-        Core::Windows::UserAction& action;
-        std::function<void()> run;
-    } ofMaterials[] = {
-        {actions.mapMappingToExtents,
-         [this, &project] {
-             MaterialMappingOperation(project).FitTo(
-                 window_.GetSelectionExtent(), window_.GetView().camera->GetTransformation().GetAxis(2) * -1,
-                 window_.GetEditedRegion());
-             window_.RestartEditing();
-         }},
-        {actions.resetMapping,
-         [this, &project] {
-             MaterialMappingOperation(project).Reset();
-             window_.RestartEditing();
-         }},
-    };
-    const auto isMapping = [this](const Selection&) {
-        return window_.GetEditMode() == EditMode::MapMaterial;
-    };
-    for (const auto& [action, run] : ofMaterials)
-        commands_.push_back({.action = &action, .run = run, .isEnabled = isMapping});
-    commands_.push_back(
-        {.action = &actions.clearMappingRegion,
-         .run = [this] { window_.SetEditedRegion(nullptr); },
-         .isEnabled = [this](const Selection&) { return window_.GetEditedRegion() != nullptr; }});
-}
-
-bool SimulatorViewCommands::HasSelectedUnits(size_t count) const {
-    return Model::Operations::GetSelectionOperation::GetUnits(window_.GetProject()).size() >= count;
-}
-
 bool SimulatorViewCommands::Run(const Core::Windows::UserAction& action) {
     const auto command = std::ranges::find(commands_, &action, &Command::action);
     if (command == commands_.end())
@@ -316,7 +192,7 @@ SimulatorViewCommands::Mask SimulatorViewCommands::GetMask() const {
     Project& project = window_.GetProject();
     const Model::Base::DocumentReadLock lock(&project);
     return {project,
-            {.plotSpace = window_.GetEditingContext().space,
+            {.plotSpace = window_.GetEditedView().space,
              .isPlot = window_.GetView().GetShownType() == SimulatorView::Types::Plot}};
 }
 

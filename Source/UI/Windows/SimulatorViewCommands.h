@@ -2,15 +2,9 @@
 
 #include "Model/Operations/Selection/SelectAllOperation.h"
 #include "Model/Operations/Selection/SelectOnlyAnnotationsOperation.h"
-#include "Model/Operations/Selection/SelectionOperationMask.h"
+#include "UI/Windows/SimulatorViewCommand.h"
 
-#include <functional>
-#include <optional>
 #include <vector>
-
-namespace Core::Windows {
-class UserAction;
-}
 
 namespace UI::Windows {
 
@@ -31,32 +25,14 @@ public:
     Mask GetMask() const;
 
 private:
-    struct Selection {
-        Mask mask;
-        bool isEmpty;
-    };
-
-    struct Command {
-        Core::Windows::UserAction* action;
-        std::function<void()> run;
-        std::function<bool()> isChecked{};
-        /// Without it the action can always be used, as far as the selection supports it.
-        std::function<bool(const Selection&)> isEnabled{};
-        /// Without it the action isn't about what is selected.
-        std::optional<Mask::Command> onSelection{};
-        std::optional<Mask::Command> alternative{}; ///< One of the two is enough.
-        /// Only where the view lets the user edit.
-        bool edits = false;
-    };
+    using Command = SimulatorViewCommand;
+    using Selection = Command::Selection;
 
     void AddSelecting();
     void AddCamera();
     void AddDisplay();
     void AddStills();
     void AddMeasuring();
-    void AddUndo();
-    void AddEditing();
-    void AddEditModes();
 
     void SelectAll(Model::Operations::SelectAllOperation::By property);
     void Deselect();
@@ -64,7 +40,6 @@ private:
     void Frame(Model::Base::FilterMode filterMode);
     void RecallPosition(uint32_t index);
     void StorePosition(uint32_t index);
-    bool HasSelectedUnits(size_t count) const;
 
     SimulatorViewWindow& window_;
     std::vector<Command> commands_;

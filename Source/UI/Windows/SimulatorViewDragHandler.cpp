@@ -85,7 +85,7 @@ void SimulatorViewDragHandler::Transform(const Matrix4f& matrix, TransformMode m
     else
         Model::Operations::TransformOperation::Run(
             project,
-            {.space = window_.GetEditingContext().space, .matrix = matrix, .mode = mode, .undo = undo});
+            {.space = window_.GetEditedView().space, .matrix = matrix, .mode = mode, .undo = undo});
     hasChanged_ = true;
     window_.Redraw();
 }

@@ -248,14 +248,13 @@ Object::BoundsRequest SimulatorViewWindow::GetBoundsRequest(const Gx::ViewState&
     return {.view = settings.GetPlotView(), .mode = mode, .style = settings.plotStyle};
 }
 
-Support::EditingContext SimulatorViewWindow::GetEditingContext() const {
+Dialogs::EditedView SimulatorViewWindow::GetEditedView() const {
     const Gx::ViewState settings = GetSettings();
     const bool isAdjustingPlot = settings.style == Gx::RenderStyle::Plot && navigator_->IsAdjustingPlots();
-    return {.view = view_,
-            .measuring = GetBoundsRequest(settings),
+    return {.saved = view_,
+            .request = GetBoundsRequest(settings),
             .includeHidden = settings.hiddenObjects,
-            .space = isAdjustingPlot ? view_.GetPlotView() : Model::Base::PlotSpace::World,
-            .pivot = navigator_->GetPivot()};
+            .space = isAdjustingPlot ? view_.GetPlotView() : Model::Base::PlotSpace::World};
 }
 
 void SimulatorViewWindow::RestartEditing() {

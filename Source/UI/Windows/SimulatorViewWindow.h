@@ -2,13 +2,13 @@
 
 #include "Model/Base/Cameras/SimulatorView.h"
 #include "Model/Base/Document/DocumentPropertiesTrigger.h"
+#include "UI/Dialogs/EditedView.h"
 #include "UI/Gx/Frame/ViewportRenderer.h"
 #include "UI/Gx/View/CameraViewParameters.h"
 #include "UI/Gx/View/ViewState.h"
 #include "UI/Support/Commands/UserActionRegistry.h"
 #include "UI/Support/Console/ProjectCoordinator.h"
 #include "UI/Support/ControlPane/PaneWindow.h"
-#include "UI/Support/View/EditingContext.h"
 #include "UI/Support/View/Navigator.h"
 #include "UI/Windows/GxUiSpaceWindow.h"
 #include "UI/Windows/SimulatorViewCommands.h"
@@ -70,7 +70,7 @@ public:
     /// How objects are measured there.
     static Model::Base::Object::BoundsRequest GetBoundsRequest(const Gx::ViewState& settings);
     /// For commands and dialogs.
-    Support::EditingContext GetEditingContext() const;
+    Dialogs::EditedView GetEditedView() const;
     bool CanEdit() const { return editingLevel_ == EditingLevel::Everything; }
     Core::Types::Composite::Extent GetSelectionExtent() const;
     /// The selection is to be shown anew, and turned about its middle again.

@@ -4,6 +4,7 @@
 #include "DemoProject/SampleFixtures.h"
 #include "Model/Base/Document/DocumentWriteTransactionLock.h"
 #include "Model/Base/Fixtures/MotionFixture.h"
+#include "Model/Base/Selection/Commands.h"
 #include "Model/RealTime/TestMechanics.h"
 #include "UI/Support/ControlPane/PaneWindow.h"
 #include "UI/Support/WidgetFixture.h"
@@ -201,6 +202,19 @@ TEST_F(GxControlPane, HasAColumnForEachKindOfFixtures) {
     EXPECT_EQ(GetHeaders().size(), 2u);
     Select(head, false);
     EXPECT_EQ(GetHeaders(), (Columns{"Moving head|Channel 3|Stage.1"}));
+}
+
+TEST_F(GxControlPane, DeletedFixturesLeaveIt) {
+    for (const bool isDestroyed : {false, true}) {
+        AddHead(1);
+        EXPECT_EQ(GetHeaders().size(), 1u);
+        Selection::Delete(project);
+        if (isDestroyed)
+            project.GetUndo().Clear();
+        pane->UpdateWells();
+        pane->FollowLevels();
+        EXPECT_EQ(GetHeaders(), Columns());
+    }
 }
 
 TEST_F(GxControlPane, ASliderSetsLevelsAndFollowsThoseThatArrive) {

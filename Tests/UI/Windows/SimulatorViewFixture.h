@@ -29,7 +29,10 @@ protected:
     };
 
     using EditingLevel = UI::Windows::SimulatorViewWindow::EditingLevel;
-    explicit GxSimulatorView(EditingLevel editingLevel = EditingLevel::Presentation) {
+    /// Its first view is opened.
+    explicit GxSimulatorView(EditingLevel editingLevel = EditingLevel::Presentation,
+                             std::unique_ptr<Model::Base::Project> opened = Model::Base::Project::Create())
+        : project(std::move(opened)) {
         project->views.AppendWithoutUndo(SimulatorView::Create(project.get(), 1, {0, 0, 10}, {}));
         right.layer.Set(&layer, false);
         view = Core::Windows::Window::Create(
@@ -81,7 +84,7 @@ protected:
     }
 
     const DefaultConfiguration configuration;
-    const std::unique_ptr<Model::Base::Project> project = Model::Base::Project::Create();
+    const std::unique_ptr<Model::Base::Project> project;
     Model::Base::Layer& layer = *project->layers.Append(std::make_unique<Model::Base::Layer>(project.get()));
     Static& left = AddBox(-1.5f);
     Static& right = AddBox(1.5f);

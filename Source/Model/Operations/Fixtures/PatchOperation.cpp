@@ -115,8 +115,10 @@ void PatchOperation::StoreDefaults() {
 void PatchOperation::UnpatchSelection(Base::Project& project) {
     const Base::DocumentWriteTransactionLock transaction(&project);
     for (UniversePatchable* const patchable :
-         GetSelectionOperation::GetPatchables(project, GetSelectionOperation::Controllers::All))
-        patchable->GetPatchProperty().universe.Set(nullptr, true);
+         GetSelectionOperation::GetPatchables(project, GetSelectionOperation::Controllers::All)) {
+        if (patchable->GetPatchProperty().universe.Get())
+            patchable->GetPatchProperty().universe.Set(nullptr, true);
+    }
 }
 
 } // namespace Model::Operations

@@ -71,6 +71,7 @@ void PaneWindow::RebuildFixtureWindows() {
     using Key = std::pair<const Fixture*, FixtureWindow::Kind>; // Without grouping, each has its own.
     const Model::Base::DocumentReadLock lock(&state_.project);
     isOutdated_ = false;
+    fixtureChanges_ = state_.project.fixtureChanges;
 
     std::map<Key, Fixtures> groups;
     std::vector<std::pair<const Key, Fixtures>*> order;
@@ -132,8 +133,16 @@ void PaneWindow::EnableCommands() {
 void PaneWindow::FollowLevels() {
     if (!IsOpen())
         return;
+    FollowDeletions();
     for (const Ref<FixtureWindow>& column : columns_)
         column->FollowLevels(state_.project.levelChanges + commandCount_);
+}
+
+/// Nobody says that what is deleted isn't selected any more.
+void PaneWindow::FollowDeletions() {
+    const Model::Base::DocumentReadLock lock(&state_.project);
+    if (fixtureChanges_ != state_.project.fixtureChanges)
+        RebuildFixtureWindows();
 }
 
 void PaneWindow::ApplyCommand(PaneCommand command) {

@@ -46,6 +46,7 @@ public:
 
 private:
     void RebuildFixtureWindows();
+    void FollowDeletions();
     void EnableCommands();
     void UpdateBounds();
 
@@ -55,6 +56,7 @@ private:
     const Ref<GxUiScrollView> scrollView_;
     const Ref<GxUiLayout> strip_; ///< Of the columns.
     bool isOutdated_ = true;      ///< The columns are those of another selection.
+    uint32_t fixtureChanges_ = 0; ///< `Project::fixtureChanges` that they have seen
     uint32_t commandCount_ = 0;   ///< A command is a change of levels, though unpatched fixtures have none.
     int32_t height_ = 0;
     Rectangle area_;
