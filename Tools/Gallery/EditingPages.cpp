@@ -4,6 +4,7 @@
 #include "Model/Base/Cameras/SimulatorView.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Resources/MappingRegion.h"
+#include "UI/Dialogs/AddUniversesDialog.h"
 #include "UI/Dialogs/AlignDialog.h"
 #include "UI/Dialogs/DuplicateDialog.h"
 #include "UI/Dialogs/InsertionPointDialog.h"
@@ -67,6 +68,10 @@ void OpenMappingRegions(const WindowHandle& owner) {
     }
     MappingRegionsDialog::Run(owner, *GetView().GetProject());
 }
+void OpenAddUniverses(const WindowHandle& owner) {
+    AddUniversesDialog::Request request;
+    AddUniversesDialog::Run(owner, request);
+}
 void OpenRecordCue(const WindowHandle& owner) {
     const DefaultConfiguration configuration;
     const auto manager = Communication::Base::CommunicationManager::Create(configuration, {});
@@ -77,6 +82,7 @@ void OpenRecordCue(const WindowHandle& owner) {
                                       {U"Name", U"", U"That of the cue."}}});
 }
 
+const AddPage addUniverses{MakeFormPage<&OpenAddUniverses>("add universes")};
 const AddPage align{MakeFormPage<&OpenAlign>("align")};
 const AddPage duplicate{MakeFormPage<&OpenDuplicate>("duplicate")};
 const AddPage transform{MakeFormPage<&OpenTransform>("transform")};

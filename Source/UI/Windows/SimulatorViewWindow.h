@@ -10,6 +10,7 @@
 #include "UI/Support/Console/ProjectCoordinator.h"
 #include "UI/Support/ControlPane/PaneWindow.h"
 #include "UI/Support/View/Navigator.h"
+#include "UI/Windows/EditingLevel.h"
 #include "UI/Windows/GxUiSpaceWindow.h"
 #include "UI/Windows/SimulatorViewCommands.h"
 #include "UI/Windows/SimulatorViewDrafterHandler.h"
@@ -37,11 +38,7 @@ public:
     using Vector3f = Core::Types::Composite::Vector3f;
     using SimulatorView = Model::Base::SimulatorView;
 
-    enum class EditingLevel : uint32_t {
-        Everything = 0,
-        Inspection = 1,   ///< Nothing can be changed, but what is locked can be picked.
-        Presentation = 2, ///< Nothing can be changed.
-    };
+    using EditingLevel = Windows::EditingLevel;
 
     /// The project outlives the window.
     SimulatorViewWindow(const Application::Configuration& configuration, Gx::RenderResources& resources,

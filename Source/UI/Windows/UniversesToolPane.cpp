@@ -4,10 +4,12 @@
 #include "Core/IO/MemoryStreamReader.h"
 #include "Core/IO/MemoryStreamWriter.h"
 #include "Core/Phrases.h"
+#include "Core/Types/StringFormatter.h"
 #include "Core/Windows/Controls/ListEditButtons.h"
 #include "Core/Windows/Controls/Static.h"
 #include "Model/Base/Document/DocumentWriteTransactionLock.h"
 #include "Model/Base/Project/Project.h"
+#include "UI/Dialogs/AddUniversesDialog.h"
 #include "UI/Dialogs/ConnectivityStatusDialog.h"
 #include "UI/Support/Tables/AlternativesUIProperty.h"
 #include "UI/Support/Tables/ExternalUniverseUIProperty.h"
@@ -97,23 +99,24 @@ UniversesToolPane::UniverseRow::UniverseRow(const WindowHandle& table, DmxUniver
 // Creation
 
 void UniversesToolPane::Open(const WindowHandle& mainWindow, ToolPaneSlot& slot,
-                             const Surroundings& surroundings, const OptionsWindow::Subjects& options) {
+                             const Surroundings& surroundings, const OptionsWindow::Subjects& options,
+                             EditingLevel editingLevel) {
     const String title = GetPhrase(U"UniversesToolPane", U"Title");
     ToolPaneWindow::Open(
         mainWindow, slot, title, surroundings.coordinator, [=](const WindowHandle& parent) -> WindowHandle {
             const auto* const pane =
-                Create(std::make_unique<UniversesToolPane>(mainWindow, surroundings, options), parent, title,
-                       WindowFlags::Child | WindowFlags::Plain);
+                Create(std::make_unique<UniversesToolPane>(mainWindow, surroundings, options, editingLevel),
+                       parent, title, WindowFlags::Child | WindowFlags::Plain);
             return pane ? WindowHandle(*pane) : WindowHandle();
         });
 }
 
 UniversesToolPane::UniversesToolPane(const WindowHandle& mainWindow, const Surroundings& surroundings,
-                                     const OptionsWindow::Subjects& options)
+                                     const OptionsWindow::Subjects& options, EditingLevel editingLevel)
     : mainWindow_(mainWindow), surroundings_(surroundings), options_(options),
       universesTrigger_(new Model::Base::DocumentNodePropertiesTrigger(this, WatchedIds)),
-      add_(GetPhrase(U"Common", U"Add"), false),
-      addMultiple_(GetPhrase(U"UniversesToolPane", U"AddMultiple"), false),
+      canEdit_(editingLevel == EditingLevel::Everything), add_(GetPhrase(U"Common", U"Add"), canEdit_),
+      addMultiple_(GetPhrase(U"UniversesToolPane", U"AddMultiple"), canEdit_),
       delete_(GetPhrase(U"Common", U"Delete"), false),
       resetExternalUniverse_(GetPhrase(U"UniversesToolPane", U"ResetExternalUniverse"), false),
       resetLevels_(GetPhrase(U"UniversesToolPane", U"ResetLevels"), false),
@@ -295,6 +298,7 @@ void UniversesToolPane::ForEachSelected(const std::function<void(UniverseRow&)>&
 void UniversesToolPane::SelectionChanged(PropertyTable&) {
     std::vector<UniverseRow*> selected;
     ForEachSelected([&selected](UniverseRow& row) { selected.push_back(&row); });
+    delete_.SetEnabled(canEdit_ && !selected.empty());
     resetExternalUniverse_.SetEnabled(!selected.empty());
     resetLevels_.SetEnabled(!selected.empty());
     DmxUniverse* const universe = selected.size() == 1 ? selected.front()->GetUniverse() : nullptr;
@@ -316,8 +320,43 @@ void UniversesToolPane::OnCommand(Event&, const WindowHandle&, uint32_t, uint32_
                              preview_->ShowsDmxValues());
 }
 
+void UniversesToolPane::AddUniverses(int32_t count, int32_t firstNumber) {
+    Model::Base::Project& project = surroundings_.project;
+    {
+        const Model::Base::DocumentWriteTransactionLock transaction(&project);
+        for (int32_t i = 0; i < count; ++i) {
+            auto universe = std::make_unique<DmxUniverse>(&project);
+            universe->name.Store(Core::Types::Format(U"{0}", firstNumber + i));
+            universe->patchBase.Store(project.universes.GetCount() + 1);
+            project.universes.Append(std::move(universe));
+        }
+    }
+    Rebuild();
+    table_->SelectRow(*rows_.back());
+    table_->SetFocus();
+}
+
+void UniversesToolPane::DeleteSelected() {
+    Model::Base::Project& project = surroundings_.project;
+    const Model::Base::DocumentWriteTransactionLock transaction(&project);
+    ForEachSelected([&project](const UniverseRow& row) {
+        if (const DmxUniverse* const universe = row.GetUniverse(); universe && universe->IsAttached())
+            project.universes.RemoveAt(project.universes.IndexOf(universe));
+    });
+    table_->SetFocus();
+}
+
 bool UniversesToolPane::OnUserAction(UserAction& action) {
-    if (&action == &resetExternalUniverse_) {
+    const auto nextNumber = static_cast<int32_t>(surroundings_.project.universes.GetCount() + 1);
+    if (&action == &add_) {
+        AddUniverses(1, nextNumber);
+    } else if (&action == &addMultiple_) {
+        Dialogs::AddUniversesDialog::Request request{.firstNumber = nextNumber};
+        if (Dialogs::AddUniversesDialog::Run(*this, request))
+            AddUniverses(request.count, request.firstNumber);
+    } else if (&action == &delete_) {
+        DeleteSelected();
+    } else if (&action == &resetExternalUniverse_) {
         const Model::Base::DocumentWriteTransactionLock transaction(&surroundings_.project);
         ForEachSelected([](UniverseRow& row) { row.externalUniverse.ChooseAutomatically(); });
     } else if (&action == &resetLevels_) {

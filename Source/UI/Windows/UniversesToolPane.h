@@ -5,6 +5,7 @@
 #include "Core/Windows/Controls/PropertyTable.h"
 #include "Core/Windows/Controls/PushButton.h"
 #include "Core/Windows/UserAction.h"
+#include "UI/Windows/EditingLevel.h"
 #include "UI/Windows/OptionsWindow.h"
 #include "UI/Windows/ToolPaneWindow.h"
 #include "UI/Windows/UniverseWindow.h"
@@ -26,10 +27,11 @@ public:
 
     /// In a window of its own, of which there is one. The options are those that the pane opens.
     static void Open(const WindowHandle& mainWindow, ToolPaneSlot& slot, const Surroundings& surroundings,
-                     const OptionsWindow::Subjects& options);
+                     const OptionsWindow::Subjects& options,
+                     EditingLevel editingLevel = EditingLevel::Presentation);
 
     UniversesToolPane(const WindowHandle& mainWindow, const Surroundings& surroundings,
-                      const OptionsWindow::Subjects& options);
+                      const OptionsWindow::Subjects& options, EditingLevel editingLevel);
 
     bool OnCreate(Event& event) override;
     void OnFocusChanged(Event& event) override;
@@ -54,6 +56,9 @@ private:
     void AddRows();
     /// After the list of universes has changed.
     void Rebuild();
+    /// Named by the numbers from this one on. The last one is selected.
+    void AddUniverses(int32_t count, int32_t firstNumber);
+    void DeleteSelected();
     void ForEachSelected(const std::function<void(UniverseRow&)>& function);
 
     void SelectionChanged(PropertyTable& table) override;
@@ -73,7 +78,7 @@ private:
     const OptionsWindow::Subjects options_;
     const Ref<Model::Base::DocumentNodePropertiesTrigger> universesTrigger_;
 
-    // Universes can't be added or deleted in this edition.
+    const bool canEdit_; ///< Only then universes can be added and deleted.
     Core::Windows::UserAction add_;
     Core::Windows::UserAction addMultiple_;
     Core::Windows::UserAction delete_;

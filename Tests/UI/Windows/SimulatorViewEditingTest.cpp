@@ -50,6 +50,14 @@ TEST_F(GxSimulatorViewEditing, TurnsGoAboutTheMiddleOfEachNewSelection) {
     ExpectNear(getPivot(), {0, 0, 0}, 1e-5f);
     Select({&right});
     ExpectNear(getPivot(), {8, 0, 0}, 1e-5f);
+
+    Select({&left});
+    RunFrames();
+    const auto& information = resources->images.selectionInformation;
+    EXPECT_TRUE(FindButton(information));
+    EXPECT_TRUE(Choose(actions.deleteSelected));
+    EXPECT_FALSE(FindButton(information)) << "nothing is selected";
+    EXPECT_FALSE(Choose(actions.deleteSelected));
 }
 
 TEST_F(GxSimulatorViewEditing, PlotsCanBeAdjustedAlone) {
@@ -166,7 +174,7 @@ protected:
     }
 
     /// Those that `SimulatorViewWindow::EditingLevel` is about.
-    const std::vector<UserAction*> editing = {
+    const std::vector<UI::Support::ManagedUserAction*> editing = {
         &actions.group,
         &actions.breakGroup,
         &actions.breakOutOfGroup,
@@ -205,7 +213,7 @@ TEST_F(GxEditingCommands, AreOneStepOfUndoEach) {
     const Steps confirm = {Hit(Key::Enter)};
     const Steps clickFirst = {Click(100)};
     const struct {
-        UserAction& action;
+        UI::Support::ManagedUserAction& action;
         Steps steps{}; ///< in its dialog
     } cases[] = {
         {actions.group},
@@ -235,7 +243,7 @@ TEST_F(GxEditingCommands, AreOneStepOfUndoEach) {
     };
     EXPECT_TRUE(Choose(actions.typePlot) && Choose(actions.swingToTop));
     for (const auto& [action, steps] : cases) {
-        SCOPED_TRACE(action.title.ToStdString());
+        SCOPED_TRACE(action.id);
         bool hasChanged = false;
         for (int attempt = 0; attempt < 3000 && !hasChanged; ++attempt) {
             const std::vector<Object*> selected = SelectSome();
@@ -249,7 +257,8 @@ TEST_F(GxEditingCommands, AreOneStepOfUndoEach) {
             if (!steps.empty()) {
                 ExpectCancelled(action);
                 Play(steps); // It remembers what was typed.
-                ASSERT_TRUE(Choose(action) && Choose(actions.undo));
+                EXPECT_TRUE(Choose(action));
+                project->GetUndo().Undo();
                 Select(selected);
             }
             hasChanged = ExpectOneStep(action, steps);
@@ -266,8 +275,8 @@ protected:
 TEST_F(GxPresentedProject, CannotBeEdited) {
     const auto expectAllDisabled = [this] {
         view->GetCommands().UpdateStates();
-        for (const UserAction* const action : editing)
-            EXPECT_FALSE(action->enabled) << action->title.ToStdString();
+        for (const UI::Support::ManagedUserAction* const action : editing)
+            EXPECT_FALSE(action->enabled) << action->id;
     };
     for (const UserAction* const type : {&actions.typeLive, &actions.typePlot}) {
         EXPECT_TRUE(Choose(const_cast<UserAction&>(*type)) && Choose(actions.swingToTop));

@@ -38,9 +38,9 @@ protected:
         universe.patchBase.Set(project->universes.GetCount(), false);
         return universe;
     }
-    void OpenPane() {
+    void OpenPane(UI::Windows::EditingLevel editingLevel = UI::Windows::EditingLevel::Presentation) {
         UI::Windows::UniversesToolPane::Open(top, slot, {*resources, *project, coordinator, registry},
-                                             {links.GetConfiguration(), *links, actions});
+                                             {links.GetConfiguration(), *links, actions}, editingLevel);
         pane = Platform::Windows::GetChildren(slot.window.GetHandle()).front();
         Settle();
     }
@@ -69,15 +69,26 @@ protected:
         Settle();
         return Platform::Windows::GetTopLevels().size() > before;
     }
-    /// Of "More..".
-    void ChooseMore(int place) {
+    enum ListButton : uint32_t { AddButton = 101, DeleteButton, MoreButton };
+    /// And then something in its menu.
+    void Click(ListButton button, int place) {
         const auto buttons = Platform::Windows::GetChildren(pane)[2];
-        const auto corner = WindowHandle(FindChild(buttons, 103)).ToScreen({5, 5});
+        const auto corner = WindowHandle(FindChild(buttons, button)).ToScreen({5, 5});
         display->Click({corner.x, corner.y});
         for (int i = 0; i < place; ++i)
             display->Press(Key::Down);
-        display->Press(Key::Enter);
+        if (place > 0)
+            display->Press(Key::Enter);
         Settle();
+    }
+    void ChooseMore(int place) { Click(MoreButton, place); }
+    /// With their patch bases.
+    std::string GetUniverses() const {
+        std::string text;
+        for (const DmxUniverse* const universe : project->universes)
+            text +=
+                universe->name.Get().ToStdString() + ' ' + std::to_string(universe->patchBase.Get()) + ' ';
+        return text;
     }
 
     const LiveManager links{std::array{TestProvider::Create}};
@@ -169,6 +180,42 @@ TEST_F(GxUniversesToolPane, IsAsItWasWhenItOpensAgain) {
     EXPECT_EQ(PlaceOf(slot.window), place);
     EXPECT_TRUE(Edit());
     EXPECT_EQ(Platform::Windows::GetText(GetLast()), "Universe - House");
+}
+
+TEST_F(GxUniversesToolPane, AddsAndDeletesUniversesWhereOneMayEdit) {
+    Click(AddButton, 1);
+    Click(DeleteButton, 0);
+    EXPECT_EQ(GetUniverses(), "Stage 1 House 2 ");
+
+    slot.window.Destroy();
+    OpenPane(UI::Windows::EditingLevel::Everything);
+    Click(AddButton, 1);
+    EXPECT_EQ(GetUniverses(), "Stage 1 House 2 3 3 ");
+    Click(DeleteButton, 0); // The new one is selected.
+    EXPECT_EQ(GetUniverses(), "Stage 1 House 2 ");
+    project->GetUndo().Clear();
+
+    const auto type = [this](std::u32string_view text) {
+        return [this, text] {
+            display->Press(static_cast<Key>('A'), Platform::Windows::ModifierCtrl, U"\x01");
+            display->Type(text);
+        };
+    };
+    const auto press = [this](Key key) { return [this, key] { display->Press(key); }; };
+    Play({type(U"5"), press(Key::Escape)});
+    Click(AddButton, 2);
+    EXPECT_FALSE(project->GetUndo().CanUndo());
+    Play({type(U"3"), press(Key::Tab), type(U"10"), press(Key::Enter)});
+    Click(AddButton, 2);
+    EXPECT_EQ(GetUniverses(), "Stage 1 House 2 10 3 11 4 12 5 ");
+    EXPECT_EQ(GetCell(4, Name), String(U"12"));
+    project->GetUndo().Undo();
+    EXPECT_EQ(GetUniverses(), "Stage 1 House 2 ");
+    EXPECT_FALSE(project->GetUndo().CanUndo());
+
+    Play({type(U"0"), press(Key::Tab), type(U"0"), press(Key::Enter)});
+    Click(AddButton, 2);
+    EXPECT_EQ(GetUniverses(), "Stage 1 House 2 1 3 ");
 }
 
 } // namespace
