@@ -231,5 +231,8 @@ TEST_F(GxLampsOnStage, LedPanelsShowTheirPartOfThePicture) {
     for (const auto& [feature, value] : quarter)
         static_cast<Fixture&>(panel).RequestFeature(feature, 0, value, false, nullptr);
     expectCard(0.5f, 0.5f);
+    builder.SetLevels(1, {0});
+    manager.Run(1000);
+    EXPECT_EQ(std::ranges::max(Draw())[0], 0);
     Model::Base::GetServices().modelResources = nullptr;
 }
