@@ -540,4 +540,16 @@ TEST_F(GxControlPane, LightOnOpensEveryShutter) {
         EXPECT_GE(GetLevel(0, 10 + cell), 200) << cell;
 }
 
+/// Nothing is squeezed: the transparency, at the bottom, comes into sight.
+TEST_F(GxControlPane, OptionsScrollInALowView) {
+    pane->SetArea(Place(0, 0, 800, 200));
+    const auto findSlider = [this] {
+        return dynamic_cast<GxUiSlider*>(space->FindWindowAt({20, pane->GetBounds().bottom - 12}));
+    };
+    EXPECT_EQ(findSlider(), nullptr);
+    space->HandleMouse(MouseKind::Wheel, {20, 100}, {0, -100}, 0);
+    ASSERT_TRUE(findSlider());
+    EXPECT_EQ(findSlider()->GetHeight(), 17);
+}
+
 } // namespace

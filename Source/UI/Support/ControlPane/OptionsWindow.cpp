@@ -41,9 +41,9 @@ private:
 
 // The rows
 
-OptionsWindow::OptionsWindow(PaneWindow& pane, PaneState& state, Model::Base::Camera& camera,
-                             std::function<void()> showMoreSettings)
-    : GxUiWindow(pane, HoverEvents), pane_(pane), state_(state),
+OptionsWindow::OptionsWindow(GxUiWindow& parent, PaneWindow& pane, PaneState& state,
+                             Model::Base::Camera& camera, std::function<void()> showMoreSettings)
+    : GxUiWindow(parent, HoverEvents), pane_(pane), state_(state),
       showMoreSettings_(std::move(showMoreSettings)),
       layout_(MakeRef<GxUiLayout>(GetSpace(), Orientation::Vertical)),
       close_(MakeButton(16, state.style.closeButton)), collapse_(MakeButton(16, state.style.collapseButton)),

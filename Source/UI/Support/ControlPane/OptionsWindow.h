@@ -23,7 +23,7 @@ class OptionsWindow : public GxUiWindow,
                       private GxUiLinkButtonHandler,
                       private GxUiSliderHandler {
 public:
-    OptionsWindow(PaneWindow& pane, PaneState& state, Model::Base::Camera& camera,
+    OptionsWindow(GxUiWindow& parent, PaneWindow& pane, PaneState& state, Model::Base::Camera& camera,
                   std::function<void()> showMoreSettings);
     ~OptionsWindow() override;
 

@@ -33,15 +33,12 @@ FixtureWindow::Fixtures GetSelectedFixtures(Model::Base::Project& project) {
 
 PaneWindow::PaneWindow(GxUiSpace& space, Model::Base::Project& project, ProjectCoordinator& coordinator,
                        Model::Base::Camera& camera, std::function<void()> showMoreSettings)
-    : GxUiWindow(space), state_{project, coordinator},
-      options_(MakeRef<OptionsWindow>(*this, state_, camera, std::move(showMoreSettings))),
+    : GxUiWindow(space), state_{project, coordinator}, optionsView_(MakeRef<GxUiScrollView>(*this)),
+      options_(MakeRef<OptionsWindow>(optionsView_->GetContent(), *this, state_, camera,
+                                      std::move(showMoreSettings))),
       scrollView_(MakeRef<GxUiScrollView>(*this)),
       strip_(MakeRef<GxUiLayout>(space, Orientation::Horizontal)),
       height_(std::max(space.Scale(FirstHeight), options_->GetPreferredSize().y)) {
-    const auto layout = MakeRef<GxUiLayout>(space, Orientation::Horizontal);
-    layout->AddWindow(*options_);
-    layout->AddWindow(*scrollView_, 1);
-    SetLayout(layout);
     scrollView_->GetContent().SetLayout(strip_);
     SetVisible(false);
 }
@@ -179,16 +176,22 @@ void PaneWindow::SetGroupedByType(bool isGrouped) {
 void PaneWindow::UpdateBounds() {
     constexpr int32_t Least = 5;
     options_->ShowCollapseButton(!columns_.empty(), !IsFixtureAreaShown());
-    const int32_t optionsWidth = options_->GetPreferredSize().x;
-    if (area_.GetWidth() < optionsWidth + Least || area_.GetHeight() < Least) {
+    const int32_t height = std::min(height_, area_.GetHeight());
+    const Vector2i options = options_->GetPreferredSize();
+    const Rectangle place = Rectangle::FromSize({0, 0}, {options.x, std::max(options.y, height)});
+    optionsView_->GetContent().SetBounds(place);
+    options_->SetBounds(place);
+    const int32_t optionsWidth = optionsView_->GetRequiredWidth(height);
+    if (area_.GetWidth() < optionsWidth + Least || height < Least) {
         SetBounds({});
         return;
     }
     scrollView_->GetContent().SetBounds(Rectangle::FromSize({0, 0}, strip_->GetPreferredSize()));
-    const int32_t height = std::min(height_, area_.GetHeight());
     const int32_t fixtureWidth = IsFixtureAreaShown() ? scrollView_->GetRequiredWidth(height) : 0;
     SetBounds(Rectangle::FromSize({area_.left, area_.bottom - height},
                                   {std::min(optionsWidth + fixtureWidth, area_.GetWidth()), height}));
+    optionsView_->SetBounds(Rectangle::FromSize({0, 0}, {optionsWidth, height}));
+    scrollView_->SetBounds(Rectangle::FromSize({optionsWidth, 0}, {GetWidth() - optionsWidth, height}));
 }
 
 /// The wheel never reaches the camera behind the pane.

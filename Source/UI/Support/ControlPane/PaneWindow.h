@@ -52,6 +52,7 @@ private:
 
     PaneState state_;
     std::vector<Ref<FixtureWindow>> columns_;
+    const Ref<GxUiScrollView> optionsView_; ///< For low views.
     const Ref<OptionsWindow> options_;
     const Ref<GxUiScrollView> scrollView_;
     const Ref<GxUiLayout> strip_; ///< Of the columns.
