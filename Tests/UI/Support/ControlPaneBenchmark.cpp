@@ -1,5 +1,6 @@
 // What the pane adds to setting many lamps: one step of a slider is to take at most 1.5 times as long as its
-// requests alone, and a selection of twice as many lamps at most 2.3 times as long.
+// requests alone, new levels 1.5 times as long as reading the lamps alone, and a selection of twice as many
+// lamps at most 2.3 times as long.
 #include "Assets/Pack.h"
 #include "Core/Resource.h"
 #include "DemoProject/Builder.h"
@@ -88,6 +89,26 @@ void RequestDimmersAlone(benchmark::State& state) {
     }
 }
 
+void FollowLevels(benchmark::State& state) {
+    Rig rig(1000);
+    for ([[maybe_unused]] auto _ : state) {
+        ++rig.builder.project->levelChanges;
+        rig.pane->FollowLevels();
+    }
+}
+
+/// All that the wells of a moving head show.
+void ReadLampsAlone(benchmark::State& state) {
+    Rig rig(1000);
+    for ([[maybe_unused]] auto _ : state)
+        for (const uint32_t feature :
+             {Fixture::DimmerFeature, Fixture::WheelFrameFeature, Fixture::CyanFlagFeature,
+              Fixture::MagentaFlagFeature, Fixture::YellowFlagFeature, Fixture::PanFeature,
+              Fixture::TiltFeature, Fixture::ZoomFeature})
+            for (const LightingFixture* const head : rig.heads)
+                benchmark::DoNotOptimize(head->GetFeatureValue(feature, 0));
+}
+
 void SelectHeads(benchmark::State& state) {
     Rig rig(state.range(0));
     for ([[maybe_unused]] auto _ : state)
@@ -96,6 +117,8 @@ void SelectHeads(benchmark::State& state) {
 
 BENCHMARK(DragDimmer)->Unit(benchmark::kMicrosecond);
 BENCHMARK(RequestDimmersAlone)->Unit(benchmark::kMicrosecond);
+BENCHMARK(FollowLevels)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ReadLampsAlone)->Unit(benchmark::kMicrosecond);
 BENCHMARK(SelectHeads)->Arg(5000)->Arg(10000)->Unit(benchmark::kMillisecond);
 
 } // namespace

@@ -1,5 +1,7 @@
 #include "DemoProject/Builder.h"
 #include "DemoProject/SampleFixtures.h"
+#include "Model/Base/Optics/LightingFixtureBeams.h"
+#include "Model/RealTime/TestMechanics.h"
 #include "UI/Support/ControlPane/FixtureWindow.h"
 #include "UI/Support/WidgetFixture.h"
 #include "UI/Support/Widgets/GxUiLabel.h"
@@ -119,6 +121,22 @@ protected:
                                   {Request::YFraction, Request::XyColor},
                                   {Request::XyBrightness, Request::XyColor}};
 
+    /// In so many seconds, at 60 frames a second.
+    int CountFlashes(const LightingFixture& lamp, uint32_t seconds) {
+        int count = 0;
+        bool wasLit = true;
+        for (uint32_t frame = 0; frame < 60 * seconds; ++frame) {
+            manager.Run(frame % 3 == 0 ? 16 : 17);
+            LightBeam::RealTimeState state;
+            lamp.GetBeams().Get()[0]->CopyRealTimeState(state);
+            const bool isLit = state.parameters.cellColors[0].y > 0;
+            count += isLit && !wasLit;
+            wasLit = isLit;
+        }
+        return count;
+    }
+
+    Model::RealTime::TestManager manager;
     Builder builder;
     Project& project = *builder.project;
     ProjectCoordinator coordinator;
@@ -143,12 +161,14 @@ TEST_F(LightWells, AShutterClosesStrobesAndOpens) {
     for (const auto& [position, text, read] : cases) {
         Set(Shutter, position);
         EXPECT_EQ(getText(), text);
-        manager.RunFrame();
+        manager.Run(1);
         EXPECT_NEAR(*head.GetFeatureValue(Fixture::ShutterFeature, 0), read, 0.1f) << text;
         column->Update();
         EXPECT_EQ(getText(), text) << "read back";
         EXPECT_NEAR(GetValue(Shutter), position, 0.01f);
     }
+    builder.SetLevels(5, {255}); // Its dimmer.
+    EXPECT_NEAR(CountFlashes(head, 10), 60, 1);
     Add(SampleFixtures::CreateMovingHead(builder), 21);
     EXPECT_EQ(getText(), "-");
     EXPECT_FALSE(FindSlider(Shutter).HasValue());

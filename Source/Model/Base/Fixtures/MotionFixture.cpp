@@ -139,16 +139,28 @@ const DocumentProperty<float>& MotionFixture::GetRange(uint32_t feature) const {
     return *ranges[feature - MotionXFeature];
 }
 
-std::optional<float> MotionFixture::GetPosition(uint32_t feature) const {
+const RealTime::MechanicalChannel* MotionFixture::FindChannel(uint32_t feature) const {
     const MotionType type = feature == MotionRotationFeature ? MotionType::Rotation : MotionType::Travel;
     if (!IsMotionFeature(feature) || motionType != type)
-        return std::nullopt;
-    const RealTime::MechanicalHandlerLock lock(*this);
+        return nullptr;
     const ControlRequest request = GetAxisRequest(feature);
-    const RealTime::MechanicalChannel* const channel = GetChannels().Find(request.type, request.first);
-    if (!channel)
-        return std::nullopt;
-    return channel->current;
+    return GetChannels().Find(request.type, request.first);
+}
+
+std::optional<float> MotionFixture::GetPosition(uint32_t feature) const {
+    const RealTime::MechanicalHandlerLock lock(*this);
+    const RealTime::MechanicalChannel* const channel = FindChannel(feature);
+    return channel ? std::optional(channel->current) : std::nullopt;
+}
+
+bool MotionFixture::IsMoving() const {
+    const RealTime::MechanicalHandlerLock lock(*this);
+    const auto isMoving = [this](uint32_t feature) {
+        const RealTime::MechanicalChannel* const channel = FindChannel(feature);
+        return channel && channel->current != channel->target;
+    };
+    return isMoving(MotionXFeature) || isMoving(MotionYFeature) || isMoving(MotionZFeature) ||
+           isMoving(MotionRotationFeature);
 }
 
 std::optional<float> MotionFixture::GetFeatureValue(uint32_t feature, uint32_t) const {

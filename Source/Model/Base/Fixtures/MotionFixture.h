@@ -52,6 +52,8 @@ public:
     std::optional<float> GetFeatureValue(uint32_t feature, uint32_t index) const override;
     bool RequestFeature(uint32_t feature, uint32_t index, float value, bool isTemporary,
                         DmxUniverseFeedbackBuffer* sink) override;
+    /// On the way to what was requested.
+    bool IsMoving() const;
     void ResetMechanics() override;
     void Update() override {}
 
@@ -103,6 +105,8 @@ private:
 
     void UpdateDefinition();
     const DocumentProperty<float>& GetRange(uint32_t feature) const;
+    /// Under a lock of the mechanics. Null for what this type doesn't move.
+    const RealTime::MechanicalChannel* FindChannel(uint32_t feature) const;
     /// Where the mechanics stand, from 0 to 1. Nothing for what this type doesn't move.
     std::optional<float> GetPosition(uint32_t feature) const;
     Matrix4f ComputeMotion() const;

@@ -50,7 +50,7 @@ std::optional<SliderRange> AxisWell::FindLimits(const Axis& axis) const {
     const Kind kind = axis.feature == Fixture::PanFeature    ? Kind::Pan
                       : axis.feature == Fixture::TiltFeature ? Kind::Tilt
                                                              : Kind::Pitch;
-    std::optional<SliderRange> common;
+    CommonValue<SliderRange> common;
     for (const Fixture* const fixture : GetColumn().GetFixtures()) {
         if (fixture->GetFixtureKind() != Fixture::FixtureKind::Lighting)
             continue;
@@ -63,12 +63,10 @@ std::optional<SliderRange> AxisWell::FindLimits(const Axis& axis) const {
                 own = {own.low + lamp.limitPanStart.Get(), own.high - lamp.limitPanEnd.Get()};
             else if (kind == Kind::Tilt)
                 own = {own.low + lamp.limitTiltStart.Get(), own.high - lamp.limitTiltEnd.Get()};
-            if (common && (common->low != own.low || common->high != own.high))
-                return std::nullopt;
-            common = own;
+            common.Add(own);
         }
     }
-    return common;
+    return common.Get();
 }
 
 void AxisWell::Update() {

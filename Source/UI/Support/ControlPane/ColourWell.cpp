@@ -27,23 +27,21 @@ GxUiSlider& ColourWell::AddSlider(GxUiSlider::Look look) {
 }
 
 void ColourWell::Refresh() {
-    Values common(sliders_.size());
-    std::vector<bool> areMixed(sliders_.size());
+    std::vector<CommonValue<float>> common(sliders_.size());
     for (const Fixture* const fixture : GetColumn().GetFixtures())
         for (const uint16_t cell : place_.cells) {
             const Values values = ReadValues([&](uint32_t feature) {
                 return fixture->GetFeatureValueInGroup(feature, place_.group, cell - 1u);
             });
-            for (size_t i = 0; i < values.size(); ++i) {
-                areMixed[i] = areMixed[i] || (values[i] && common[i] && *values[i] != *common[i]);
-                common[i] = common[i] ? common[i] : values[i];
-            }
+            for (size_t i = 0; i < values.size(); ++i)
+                common[i].Add(values[i]);
         }
-    const bool isAnyMixed = std::ranges::find(areMixed, true) != areMixed.end();
-    const bool isAnyThere = std::ranges::any_of(common, [](const auto& value) { return value.has_value(); });
+    const bool isAnyMixed = std::ranges::any_of(common, &CommonValue<float>::IsMixed);
+    const bool isAnyThere =
+        std::ranges::any_of(common, [](const auto& value) { return value.GetFirst().has_value(); });
     for (size_t i = 0; i < sliders_.size(); ++i) {
-        values_[i] = std::clamp(common[i].value_or(values_[i]), 0.0f, 1.0f);
-        if (AreValuesJoined() ? isAnyThere && !isAnyMixed : common[i] && !areMixed[i])
+        values_[i] = std::clamp(common[i].GetFirst().value_or(values_[i]), 0.0f, 1.0f);
+        if (AreValuesJoined() ? isAnyThere && !isAnyMixed : common[i].Get().has_value())
             sliders_[i]->SetValue(values_[i]);
         else
             sliders_[i]->Clear();

@@ -25,7 +25,6 @@ namespace UI::Support::ControlPane {
 
 using Core::Types::String;
 using Core::Types::Composite::Extent;
-using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
 using Model::Base::Fixture;
 using Model::Base::LightingFixture;
@@ -268,7 +267,8 @@ void FixtureWindow::AddImageWells(const FixtureFeatures::LightSource& light) {
 }
 
 std::vector<float> FixtureWindow::FindShiftLimits() const {
-    std::optional<Vector2f> limits;
+    CommonValue<float> horizontal;
+    CommonValue<float> vertical;
     for (const Fixture* const fixture : GetFixtures()) {
         if (fixture->GetFixtureKind() != Fixture::FixtureKind::Lighting)
             continue;
@@ -276,15 +276,10 @@ std::vector<float> FixtureWindow::FindShiftLimits() const {
         const auto* const optics = light ? light->GetActiveOptics() : nullptr;
         if (!optics)
             continue;
-        const Vector2f own{optics->largestHorizontalShift, optics->largestVerticalShift};
-        if (!limits)
-            limits = own;
-        if (limits->x != own.x)
-            limits->x = 0;
-        if (limits->y != own.y)
-            limits->y = 0;
+        horizontal.Add(optics->largestHorizontalShift);
+        vertical.Add(optics->largestVerticalShift);
     }
-    return limits ? std::vector{limits->x, limits->y} : std::vector{0.0f, 0.0f};
+    return {horizontal.Get().value_or(0), vertical.Get().value_or(0)};
 }
 
 /// Several filters are told apart by their names; where these are just numbers, by their place.

@@ -3,6 +3,7 @@
 #include "Core/Phrases.h"
 #include "Model/Base/Fixtures/MotionFixture.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace UI::Support::ControlPane {
@@ -45,9 +46,19 @@ MotionWell::MotionWell(FixtureWindow& column, Way way)
     }
 }
 
+void MotionWell::Refresh() {
+    PositionWell::Refresh();
+    areMoving_ = std::ranges::any_of(GetColumn().GetFixtures(), [](const Fixture* fixture) {
+        const MotionFixture* const motion = AsMotionFixture(*fixture);
+        return motion && motion->IsMoving();
+    });
+}
+
 /// Heavy things take their time, also when no further level arrives.
 void MotionWell::Draw(const GxUiRenderContext& context, const DrawingState& state) {
-    if (!GetColumn().IsInUse())
+    if (GetColumn().IsInUse())
+        areMoving_ = true;
+    else if (areMoving_)
         Refresh();
     PositionWell::Draw(context, state);
 }

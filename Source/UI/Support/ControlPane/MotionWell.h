@@ -15,6 +15,7 @@ public:
 
     MotionWell(FixtureWindow& column, Way way);
 
+    void Refresh() override;
     void Draw(const GxUiRenderContext& context, const DrawingState& state) override;
 
 private:
@@ -28,6 +29,7 @@ private:
     String Format(float value) const override;
 
     const Way way_;
+    bool areMoving_ = true; ///< So there is something new to show in the next frame.
 };
 
 } // namespace UI::Support::ControlPane

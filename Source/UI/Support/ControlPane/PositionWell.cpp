@@ -8,24 +8,6 @@ using Core::Types::String;
 
 namespace Expression = Core::Types::Expression;
 
-namespace {
-
-/// What all fixtures that have one agree on.
-template <typename GetValue>
-auto FindCommon(const FixtureWindow::Fixtures& fixtures, GetValue getValue)
-    -> decltype(getValue(*fixtures.front())) {
-    decltype(getValue(*fixtures.front())) common;
-    for (const auto* const fixture : fixtures) {
-        const auto value = getValue(*fixture);
-        if (value && common && *value != *common)
-            return {};
-        common = value ? value : common;
-    }
-    return common;
-}
-
-} // namespace
-
 void PositionWell::AddControl(GxUiLayout& row, int32_t stretch, uint32_t feature) {
     const Control& control = controls_.emplace_back(feature, Ref<GxUiEditBox>(new GxUiEditBox(*this, *this)),
                                                     Ref<GxUiSlider>(new GxUiSlider(*this, *this)));
@@ -37,11 +19,15 @@ void PositionWell::AddControl(GxUiLayout& row, int32_t stretch, uint32_t feature
 void PositionWell::Refresh() {
     const FixtureWindow::Fixtures fixtures = GetColumn().GetFixtures();
     for (Control& control : controls_) {
-        control.range =
-            FindCommon(fixtures, [&](const Fixture& fixture) { return GetRange(fixture, control.feature); });
-        if (const auto position = FindCommon(
-                fixtures, [&](const Fixture& fixture) { return GetPosition(fixture, control.feature); }))
-            control.slider->SetValue(std::clamp(*position, 0.0f, 1.0f));
+        CommonValue<Range> range;
+        CommonValue<float> position;
+        for (const Fixture* const fixture : fixtures) {
+            range.Add(GetRange(*fixture, control.feature));
+            position.Add(GetPosition(*fixture, control.feature));
+        }
+        control.range = range.Get();
+        if (position.Get())
+            control.slider->SetValue(std::clamp(*position.Get(), 0.0f, 1.0f));
         else
             control.slider->Clear();
     }
@@ -69,9 +55,11 @@ void PositionWell::UpdateTexts() {
             continue;
         const bool hasValue = control.slider->HasValue() && control.range;
         const float position = control.slider->GetRange().low;
-        control.box->SetText(hasValue
-                                 ? Format((1 - position) * control.range->from + position * control.range->to)
-                                 : String(U"-"));
+        const String text = hasValue
+                                ? Format((1 - position) * control.range->from + position * control.range->to)
+                                : String(U"-");
+        if (control.box->GetText() != text)
+            control.box->SetText(text);
     }
 }
 
@@ -100,16 +88,16 @@ void PositionWell::OnEditBoxCommitted(GxUiEditBox& box) {
     if (error != Expression::Error::None)
         return;
     const auto control = std::ranges::find(controls_, &box, [](const Control& c) { return c.box.Get(); });
+    const Range range = control->range.value_or(Range());
+    if (range.from != range.to) // The fixtures may take their time to get there.
+        control->slider->SetValue(std::clamp((value - range.from) / (range.to - range.from), 0.0f, 1.0f));
+    else
+        control->slider->Clear();
+    GetSpace().SetFocus(nullptr);
     Send([&](Levels& levels) {
         for (Fixture* const fixture : GetColumn().GetFixtures())
             SetValue(*fixture, control->feature, value, levels);
     });
-    GetSpace().SetFocus(nullptr);
-    Refresh();
-    if (control->range && control->range->from != control->range->to) // It may still be on its way.
-        control->slider->SetValue(std::clamp(
-            (value - control->range->from) / (control->range->to - control->range->from), 0.0f, 1.0f));
-    UpdateTexts();
 }
 
 } // namespace UI::Support::ControlPane

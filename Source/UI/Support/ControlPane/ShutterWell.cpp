@@ -41,21 +41,18 @@ float ShutterWell::GetPosition(const ShutterState& shutter) const {
 }
 
 void ShutterWell::Refresh() {
-    std::optional<float> common;
-    bool isMixed = false;
+    CommonValue<float> common;
     for (const Fixture* const fixture : GetColumn().GetFixtures()) {
         const Model::RealTime::MechanicalHandlerLock lock(*fixture);
         const auto& cells = fixture->GetChannels().cells;
         for (const Shutter& shutter : light_.groups[0].shutterCells) {
             if (shutter.cell < 1 || shutter.cell > cells.GetCount())
                 continue;
-            const float position = GetPosition(cells[shutter.cell - 1u].groups[0].shutter);
-            isMixed |= common.value_or(position) != position;
-            common = position;
+            common.Add(GetPosition(cells[shutter.cell - 1u].groups[0].shutter));
         }
     }
-    if (common && !isMixed)
-        slider_->SetValue(*common);
+    if (common.Get())
+        slider_->SetValue(*common.Get());
     else
         slider_->Clear();
     UpdateTexts();

@@ -40,15 +40,11 @@ void Well::AddText(GxUiLayout& row, const String& text, int32_t stretch) {
 }
 
 std::optional<float> Well::Read(uint32_t feature, std::span<const uint32_t> indexes) const {
-    std::optional<float> common;
+    CommonValue<float> common;
     for (const Fixture* const fixture : column_.GetFixtures())
-        for (const uint32_t index : indexes) {
-            const std::optional<float> value = fixture->GetFeatureValue(feature, index);
-            if (value && common && *value != *common)
-                return std::nullopt;
-            common = value ? value : common;
-        }
-    return common;
+        for (const uint32_t index : indexes)
+            common.Add(fixture->GetFeatureValue(feature, index));
+    return common.Get();
 }
 
 void Well::Send(const std::function<void(Model::Base::DmxUniverseFeedbackBuffer&)>& request) {

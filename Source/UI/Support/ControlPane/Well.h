@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Model/Base/Universes/DmxUniverseFeedbackBuffer.h"
+#include "UI/Support/ControlPane/CommonValue.h"
 #include "UI/Support/ControlPane/FixtureWindow.h"
 #include "UI/Support/Widgets/GxUiLabel.h"
 #include "UI/Support/Widgets/GxUiLayout.h"

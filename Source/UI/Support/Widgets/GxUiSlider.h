@@ -12,6 +12,8 @@ class GxUiSlider;
 struct SliderRange {
     float low = 0;
     float high = 0;
+
+    friend bool operator==(const SliderRange&, const SliderRange&) = default;
 };
 
 /// Any of these may drop the slider. `isFirst`: the first change since the button was pressed.
