@@ -2,7 +2,7 @@
 
 #include "Core/Types/Composite/Vector3f.h"
 #include "Core/Windows/Controls/EditBox.h"
-#include "Model/Operations/Placement/SelectedUnits.h"
+#include "Model/Operations/Placement/ViewAxes.h"
 
 #include <optional>
 

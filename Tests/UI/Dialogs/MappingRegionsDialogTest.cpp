@@ -59,6 +59,10 @@ protected:
     }
 
     const TemporaryFolder folder;
+    const std::function<void()> selectAll = [this] {
+        display->Press(Key::Home);
+        display->Press(Key::End, Platform::Windows::ModifierShift);
+    };
 };
 
 const std::string Before =
@@ -78,13 +82,18 @@ TEST_F(MappingRegionDialogs, ChangeTheProjectInOneStep) {
     EXPECT_FALSE(project->GetUndo().CanUndo());
 }
 
+TEST_F(MappingRegionDialogs, SetNumbersOfSeveralRegionsAtOnce) {
+    std::vector<std::function<void()>> steps{selectAll};
+    steps.insert(steps.end(), 5, Hit(Key::Right)); // to the width
+    steps.insert(steps.end(), {Hit(Key::Enter), Enter("320"), Click(1)});
+    Run(steps);
+    for (const Model::Base::MappingRegion* const region : project->mappingRegions)
+        EXPECT_EQ(region->width.Get(), 320);
+}
+
 TEST_F(MappingRegionDialogs, GoToFilesAndComeBack) {
     const std::vector<Key> importing{Key::Down, Key::Down, Key::Enter};
     const std::vector<Key> exporting{Key::Down, Key::Down, Key::Down, Key::Enter};
-    const auto selectAll = [this] {
-        display->Press(Key::Home);
-        display->Press(Key::End, Platform::Windows::ModifierShift);
-    };
     const auto closing = [] {}; // the last frame of another dialog
     Run({selectAll, Click(More, exporting), Enter(folder / "regions.csv"), closing, Click(Delete),
          Click(More, importing), Enter(folder / "regions.csv"), closing, Click(1)});

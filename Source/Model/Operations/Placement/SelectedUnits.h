@@ -1,19 +1,11 @@
 #pragma once
 
-#include "Core/Types/Composite/Matrix4f.h"
 #include "Model/Base/Project/Visitor.h"
-#include "Model/Base/Scenery/Views.h"
+#include "Model/Operations/Placement/ViewAxes.h"
 
 #include <functional>
 
 namespace Model::Operations {
-
-/// Of the world; y is up.
-enum class Axis : uint32_t { X = 0, Y = 1, Z = 2 };
-
-inline float GetCoordinate(const Core::Types::Composite::Vector3f& point, Axis axis) {
-    return axis == Axis::X ? point.x : axis == Axis::Y ? point.y : point.z;
-}
 
 /// What the user moves as one thing: selected objects, and groups with all that is selected in them. What
 /// follows its owner is left out.

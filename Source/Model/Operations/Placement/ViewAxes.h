@@ -2,11 +2,17 @@
 
 #include "Core/Types/Composite/Matrix4f.h"
 #include "Model/Base/Scenery/Views.h"
-#include "Model/Operations/Placement/SelectedUnits.h"
 
 #include <optional>
 
 namespace Model::Operations {
+
+/// Of the world; y is up.
+enum class Axis : uint32_t { X = 0, Y = 1, Z = 2 };
+
+inline float GetCoordinate(const Core::Types::Composite::Vector3f& point, Axis axis) {
+    return axis == Axis::X ? point.x : axis == Axis::Y ? point.y : point.z;
+}
 
 /// What "left", "up" and "clockwise" mean in a view that is aligned with the world.
 struct ViewAxes {
