@@ -22,6 +22,9 @@ MSEX_ServerInformation2 Describe(const std::vector<uint32_t>& formats = {Tag("JP
     return {ServerId, U"Player", 1, 2, 3, {0x0102}, 0, {}, formats, {}};
 }
 
+/// White, white, red and green, in the corners.
+const std::string FourPoints = FromHex("00 00 00 FF FF FF 00 0F FF FF FF FF FF 1F 00 00 FF F0 E0 07");
+
 std::string MakeJpeg(uint32_t width = 40, uint32_t height = 30) {
     Core::Imaging::ImageData::Bytes bytes;
     EXPECT_TRUE(Core::Imaging::EncodeJpeg(*MakePattern(width, height), bytes));
@@ -57,6 +60,12 @@ public:
 class CITPMediaTest : public ProviderFixture<CITP> {
 protected:
     CITPMediaTest() : ProviderFixture("1\nc Provider CITP\nx MulticastInterface=74A0B613\n#\n") {}
+
+    /// How long those go on that are for the sanitizers. SECONDS=60 makes them longer.
+    static uint64_t GetEnd() {
+        const char* const seconds = std::getenv("SECONDS");
+        return Platform::Milliseconds() + (seconds ? std::stoul(seconds) * 1000 : 200);
+    }
 
     std::vector<std::string> ListStreams() {
         std::vector<std::string> names;
@@ -166,6 +175,28 @@ TEST_F(CITPPictureTest, WhatAPictureClaimsIsNotBelieved) {
     EXPECT_EQ(Take().size(), 1200U);
 }
 
+TEST_F(CITPPictureTest, DamagedPicturesDoNoHarm) {
+    const std::vector<uint8_t> jpeg = ToBytes(MakeJpeg());
+    const std::vector<uint8_t> png = ToBytes(MakePng(2, 1, 8, 2, false, "", FromHex("00 01 02 03 04 05 06")));
+    const std::string messages[] = {
+        Bytes(MSEX_StreamFrame{1, Tag("JPEG"), 40, 30, jpeg}),
+        Bytes(MSEX_StreamFrame{1, Tag("fJPG"), 40, 30, Cut(0, 1, MakeJpeg(), {0, jpeg.size()})}),
+        Bytes(MSEX_StreamFrame{1, Tag("PNG "), 2, 1, png}),
+        Bytes(MSEX_StreamFrame{1, Tag("RGB8"), 2, 1, {1, 2, 3, 4, 5, 6}}),
+        Bytes(QVEX_LaserFeedList{7, {{U"Left"}}}),
+        Bytes(QVEX_LaserFeedFrame{7, 0, 1, 4, ToBytes(FourPoints)}),
+    };
+    std::minstd_rand random(std::random_device{}());
+    for (const uint64_t end = GetEnd(); Platform::Milliseconds() < end;) {
+        std::string message = messages[random() % std::size(messages)];
+        for (size_t i = random() % 4; i > 0; --i)
+            message[24 + random() % (message.size() - 24)] = static_cast<char>(random());
+        session_.HandleCITPMessage(AsBytes(message));
+    }
+    Show("JPEG", 40, 30, jpeg);
+    EXPECT_EQ(Take().size(), 1200U);
+}
+
 TEST_F(CITPPictureTest, AsksForNoMoreThanIsNeeded) {
     const std::vector<uint32_t> fragments{Tag("RGB8"), Tag("JPEG"), Tag("fJPG")};
     const std::vector<uint32_t> jpeg{Tag("JPEG")};
@@ -251,8 +282,6 @@ protected:
     Ref<Base::MediaConduit> conduit_;
 };
 
-const std::string FourPoints = FromHex("00 00 00 FF FF FF 00 0F FF FF FF FF FF 1F 00 00 FF F0 E0 07");
-
 TEST_F(CITPLaserTest, ReadsPlainAndEncryptedFrames) {
     const Lines expected{"0.000000 0.000000 255 255 255", "1.000489 0.000000 255 255 255",
                          "1.000489 1.000489 255 0 0", "0.000000 1.000489 0 255 0"};
@@ -295,10 +324,8 @@ TEST_F(CITPLaserTest, AControllerChangesItsFeeds) {
     EXPECT_TRUE(consumer_.isGone);
 }
 
-/// For the sanitizers. SECONDS=60 makes it longer.
 TEST_F(CITPMediaTest, ServersStreamsAndConsumersComeAndGo) {
-    const char* const seconds = std::getenv("SECONDS");
-    const uint64_t end = Platform::Milliseconds() + (seconds ? std::stoul(seconds) * 1000 : 200);
+    const uint64_t end = GetEnd();
     const auto serve = [&](const String& name) {
         std::minstd_rand random(std::random_device{}());
         while (Platform::Milliseconds() < end) {

@@ -6,7 +6,6 @@
 #include "Core/Types/StringFormatter.h"
 
 #include <chrono>
-#include <cstring>
 
 namespace Communication::Providers {
 
