@@ -147,6 +147,11 @@ void SimulatorViewCommands::AddDisplay() {
     };
     addToggle(actions.selectionNavigator, view.selectionNavigator);
     addToggle(actions.viewNavigator, view.viewNavigator);
+
+    const auto isDebugged = [this] { return window_.GetDebugPane().IsVisible(); };
+    commands_.push_back({.action = &actions.debugPane,
+                         .run = [this, isDebugged] { window_.GetDebugPane().SetVisible(!isDebugged()); },
+                         .isChecked = isDebugged});
 }
 
 void SimulatorViewCommands::AddStills() {

@@ -139,6 +139,8 @@ bool SimulatorViewWindow::OnCreate(Event& event) {
         *GetSpace(), GetProject(), coordinator_, *view_.camera.Get(),
         [this] { Core::Windows::DispatchUserAction(*this, actions_.viewsPane); });
     PlaceControlPane();
+    debugPane_ = Core::Types::MakeRef<Support::DebugPane>(*GetSpace());
+    debugPane_->SetViewportSize(GetClientSize());
     if (configuration_.freeFlightNavigation.GetValue())
         navigator_->SetNavigationMode(NavigationType::FreeFlight, NavigationType::Orbit);
     UpdateSettings();
@@ -160,6 +162,7 @@ void SimulatorViewWindow::OnDestroy(Event& event) {
             coordinator_.console->RemoveHandler(*this);
     }
     drafterHandler_.Close();
+    debugPane_ = nullptr;
     controlPane_ = nullptr;
     navigator_ = nullptr;
     viewport_ = nullptr;
@@ -169,12 +172,15 @@ void SimulatorViewWindow::OnDestroy(Event& event) {
 void SimulatorViewWindow::OnSize(Event& event, uint32_t width, uint32_t height) {
     GxUiSpaceWindow::OnSize(event, width, height);
     view_.camera->viewportAspect = height ? static_cast<float>(width) / static_cast<float>(height) : 1;
+    const Vector2i size{static_cast<int32_t>(width), static_cast<int32_t>(height)};
     if (navigator_)
-        navigator_->SetViewportSize({static_cast<int32_t>(width), static_cast<int32_t>(height)});
+        navigator_->SetViewportSize(size);
     if (controlPane_)
         PlaceControlPane();
+    if (debugPane_)
+        debugPane_->SetViewportSize(size);
     if (Support::Drafter* const drafter = drafterHandler_.GetDrafter())
-        drafter->SetViewportSize({static_cast<int32_t>(width), static_cast<int32_t>(height)});
+        drafter->SetViewportSize(size);
 }
 
 /// It leaves room for the buttons at the right, and for the hints at the top.
@@ -429,6 +435,8 @@ void SimulatorViewWindow::Render(bool) {
     if (isExposureOutdated_.exchange(false))
         viewport_->ForgetExposure();
     controlPane_->FollowLevels();
+    if (debugPane_->IsVisible())
+        debugPane_->UpdateControls();
     if (planeNormal_ && planeNormal_->AngleTo(view_.camera->GetTransformation().GetAxis(2)) > Degree)
         planeNormal_.reset();
     auto [state, camera] = PreparePicture();

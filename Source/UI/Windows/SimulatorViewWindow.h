@@ -9,6 +9,7 @@
 #include "UI/Support/Commands/UserActionRegistry.h"
 #include "UI/Support/Console/ProjectCoordinator.h"
 #include "UI/Support/ControlPane/PaneWindow.h"
+#include "UI/Support/View/DebugPane.h"
 #include "UI/Support/View/Navigator.h"
 #include "UI/Windows/EditingLevel.h"
 #include "UI/Windows/GxUiSpaceWindow.h"
@@ -54,6 +55,7 @@ public:
     Model::Base::Project& GetProject() const { return *view_.GetProject(); }
     Support::Navigator& GetNavigator() const { return *navigator_; }
     Support::ControlPane::PaneWindow& GetControlPane() const { return *controlPane_; }
+    Support::DebugPane& GetDebugPane() const { return *debugPane_; }
     SimulatorViewCommands& GetCommands() { return commands_; }
     SimulatorViewNavigatorHandler& GetNavigatorHandler() { return navigatorHandler_; }
     SimulatorViewDrafterHandler& GetDrafterHandler() { return drafterHandler_; }
@@ -187,8 +189,9 @@ private:
     SimulatorViewCommands commands_{*this};
     SimulatorViewNavigatorHandler navigatorHandler_{*this};
     SimulatorViewDragHandler dragHandler_{*this};
-    Ref<Support::Navigator> navigator_; ///< while there is a window, like the next one
+    Ref<Support::Navigator> navigator_; ///< while there is a window, like the next two
     Ref<Support::ControlPane::PaneWindow> controlPane_;
+    Ref<Support::DebugPane> debugPane_;
 
     const Trigger viewTrigger_; ///< What the view says of itself.
     const Trigger selectionTrigger_;
