@@ -240,6 +240,20 @@ TEST_F(GxBodies, ShowPicturesUprightAndInTheirPlace) {
     expectPicture("by its place", 36, 43, 20, 27);
 }
 
+TEST_F(GxBodies, ShowStreamsThatComeLater) {
+    Material& screen = AddProp(MakeBox(1.5f, 1.5f, 1.5f)).GetMaterial();
+    screen.luminance.Set(1, false);
+    screen.videoStream.Set({{}, U"Server/1", {}}, false);
+    DrawFrame();
+    const auto picture = Core::Imaging::Image::Create(
+        Core::Types::Uuid::Create(), 1, 1, Core::Imaging::Alpha::Opaque, Core::Imaging::PixelFormat::Bgra8);
+    picture->GetPixels()[0] = 0xFFFF0000;
+    screen.videoBroker.SetPlayback(picture, nullptr);
+    DrawFrame();
+    const Vector3f light = GetSurface(32, 32).light;
+    EXPECT_GT(light.x, 4 * light.z);
+}
+
 TEST_F(GxBodies, LeaveTheirNumbersForPicking) {
     const TestProp& far = AddProp(MakeBox(2, 2, 0.1f), Model::Base::At(0, 0, -1));
     const TestProp& near = AddProp(MakeBox(0.5f, 0.5f, 0.1f));

@@ -77,6 +77,12 @@ Ref<Image> CreateWhite() {
     return image;
 }
 
+/// A stream that was never there has no identity yet, but may come at any time.
+const Uuid& GetStreamSource(const Material& material) {
+    const Uuid& stream = material.videoBroker.GetBinding().identity;
+    return stream.IsNil() ? material.GetIdentity() : stream;
+}
+
 MaterialDescriptor DescribeColor(Core::Types::Color color, float roughness, float metallic) {
     return {.baseColor = MaterialColor(color).ToAcesCg(),
             .tint = {1, 1, 1},
@@ -132,7 +138,7 @@ MaterialCache::Recipe MaterialCache::Describe(const Material& material) {
     if (const Model::Base::TextureGenerator* const generator = material.textureGenerator.Get())
         recipe.liveSource = generator->GetIdentity();
     else if (!material.videoStream.Get().pathKey.IsNullOrEmpty())
-        recipe.liveSource = material.videoBroker.GetBinding().identity;
+        recipe.liveSource = GetStreamSource(material);
     if (!recipe.liveSource.IsNil())
         recipe.pictures[MaterialDescriptor::BaseColor] = recipe.pictures[MaterialDescriptor::Luminance] =
             nullptr;
