@@ -3,8 +3,8 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Resources/Services.h"
 #include "Model/RealTime/RealTimeManager.h"
-#include "UI/Windows/UniverseViewChannels.h"
-#include "UI/Windows/UniverseViewFixtures.h"
+#include "UI/Windows/Universes/UniverseViewChannelsWindow.h"
+#include "UI/Windows/Universes/UniverseViewFixturesWindow.h"
 
 namespace Gallery {
 namespace {

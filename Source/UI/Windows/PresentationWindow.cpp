@@ -19,7 +19,7 @@
 #include "UI/Support/Commands/KeyBindingsFile.h"
 #include "UI/Windows/SimulatorViewWindow.h"
 #include "UI/Windows/SnapshotPane.h"
-#include "UI/Windows/UniversesToolPane.h"
+#include "UI/Windows/Universes/UniversesToolPane.h"
 #include "UI/Windows/VisualisationSettingsWindow.h"
 
 namespace UI::Windows {

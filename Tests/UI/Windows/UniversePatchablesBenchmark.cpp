@@ -1,5 +1,5 @@
 // What it takes to mark the selected devices of a full universe, when so many objects are selected.
-#include "UI/Windows/UniversePatchables.h"
+#include "UI/Windows/Universes/UniversePatchables.h"
 
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/TestFixture.h"

@@ -1,4 +1,4 @@
-#include "UI/Windows/UniversePatchables.h"
+#include "UI/Windows/Universes/UniversePatchables.h"
 
 #include "DemoProject/Builder.h"
 #include "DemoProject/SampleFixtures.h"

@@ -1,8 +1,9 @@
-#include "UI/Windows/UniverseView.h"
+#include "UI/Windows/Universes/UniverseView.h"
 
 #include "Core/Clock.h"
 #include "DemoProject/Builder.h"
 #include "DemoProject/SampleFixtures.h"
+#include "Model/Base/Scenery/ReportItem.h"
 #include "Model/Base/Universes/MediaPlayer.h"
 #include "UI/Support/View/ItemDragAndDrop.h"
 #include "UI/Support/View/SelectablesDragAndDrop.h"
@@ -112,6 +113,15 @@ TEST_F(GxUniverseView, Scrolls) {
     display->Turn(-120);
     Settle();
     EXPECT_EQ(scrollWindow->GetPosition(), 40);
+
+    // A card of twelve channels is 265 pixels high.
+    auto& item = builder.AddObject<ReportItem>();
+    item.channelCount.Set(12, false);
+    item.patch.universe.Set(&universe, false);
+    scrollWindow->Move({0, 0}, {600, 100});
+    Show(UniverseView::Mode::Fixtures);
+    scrollWindow->ScrollBy(10'000);
+    EXPECT_EQ(scrollWindow->GetPosition(), 4 + 265 + 4 - 100 + 1);
 }
 
 TEST_F(GxUniverseView, DrawsOnlyWhatIsNew) {

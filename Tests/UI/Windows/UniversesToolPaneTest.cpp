@@ -1,4 +1,4 @@
-#include "UI/Windows/UniversesToolPane.h"
+#include "UI/Windows/Universes/UniversesToolPane.h"
 
 #include "Core/Phrases.h"
 #include "LiveSources.h"

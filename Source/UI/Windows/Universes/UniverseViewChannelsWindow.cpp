@@ -1,9 +1,9 @@
-#include "UI/Windows/UniverseViewChannels.h"
+#include "UI/Windows/Universes/UniverseViewChannelsWindow.h"
 
 #include "Core/Types/StringFormatter.h"
 #include "UI/Support/View/SelectablesDragAndDrop.h"
-#include "UI/Windows/UniverseViewLayout.h"
-#include "UI/Windows/UniverseViewText.h"
+#include "UI/Windows/Universes/UniverseGrid.h"
+#include "UI/Windows/Universes/UniverseViewText.h"
 
 namespace UI::Windows {
 

@@ -1,4 +1,4 @@
-#include "UI/Windows/UniversesToolPane.h"
+#include "UI/Windows/Universes/UniversesToolPane.h"
 
 #include "Communication/Base/CommunicationManager.h"
 #include "Core/IO/MemoryStreamReader.h"
@@ -16,7 +16,7 @@
 #include "UI/Support/Tables/PatchBaseUIProperty.h"
 #include "UI/Support/Tables/StringUIProperty.h"
 #include "UI/Support/Tables/TableState.h"
-#include "UI/Windows/UniverseViewSettingsWindow.h"
+#include "UI/Windows/Universes/UniverseViewSettingsWindow.h"
 
 #include <algorithm>
 #include <array>

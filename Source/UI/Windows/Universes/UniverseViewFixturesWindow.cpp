@@ -1,10 +1,10 @@
-#include "UI/Windows/UniverseViewFixtures.h"
+#include "UI/Windows/Universes/UniverseViewFixturesWindow.h"
 
 #include "Core/Clock.h"
 #include "Core/Types/StringFormatter.h"
 #include "UI/Support/Widgets/GxUiSlider.h"
-#include "UI/Windows/UniverseViewLayout.h"
-#include "UI/Windows/UniverseViewText.h"
+#include "UI/Windows/Universes/UniverseCards.h"
+#include "UI/Windows/Universes/UniverseViewText.h"
 
 namespace UI::Windows {
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Model/Base/Project/Project.h"
-#include "UI/Windows/UniversePatchables.h"
-#include "UI/Windows/UniverseViewMetrics.h"
+#include "UI/Windows/Universes/UniversePatchables.h"
+#include "UI/Windows/Universes/UniverseViewMetrics.h"
 
 namespace UI::Windows {
 

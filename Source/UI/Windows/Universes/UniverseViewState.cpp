@@ -1,4 +1,4 @@
-#include "UI/Windows/UniverseViewState.h"
+#include "UI/Windows/Universes/UniverseViewState.h"
 
 #include "Core/Types/StringFormatter.h"
 #include "Platform/Windows/Display.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "UI/Windows/UniverseViewPage.h"
+#include "UI/Windows/Universes/UniverseViewPage.h"
 
 namespace UI::Windows {
 

@@ -1,4 +1,4 @@
-#include "UI/Windows/UniversePatchables.h"
+#include "UI/Windows/Universes/UniversePatchables.h"
 
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/Cameras/Camera.h"

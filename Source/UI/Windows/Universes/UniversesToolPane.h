@@ -8,7 +8,7 @@
 #include "UI/Windows/EditingLevel.h"
 #include "UI/Windows/OptionsWindow.h"
 #include "UI/Windows/ToolPaneWindow.h"
-#include "UI/Windows/UniverseWindow.h"
+#include "UI/Windows/Universes/UniverseWindow.h"
 
 namespace Core::Windows::Controls {
 class ListEditButtons;

@@ -1,4 +1,4 @@
-#include "UI/Windows/UniverseViewText.h"
+#include "UI/Windows/Universes/UniverseViewText.h"
 
 #include <cmath>
 

@@ -1,4 +1,4 @@
-#include "UI/Windows/UniverseViewLayout.h"
+#include "UI/Windows/Universes/UniverseGrid.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
-#include "UI/Windows/UniverseWindow.h"
+#include "UI/Windows/Universes/UniverseWindow.h"
 
 #include "Core/Phrases.h"
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/Project/Project.h"
-#include "UI/Windows/UniverseViewSettingsWindow.h"
+#include "UI/Windows/Universes/UniverseViewSettingsWindow.h"
 
 namespace UI::Windows {
 

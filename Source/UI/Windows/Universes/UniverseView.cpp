@@ -1,4 +1,4 @@
-#include "UI/Windows/UniverseView.h"
+#include "UI/Windows/Universes/UniverseView.h"
 
 #include "Core/Windows/DragAndDrop.h"
 #include "Model/Base/Resources/Material.h"
@@ -8,8 +8,8 @@
 #include "UI/PromptHandlers/PatchPromptHandler.h"
 #include "UI/Support/View/ItemDragAndDrop.h"
 #include "UI/Support/View/SelectablesDragAndDrop.h"
-#include "UI/Windows/UniverseViewChannels.h"
-#include "UI/Windows/UniverseViewFixtures.h"
+#include "UI/Windows/Universes/UniverseViewChannelsWindow.h"
+#include "UI/Windows/Universes/UniverseViewFixturesWindow.h"
 
 namespace UI::Windows {
 

@@ -5,7 +5,7 @@
 #include "Model/Base/Document/DocumentPropertiesTrigger.h"
 #include "UI/Support/Console/ProjectCoordinator.h"
 #include "UI/Windows/GxUiSpaceWindow.h"
-#include "UI/Windows/UniverseViewState.h"
+#include "UI/Windows/Universes/UniverseViewState.h"
 
 namespace UI::Windows {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "UI/Support/Widgets/GxUiWindow.h"
-#include "UI/Windows/UniverseViewMetrics.h"
+#include "UI/Windows/Universes/UniverseViewMetrics.h"
 
 namespace UI::Windows {
 

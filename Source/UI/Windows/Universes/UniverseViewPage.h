@@ -1,7 +1,7 @@
 #pragma once
 
 #include "UI/Support/Widgets/GxUiWindow.h"
-#include "UI/Windows/UniverseView.h"
+#include "UI/Windows/Universes/UniverseView.h"
 
 namespace UI::Windows {
 

@@ -1,4 +1,4 @@
-#include "UI/Windows/UniverseViewPage.h"
+#include "UI/Windows/Universes/UniverseViewPage.h"
 
 namespace UI::Windows {
 

@@ -1,4 +1,4 @@
-#include "UI/Windows/UniverseViewSettingsWindow.h"
+#include "UI/Windows/Universes/UniverseViewSettingsWindow.h"
 
 #include "Core/Phrases.h"
 #include "Core/Windows/Controls/ControlText.h"

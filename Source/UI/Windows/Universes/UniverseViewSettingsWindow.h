@@ -2,7 +2,7 @@
 
 #include "Core/Windows/BoxLayout.h"
 #include "Core/Windows/Controls/ComboBox.h"
-#include "UI/Windows/UniverseView.h"
+#include "UI/Windows/Universes/UniverseView.h"
 
 namespace UI::Windows {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "UI/Gx/Device/RenderImages.h"
-#include "UI/Windows/UniverseViewPage.h"
+#include "UI/Windows/Universes/UniverseViewPage.h"
 
 #include <array>
 

@@ -4,7 +4,7 @@
 #include "Core/Windows/Window.h"
 #include "Model/Base/Document/DocumentNodePropertiesTrigger.h"
 #include "UI/Support/Commands/ModelViewRegistry.h"
-#include "UI/Windows/UniverseView.h"
+#include "UI/Windows/Universes/UniverseView.h"
 
 namespace UI::Windows {
 
