@@ -243,10 +243,10 @@ TEST_F(GxUniverseView, SetsLevelsByHand) {
             ++x;
         return x;
     };
+    const uint32_t time = Core::GetMilliseconds();
     EXPECT_EQ(dragPan(112), 0x8000);
     EXPECT_EQ(getThumb(), 82);
     // What comes from outside moves it, but not under the user's hand.
-    const uint32_t time = Core::GetMilliseconds();
     EXPECT_TRUE(HappensSoon([&] {
         universe.SetChannelLevel(0, 255);
         return getThumb() == 137;
