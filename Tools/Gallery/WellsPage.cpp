@@ -5,7 +5,6 @@
 #include "Model/Base/Resources/Services.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "UI/Support/ControlPane/PaneWindow.h"
-#include "UI/Windows/GxUiSpaceWindow.h"
 
 namespace Gallery {
 namespace {
@@ -15,15 +14,13 @@ using namespace UI::Support;
 using Core::Types::MakeRef;
 using Core::Windows::WindowHandle;
 using LightKind = LightingFixtureLightSource::Kind;
-using UI::Windows::GxUiSpaceWindow;
 
 constexpr int Height = 2100; ///< of the longest column, for 96 DPI
 constexpr int Width = 914;
-constexpr int DisabledWidth = 250; ///< of a second pane in pictures
+constexpr int DisabledWidth = 250; ///< of a second pane, where nothing can be set
 constexpr uint32_t Ground = 0xFF60422A;
 
-/// The control pane, with every well that there is: a lamp that has most of them, two that differ, and what
-/// moves or sprays.
+/// A control pane with a lamp that has most wells.
 class Stand {
 public:
     explicit Stand(GxUiSpace& space) {
@@ -36,11 +33,11 @@ public:
         builder_.SetLevels(1, {150, 0,  90,  0,   135, 153, 204, 255, 90, 0,   128, 200,
                                60,  90, 200, 170, 146, 0,   255, 128, 90, 0,   80,  100,
                                0,   60, 160, 128, 128, 90,  170, 217, 80, 128, 0,   255});
-        pane = MakeRef<ControlPane::PaneWindow>(space, project_, coordinator_,
-                                                *builder_.AddView({0, 0, 10}, {}).camera.Get(), [] {});
+        pane_ = MakeRef<ControlPane::PaneWindow>(space, project_, coordinator_,
+                                                 *builder_.AddView({0, 0, 10}, {}).camera.Get(), [] {});
     }
 
-    /// What has only one or two of them.
+    /// All other wells: two lamps that differ, and what moves or sprays.
     void AddOthers() {
         for (const uint16_t address : {101, 151})
             Add(SampleFixtures::CreateAllRounder(builder_, LightKind::Video), address);
@@ -63,9 +60,9 @@ public:
     void Disable() { coordinator_.isSnapshotActive = true; }
 
     void Open(const Rectangle& area) {
-        pane->SetArea(area);
-        pane->SetHeight(area.GetHeight());
-        pane->SetOpen(true);
+        pane_->SetArea(area);
+        pane_->SetHeight(area.GetHeight());
+        pane_->SetOpen(true);
     }
 
 private:
@@ -84,9 +81,7 @@ private:
     Builder builder_;
     Project& project_ = *builder_.project;
     ProjectCoordinator coordinator_;
-
-public:
-    Ref<ControlPane::PaneWindow> pane; ///< Goes first.
+    Ref<ControlPane::PaneWindow> pane_;
 };
 
 void DrawWells(const DrawnPage& page) {

@@ -217,6 +217,17 @@ TEST_F(GxControlPane, DeletedFixturesLeaveIt) {
     }
 }
 
+TEST_F(GxControlPane, WellsStandInTheOrderOfTheLight) {
+    pane->SetArea(Place(0, 0, 800, 2000));
+    pane->SetHeight(2000);
+    Add(SampleFixtures::CreateAllRounder(builder, LightingFixtureLightSource::Kind::Panel), 1);
+    EXPECT_EQ(GetColumns(),
+              Columns{"All-rounder|-|Stage.1|Blinder|0%|Dimmer|0%|Shutter|O|Light|-|Light|-|Light|-|Gobos|"
+                      "Colour wheel|Colour|-|CTO|0%|CTB|0%|PanTilt|Pan|-270\u00B0|Tilt|-135\u00B0|"
+                      "FramingShutters|Rotation|-45\u00B0|Iris|0%|FilamentAngle|0\u00B0|GoboRotation|0\u00B0|"
+                      "Zoom|MediaSegment|Focus|0%|Light Frost|0%|Soft Frost|0%"});
+}
+
 TEST_F(GxControlPane, ASliderSetsLevelsAndFollowsThoseThatArrive) {
     Add(SampleFixtures::CreateSphere(builder, 0.4f), 81);
     Drag(114); // Half the way of the thumb, at half the speed.

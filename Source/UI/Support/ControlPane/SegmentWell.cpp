@@ -11,7 +11,6 @@
 
 namespace UI::Support::ControlPane {
 
-using Core::Types::Color;
 using Core::Types::MakeRef;
 using Model::Base::Project;
 
@@ -100,25 +99,18 @@ Rectangle SegmentWell::Picture::GetFrame() const {
 
 void SegmentWell::Picture::Draw(const GxUiRenderContext& context, const DrawingState& state) {
     const GxUiStyle& style = GetSpace().style;
-    const float intensity = isPressed_ ? style.activeIntensity : style.normalIntensity;
-    const int32_t line = GetSpace().GetLineWidth();
     const Rectangle frame = GetFrame();
-    const Rectangle inside = frame.GetInner(line);
     DrawingState content = state;
     if (IsMouseInside())
         DrawRectangle(context, content, GetLocalRect(), style.hoverColor);
-    const Color color = style.Dim(style.foregroundColor, intensity);
-    for (const int32_t y : {frame.top, inside.bottom + 1})
-        DrawRectangle(context, content, Rectangle::FromSize({frame.left, y}, {frame.GetWidth(), line}),
-                      color);
-    for (const int32_t x : {frame.left, inside.right + 1})
-        DrawRectangle(context, content, Rectangle::FromSize({x, inside.top}, {line, inside.GetHeight()}),
-                      color);
+    DrawOutline(context, content, frame,
+                style.Dim(style.foregroundColor, isPressed_ ? style.activeIntensity : style.normalIntensity));
 
     const auto& [offset, scale] = std::tie(well_.offset_, well_.scale_);
     if (!(scale.x > 0 && scale.y > 0))
         return;
-    const Rectangle room = inside.GetInner(line);
+    const int32_t line = GetSpace().GetLineWidth();
+    const Rectangle room = frame.GetInner(2 * line);
     const auto toPixels = [](float part, int32_t length) {
         return static_cast<int32_t>(std::lround(std::clamp(part, 0.0f, 1.0f) * static_cast<float>(length)));
     };

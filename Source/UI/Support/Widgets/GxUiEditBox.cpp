@@ -185,8 +185,9 @@ void GxUiEditBox::Draw(const GxUiRenderContext& context, const DrawingState& sta
     DrawingState content = state;
     if (hasBackground)
         DrawRectangle(context, content, GetLocalRect(), style.backgroundColor);
-    if (HasFocus())
-        DrawFrame(context, content, style.Dim(style.foregroundColor, style.activeIntensity));
+    if (HasFocus()) // Around the widget.
+        DrawOutline(context, content, GetLocalRect().GetInner(-space.GetLineWidth()),
+                    style.Dim(style.foregroundColor, style.activeIntensity));
     else if (IsMouseInside())
         DrawRectangle(context, content, GetLocalRect(), style.hoverColor);
 
@@ -203,22 +204,6 @@ void GxUiEditBox::Draw(const GxUiRenderContext& context, const DrawingState& sta
     content.color = style.foregroundColor;
     if (HasFocus() && isCaretOn)
         block_.DrawCaret(context.buffer, content, place, offset, caret_);
-}
-
-/// Around the widget.
-void GxUiEditBox::DrawFrame(const GxUiRenderContext& context, DrawingState& state,
-                            Core::Types::Color color) const {
-    const int32_t line = GetSpace().GetLineWidth();
-    const int32_t width = GetWidth();
-    const int32_t height = GetHeight();
-    const Rectangle sides[] = {
-        Rectangle::FromSize({-line, -line}, {width + 2 * line, line}),
-        Rectangle::FromSize({-line, height}, {width + 2 * line, line}),
-        Rectangle::FromSize({-line, 0}, {line, height}),
-        Rectangle::FromSize({width, 0}, {line, height}),
-    };
-    for (const Rectangle& side : sides)
-        DrawRectangle(context, state, side, color);
 }
 
 } // namespace UI::Support

@@ -58,7 +58,6 @@ private:
     void OnEdited();
     Rectangle GetTextRect() const;
     int32_t PlaceText();
-    void DrawFrame(const GxUiRenderContext& context, DrawingState& state, Core::Types::Color color) const;
 
     GxUiEditBoxHandler& handler_;
     GxUiTextBlock block_;

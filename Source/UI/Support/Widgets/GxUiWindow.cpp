@@ -116,4 +116,18 @@ void GxUiWindow::DrawRectangle(const GxUiRenderContext& context, DrawingState& s
     ++state.layer;
 }
 
+void GxUiWindow::DrawOutline(const GxUiRenderContext& context, DrawingState& state,
+                             const Rectangle& rectangle, Core::Types::Color color) const {
+    const int32_t line = space_->GetLineWidth();
+    const Rectangle inside = rectangle.GetInner(line);
+    const Rectangle sides[] = {
+        Rectangle::FromSize({rectangle.left, rectangle.top}, {rectangle.GetWidth(), line}),
+        Rectangle::FromSize({rectangle.left, inside.bottom + 1}, {rectangle.GetWidth(), line}),
+        Rectangle::FromSize({rectangle.left, inside.top}, {line, inside.GetHeight()}),
+        Rectangle::FromSize({inside.right + 1, inside.top}, {line, inside.GetHeight()}),
+    };
+    for (const Rectangle& side : sides)
+        DrawRectangle(context, state, side, color);
+}
+
 } // namespace UI::Support

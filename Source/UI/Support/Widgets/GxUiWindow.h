@@ -90,6 +90,9 @@ protected:
     /// In one colour. What is drawn next lies above it.
     static void DrawRectangle(const GxUiRenderContext& context, DrawingState& state,
                               const Rectangle& rectangle, Core::Types::Color color);
+    /// Its edges, as wide as lines are.
+    void DrawOutline(const GxUiRenderContext& context, DrawingState& state, const Rectangle& rectangle,
+                     Core::Types::Color color) const;
 
 private:
     const Ref<GxUiSpace> space_;
