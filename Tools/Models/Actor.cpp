@@ -334,6 +334,7 @@ struct Piece {
 struct Part {
     std::string_view name;
     std::vector<Piece> pieces;
+    std::vector<float Vector::*> drawnAlong = {&Vector::x, &Vector::z};
 };
 
 const Surface::Options HeadBox{{0, -0.045f, -0.13f}, {0.1f, 0.23f, 0.1f}, 0.002f, 1440, true};
@@ -354,14 +355,19 @@ const Part Parts[] = {
       {CreateBrows, BrowBox}}},
     {"ActorHeadMoustache", {{CreateMoustache, MouthBox}}},
     {"ActorHeadBeard", {{CreateBeard, MouthBox}}},
-    {"ActorHandOpenRight", {{CreateOpenHand, HandBox}}},
-    {"ActorHandClosedLeft", {{CreateFist, HandBox}}},
+    {"ActorHandOpenRight", {{CreateOpenHand, HandBox}}, {&Vector::x}},
+    {"ActorHandClosedLeft", {{CreateFist, HandBox}}, {&Vector::x}},
     {"ActorShoePlainRight",
      {{CreatePlainShoe, {{-0.04f, -0.077f, -0.05f}, FootEnd, 0.0012f, 800}},
-      {CreatePlainSole, {{-0.04f, -0.077f, -0.05f}, FootEnd, 0.0010f, 700}}}},
+      {CreatePlainSole, {{-0.04f, -0.077f, -0.05f}, FootEnd, 0.0010f, 700}}},
+     {&Vector::x, &Vector::y}},
     {"ActorShoePlainRightFoot", {{CreateTrouserEnd, {{-0.04f, -0.062f, -0.05f}, FootEnd, 0.0012f, 900}}}},
-    {"ActorShoePlainRightHeel", {{CreatePlainHeel, {{-0.04f, -0.077f, -0.05f}, FootEnd, 0.0012f, 300}}}},
-    {"ActorShoeHighHeelRight", {{CreateHighHeelShoe, {{-0.04f, -0.101f, -0.05f}, FootEnd, 0.0012f, 1200}}}},
+    {"ActorShoePlainRightHeel",
+     {{CreatePlainHeel, {{-0.04f, -0.077f, -0.05f}, FootEnd, 0.0012f, 300}}},
+     {&Vector::y}},
+    {"ActorShoeHighHeelRight",
+     {{CreateHighHeelShoe, {{-0.04f, -0.101f, -0.05f}, FootEnd, 0.0012f, 1200}}},
+     {&Vector::x, &Vector::y}},
     {"ActorShoeHighHeelRightFoot", {{CreateBootShaft, {{-0.04f, -0.101f, -0.05f}, FootEnd, 0.0012f, 500}}}},
 };
 
@@ -371,8 +377,10 @@ Surface CreateActorPart(std::string_view name) {
     Surface surface;
     const Part* const part =
         std::find_if(std::begin(Parts), std::end(Parts), [&](const Part& one) { return one.name == name; });
-    if (part != std::end(Parts))
-        for (const auto& [create, options] : part->pieces)
-            surface.Add(Surface(create(), options));
+    if (part == std::end(Parts))
+        return surface;
+    for (const auto& [create, options] : part->pieces)
+        surface.Add(Surface(create(), options));
+    surface.drawnAlong = part->drawnAlong;
     return surface;
 }

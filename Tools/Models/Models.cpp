@@ -7,6 +7,7 @@
 
 #include "BlockTreeWriter.h"
 #include "Models/Actor.h"
+#include "Models/Contour.h"
 
 #include <algorithm>
 #include <array>
@@ -42,9 +43,17 @@ struct Record {
     Vector positions[3];
     Vector normals[3];
     float textureCoordinates[3][2];
-    uint32_t edges; ///< Bit 0 from corner 0 to 1, and so on: drawn as an outline.
+    uint32_t edges; ///< No triangle is outlined.
 };
 static_assert(sizeof(Record) == 100);
+
+/// On plans.
+struct LineRecord {
+    Vector start;
+    Vector end;
+    uint32_t value;
+};
+static_assert(sizeof(LineRecord) == 28);
 
 Vector GetFaceNormal(const Record& record) {
     const auto& [a, b, c] = record.positions;
@@ -67,32 +76,25 @@ void SetTextureCoordinates(Record& record) {
 }
 
 std::vector<Record> CreateRecords(const Surface& surface) {
-    constexpr float Outline = 0.7f;           // cosine of the angle between two faces
-    constexpr float ShortestOutline = 0.006f; // or eyes would be black spots in drawings
     std::vector<Record> records;
-    std::map<std::pair<uint32_t, uint32_t>, size_t> faces; // on the left of each edge
     for (size_t i = 0; i < surface.corners.size(); i += 3) {
         Record record{};
         for (size_t k = 0; k < 3; ++k) {
             record.positions[k] = surface.vertices[surface.corners[i + k]];
             record.normals[k] = surface.normals[i + k];
-            faces[{surface.corners[i + k], surface.corners[i + (k + 1) % 3]}] = records.size();
         }
         SetTextureCoordinates(record);
         records.push_back(record);
     }
-    for (const auto& [edge, face] : faces) {
-        const auto [start, end] = edge;
-        const auto neighbour = faces.find({end, start});
-        const bool isOutline =
-            neighbour == faces.end() ||
-            GetFaceNormal(records[face]).Dot(GetFaceNormal(records[neighbour->second])) < Outline;
-        const float length = (surface.vertices[end] - surface.vertices[start]).GetLength();
-        if (!isOutline || length < ShortestOutline || (neighbour != faces.end() && start > end))
-            continue; // One of the two faces draws it.
-        const uint32_t* const corners = &surface.corners[3 * face];
-        records[face].edges |= 1u << (std::find(corners, corners + 3, start) - corners);
-    }
+    return records;
+}
+
+std::vector<LineRecord> CreateLines(const Surface& surface) {
+    std::vector<LineRecord> records;
+    for (float Vector::*const axis : surface.drawnAlong)
+        for (const Line& line : TraceContour(surface, axis))
+            for (size_t i = 1; i < line.size(); ++i)
+                records.push_back({line[i - 1], line[i], 0});
     return records;
 }
 
@@ -106,6 +108,9 @@ void WriteActorPart(const Surface& surface, std::ostream& stream) {
     block.Add<uint32_t>("C", 0xFFC8C8C8);
     model.Add<uint32_t>("VNTEPolygonCount", count);
     model.Add("VNTEPolygons", records.data(), records.size() * sizeof(Record));
+    const std::vector<LineRecord> lines = CreateLines(surface);
+    model.Add<uint32_t>("LineCount", static_cast<uint32_t>(lines.size()));
+    model.Add("Lines", lines.data(), lines.size() * sizeof(LineRecord));
     StreamAdapter writer(stream);
     resource.Write(writer);
 }

@@ -27,4 +27,6 @@ struct Surface {
     std::vector<Vector> vertices;
     std::vector<uint32_t> corners; ///< Three for each triangle: indices of vertices.
     std::vector<Vector> normals;   ///< One for each corner, so that edges can be sharp.
+    /// Plans show the contour that somebody sees who looks along these axes.
+    std::vector<float Vector::*> drawnAlong = {&Vector::x, &Vector::z};
 };

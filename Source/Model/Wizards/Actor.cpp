@@ -4,8 +4,10 @@
 #include "Model/Base/Resources/ModelResources.h"
 #include "Model/Base/Resources/Services.h"
 
-#include <iterator>
-#include <span>
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <utility>
 #include <vector>
 
 namespace Model::Wizards {
@@ -133,144 +135,209 @@ public:
     Matrix4f thigh, shin, foot;
 };
 
+// Clothes, in millimetres, for a figure of 1.75 m.
+
+constexpr float Millimetre = 0.001f;
+
+/// A cross-section, at right angles to the limb.
 struct Ring {
-    Vector3f centre;
-    float diameter;
+    float place;          ///< along the limb
+    float radii[2];       ///< to the side and forwards
+    float forwards = 0;   ///< where its middle is
+    float exponent = 2;   ///< 2 is an ellipse, and higher ones come closer to the rectangle around it
+    bool isDrawn = false; ///< on plans
+    float rise = 0;       ///< Its front lies further along the limb.
 };
 
-enum Caps : uint8_t { NoCaps = 0, StartCap = 1, EndCap = 2, BothCaps = 3 };
+/// Where two limbs meet, each ends in half a ball, and one of them is drawn.
+enum class End { Flat, Ball, HiddenBall };
 
-/// How a diameter changes along a tube that goes through rings: without an edge, and never beyond the rings.
-class Profile {
+/// Cloth around a limb that begins at a point and leads upwards, downwards or to a side.
+class Tube {
 public:
-    explicit Profile(std::span<const Ring> rings) : rings_(rings), slopes_(rings.size()) {
-        const auto getSlope = [&](size_t i) {
-            return (rings[i + 1].diameter - rings[i].diameter) / GetLength(i);
-        };
-        slopes_.front() = getSlope(0);
-        slopes_.back() = getSlope(rings.size() - 2);
-        for (size_t i = 1; i + 1 < rings.size(); ++i) {
-            const float before = getSlope(i - 1);
-            const float after = getSlope(i);
-            slopes_[i] = before * after > 0 ? 2 * before * after / (before + after) : 0;
-        }
-    }
+    Tube(const Vector3f& origin, const Vector3f& direction, uint32_t cornerCount)
+        : origin_(origin), along_(direction.GetNormalized()), side_(along_.Cross(Forwards)),
+          cornerCount_(cornerCount) {}
 
-    /// At a part of the way from one ring to the next.
-    Ring GetRing(size_t i, float t) const {
-        const float rise = rings_[i + 1].diameter - rings_[i].diameter;
-        const float length = GetLength(i);
-        const float diameter = rings_[i].diameter + rise * t * t * (3 - 2 * t) +
-                               length * t * (1 - t) * (slopes_[i] * (1 - t) - slopes_[i + 1] * t);
-        return {rings_[i].centre + (rings_[i + 1].centre - rings_[i].centre) * t, diameter};
+    void Add(BodyModelBuilder& builder, End start, std::vector<Ring> rings, End end) {
+        if (start != End::Flat)
+            AddHalfBall(rings, rings.begin(), -1);
+        if (end != End::Flat)
+            AddHalfBall(rings, rings.end(), 1);
+        rings_ = std::move(rings);
+        firstDrawn_ = start == End::HiddenBall ? BallRings : 0;
+        lastDrawn_ = static_cast<uint32_t>(rings_.size()) - (end == End::HiddenBall ? BallRings : 0);
+        for (uint32_t ring = 0; ring + 1 < rings_.size(); ++ring)
+            for (uint32_t corner = 0; corner < cornerCount_; ++corner)
+                AddCell(builder, ring, corner);
+        if (start == End::Flat)
+            AddCap(builder, 0, -1);
+        if (end == End::Flat)
+            AddCap(builder, static_cast<uint32_t>(rings_.size()) - 1, 1);
     }
-    float GetSlope(size_t i, float t) const {
-        const float rise = rings_[i + 1].diameter - rings_[i].diameter;
-        return 6 * rise / GetLength(i) * t * (1 - t) + slopes_[i] * (1 - t) * (1 - 3 * t) -
-               slopes_[i + 1] * t * (2 - 3 * t);
-    }
-    /// To the next ring.
-    float GetLength(size_t i) const { return (rings_[i + 1].centre - rings_[i].centre).GetLength(); }
 
 private:
-    std::span<const Ring> rings_;
-    std::vector<float> slopes_;
-};
+    static constexpr Vector3f Forwards{0, 0, 1};
+    static constexpr uint32_t BallRings = 3;
 
-/// Leans the normals of a cylinder so that they go over into those of its neighbours. `middle` lies on its
-/// axis.
-void SmoothNormals(BodyModel& model, uint32_t firstCorner, const Vector3f& middle, const Vector3f& axis,
-                   float startSlope, float endSlope) {
-    for (uint32_t i = firstCorner; i < model.normals.GetCount(); ++i) {
-        const Vector3f outwards = model.normals[i] - axis * model.normals[i].Dot(axis);
-        if (outwards.GetLength() < 0.1f)
-            continue; // a cap
-        const bool isStart = (model.positions[i] - middle).Dot(axis) < 0;
-        model.normals[i] =
-            (outwards.GetNormalized() - axis * ((isStart ? startSlope : endSlope) / 2)).GetNormalized();
+    static void AddHalfBall(std::vector<Ring>& rings, std::vector<Ring>::iterator place, float way) {
+        const Ring edge = way < 0 ? rings.front() : rings.back();
+        std::vector<Ring> ball;
+        for (const auto& [distance, width] : {std::pair{0.5f, 0.866f}, {0.866f, 0.5f}, {1.0f, 0.0f}})
+            ball.push_back({edge.place + way * distance * edge.radii[0],
+                            {width * edge.radii[0], width * edge.radii[1]},
+                            edge.forwards});
+        if (way < 0)
+            std::reverse(ball.begin(), ball.end());
+        rings.insert(place, ball.begin(), ball.end());
     }
-}
 
-/// A smooth tube through rings, from tapered cylinders.
-void AddTube(BodyModelBuilder& builder, std::initializer_list<Ring> rings, const Matrix4f& joint, Caps caps,
-             float flattening = 0) {
-    constexpr float Short = 0.021f; // needs no cylinders in between
-    const Profile profile({rings.begin(), rings.size()});
-    const size_t last = rings.size() - 2;
-    for (size_t i = 0; i <= last; ++i) {
-        const int steps = last > 0 && profile.GetLength(i) > Short ? 4 : 1;
-        for (int step = 0; step < steps; ++step) {
-            const float from = static_cast<float>(step) / static_cast<float>(steps);
-            const float to = static_cast<float>(step + 1) / static_cast<float>(steps);
-            const bool isStart = i == 0 && step == 0;
-            const bool isEnd = i == last && step + 1 == steps;
-            const Ring start = profile.GetRing(i, from);
-            const Ring end = profile.GetRing(i, to);
-            const Vector3f startCentre = joint.TransformPoint(start.centre);
-            const Vector3f endCentre = joint.TransformPoint(end.centre);
-            const uint32_t firstCorner = builder.GetModel().normals.GetCount();
-            builder.AddCylinder({.start = startCentre,
-                                 .end = endCentre,
-                                 .startDiameter = start.diameter,
-                                 .endDiameter = end.diameter,
-                                 .flattening = flattening,
-                                 .noStartCap = !isStart || !(caps & StartCap),
-                                 .noEndCap = !isEnd || !(caps & EndCap),
-                                 .hideStartRingEdges = !isStart,
-                                 .hideEndRingEdges = !isEnd,
-                                 .segmentCount = 20});
-            SmoothNormals(builder.GetModel(), firstCorner,
-                          builder.pointMatrix.TransformPoint((startCentre + endCentre) / 2),
-                          (endCentre - startCentre).GetNormalized(), profile.GetSlope(i, from),
-                          profile.GetSlope(i, to));
+    Vector3f GetPoint(uint32_t ring, uint32_t corner) const {
+        const Ring& place = rings_[ring];
+        const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(corner % cornerCount_) /
+                            static_cast<float>(cornerCount_);
+        const auto bulge = [&](float value) {
+            return std::copysign(std::pow(std::abs(value), 2 / place.exponent), value);
+        };
+        const float forwards = place.radii[1] * bulge(std::sin(angle)) + place.forwards;
+        return origin_ + along_ * (place.place + place.rise * std::max(forwards, 0.0f)) +
+               side_ * (place.radii[0] * bulge(std::cos(angle))) + Forwards * forwards;
+    }
+    /// At right angles to the lines between the neighbours.
+    Vector3f GetNormal(uint32_t ring, uint32_t corner) const {
+        const uint32_t last = static_cast<uint32_t>(rings_.size()) - 1;
+        if (rings_[ring].radii[0] == 0)
+            return along_ * (ring == 0 ? -1.0f : 1.0f);
+        const Vector3f around = GetPoint(ring, corner + 1) - GetPoint(ring, corner + cornerCount_ - 1);
+        const Vector3f onwards =
+            GetPoint(std::min(ring + 1, last), corner) - GetPoint(ring == 0 ? 0 : ring - 1, corner);
+        return onwards.Cross(around).GetNormalized();
+    }
+    BodyModel::Vector2f GetTexturePoint(uint32_t ring, uint32_t corner) const {
+        const float width = rings_[rings_.size() / 2].radii[0] + rings_[rings_.size() / 2].radii[1];
+        const float part = static_cast<float>(corner) / static_cast<float>(cornerCount_);
+        return {part * width * std::numbers::pi_v<float> * Millimetre, rings_[ring].place * Millimetre};
+    }
+
+    /// Two triangles between two rings. Drawn are the lines in front, behind and on both sides: they are the
+    /// contour on plans.
+    void AddCell(BodyModelBuilder& builder, uint32_t ring, uint32_t corner) const {
+        const uint32_t nextRing = ring + 1;
+        const uint32_t next = corner + 1;
+        const bool isLine = corner % (cornerCount_ / 4) == 0 && ring >= firstDrawn_ && nextRing < lastDrawn_;
+        const auto add = [&](const std::pair<uint32_t, uint32_t>(&corners)[3], uint32_t edges) {
+            BodyModel::TexturedTriangle triangle;
+            for (int i = 0; i < 3; ++i) {
+                const auto& [row, column] = corners[i];
+                triangle.triangle.positions[i] = GetPoint(row, column);
+                triangle.triangle.normals[i] = GetNormal(row, column);
+                triangle.textureCoordinates[i] = GetTexturePoint(row, column);
+            }
+            triangle.edges = static_cast<BodyModel::EdgeBits>(edges);
+            builder.AddTexturedTriangle(triangle);
+        };
+        const bool isTip = rings_[nextRing].radii[0] == 0;
+        const bool endsHere = nextRing + 1 == rings_.size() && rings_[nextRing].isDrawn;
+        if (!isTip)
+            add({{ring, corner}, {nextRing, corner}, {nextRing, next}}, isLine * 1u | endsHere * 2u);
+        if (rings_[ring].radii[0] != 0)
+            add({{ring, corner}, {nextRing, next}, {ring, next}},
+                (isTip && isLine) * 1u | rings_[ring].isDrawn * 4u);
+    }
+    void AddCap(BodyModelBuilder& builder, uint32_t ring, float way) const {
+        const Vector3f normal = along_ * way;
+        const Vector3f centre = origin_ + along_ * rings_[ring].place + Forwards * rings_[ring].forwards;
+        for (uint32_t corner = 0; corner < cornerCount_; ++corner) {
+            const Vector3f a = GetPoint(ring, way < 0 ? corner : corner + 1);
+            const Vector3f b = GetPoint(ring, way < 0 ? corner + 1 : corner);
+            builder.AddTexturedTriangle({{{centre, a, b}, {normal, normal, normal}}, {}, 0});
         }
     }
+
+    const Vector3f origin_;
+    const Vector3f along_;
+    const Vector3f side_;
+    const uint32_t cornerCount_;
+    std::vector<Ring> rings_;
+    uint32_t firstDrawn_ = 0;
+    uint32_t lastDrawn_ = 0;
+};
+
+constexpr uint32_t LimbCorners = 16;
+constexpr uint32_t TorsoCorners = 28;
+
+Ring Round(float place, float radius) {
+    return {place, {radius, radius}};
 }
 
-void AddTorso(BodyModelBuilder& builder) {
-    AddTube(builder,
-            {{{0, 0.45f, 0}, 0.13f},
-             {{0, 0.476f, 0}, 0.22f},
-             {{0, 0.651f, 0}, 0.22f},
-             {{0, 0.826f, 0}, 0.27f},
-             {{0, 0.849f, 0}, 0.20f},
-             {{0, 0.86f, 0}, 0.06f}},
-            {}, StartCap, 0.5f);
+/// The joints, too, in millimetres.
+Vector3f ToClothes(const Vector3f& joint) {
+    return joint * (ModelHeight / Millimetre);
 }
 
-// Both halves of a limb go on beyond the joint between them, so that no gap opens when it bends.
-
-void AddArm(BodyModelBuilder& builder, const Side& side) {
-    const Vector3f along = (side.elbow - side.shoulder).GetNormalized();
-    AddTube(builder,
-            {{side.shoulder - along * 0.01f, side.mirror < 0 ? 0.035f : 0.031f},
-             {side.shoulder, 0.062f},
-             {side.elbow, 0.048f},
-             {side.elbow + along * 0.01f, 0.03f}},
-            side.upperArm, BothCaps);
-    AddTube(builder,
-            {{side.elbow + Vector3f{0, 0.01f, 0}, 0.03f},
-             {side.elbow, 0.048f},
-             {side.wrist + Vector3f{0, 0.01f, 0}, 0.034f},
-             {side.wrist, 0.017f}},
-            side.forearm, BothCaps);
+void AddShirt(BodyModelBuilder& builder) {
+    Tube({}, {0, 1, 0}, TorsoCorners)
+        .Add(builder, End::Flat,
+             {{884, {181, 106}, 0, 2.6f, true},
+              {930, {177, 104}, 1, 2.5f},
+              {1020, {166, 98}, 3, 2.4f},
+              {1120, {172, 104}, 5, 2.4f},
+              {1230, {188, 112}, 4, 2.4f},
+              {1330, {206, 108}, 0, 2.4f},
+              {1400, {214, 92}, -5, 2.3f, true},
+              {1440, {206, 75}, -8, 2.2f},
+              {1464, {170, 66}, -10, 2.1f},
+              {1482, {112, 78}, 0},
+              {1495, {92, 84}, 0},
+              {1503, {82, 73}, 0, 2, true}},
+             End::Flat);
 }
 
-void AddLeg(BodyModelBuilder& builder, const Side& side) {
-    const Vector3f along = (side.knee - side.hip).GetNormalized();
-    AddTube(builder,
-            {{side.hip - along * 0.01f, 0.07f},
-             {side.hip, 0.102f},
-             {side.knee, 0.09f},
-             {side.knee + along * 0.015f, 0.07f},
-             {side.knee + along * 0.02f, 0.03f}},
-            side.thigh, BothCaps);
-    AddTube(builder,
-            {{side.knee + Vector3f{0, 0.02f, 0}, 0.03f},
-             {side.knee + Vector3f{0, 0.015f, 0}, 0.07f},
-             {side.knee, 0.09f},
-             {side.ankle, 0.063f}},
-            side.shin, StartCap);
+// Both halves of a limb end in a ball around the joint between them, so that no gap opens when it bends.
+
+void AddUpperArm(BodyModelBuilder& builder, const Side& side) {
+    Tube(ToClothes(side.shoulder), side.elbow - side.shoulder, LimbCorners)
+        .Add(builder, End::Ball,
+             {Round(34, 46), Round(75, 49), Round(135, 48), Round(220, 44), Round(321, 41)}, End::HiddenBall);
+}
+
+void AddForearm(BodyModelBuilder& builder, const Side& side) {
+    Tube(ToClothes(side.elbow), side.wrist - side.elbow, LimbCorners)
+        .Add(builder, End::Ball,
+             {Round(0, 41), Round(60, 41), Round(150, 37), Round(240, 33), {300, {32, 32}, 0, 2, true}},
+             End::Flat);
+}
+
+/// Between the legs and under the shirt.
+void AddSeat(BodyModelBuilder& builder) {
+    Tube({}, {0, 1, 0}, TorsoCorners)
+        .Add(builder, End::Flat,
+             {{752, {20, 30}},
+              {760, {70, 52}},
+              {785, {140, 74}},
+              {830, {172, 90}},
+              {870, {175, 98}},
+              {910, {168, 95}}},
+             End::Flat);
+}
+
+void AddThigh(BodyModelBuilder& builder, const Side& side) {
+    Tube(ToClothes(side.hip) - Vector3f{side.mirror * 6, 0, 0}, side.knee - side.hip, LimbCorners)
+        .Add(builder, End::HiddenBall,
+             {Round(0, 88), Round(90, 85), Round(200, 75), Round(300, 65), Round(381, 60)}, End::HiddenBall);
+}
+
+/// The hem rests on the shoe.
+void AddShin(BodyModelBuilder& builder, const Side& side) {
+    Tube(ToClothes(side.knee), {0, -1, 0}, LimbCorners)
+        .Add(builder, End::Ball,
+             {Round(0, 60),
+              {91, {58, 59}, -3},
+              {211, {53, 55}, -3},
+              {301, {50, 54}, 0},
+              {361, {50, 61}, 4},
+              {385, {50, 66}, 6, 2, true, -0.28f}},
+             End::Flat);
 }
 
 } // namespace
@@ -287,28 +354,44 @@ void Actor::BuildPart(const WizardPart& part, BodyModelBuilder& builder) const {
     const Matrix4f body = Matrix4f::CreateTranslation(0, hasHeels ? 0.024f : 0, 0) * Scale(size, size, size);
 
     builder.transform = true;
-    builder.pointMatrix = body;
+    const auto dress = [&](const Matrix4f& joint) {
+        constexpr float Unit = Millimetre / ModelHeight;
+        builder.pointMatrix = Scale(Unit, Unit, Unit) * joint * body;
+    };
     if (part.partId == SkinId) {
-        AddTube(builder, {{{0, 0.841f, 0}, 0.088f}, {{0, 0.9f, 0}, 0.071f}}, {}, NoCaps, 0.15f);
+        dress({});
+        Tube({}, {0, 1, 0}, LimbCorners)
+            .Add(builder, End::Flat, {{1470, {77, 65}}, {1575, {62, 53}}}, End::Flat);
     } else if (part.partId == ShirtId) {
-        AddTorso(builder);
-        AddArm(builder, right);
-        AddArm(builder, left);
+        dress({});
+        AddShirt(builder);
+        for (const Side* const side : {&right, &left}) {
+            dress(side->upperArm);
+            AddUpperArm(builder, *side);
+            dress(side->forearm);
+            AddForearm(builder, *side);
+        }
     } else if (part.partId == PantsId) {
-        AddLeg(builder, right);
-        AddLeg(builder, left);
+        dress({});
+        AddSeat(builder);
+        for (const Side* const side : {&right, &left}) {
+            dress(side->thigh);
+            AddThigh(builder, *side);
+            dress(side->shin);
+            AddShin(builder, *side);
+        }
     }
-    builder.GetModel().RefineEdges(CreaseAngle, false);
 
-    // The models are smooth, and bring the few outlines that they need. They have no tangents.
     const ModelResources* const resources = GetServices().modelResources;
     if (!resources)
         return;
-    builder.GetModel().tangents.Release();
     using Model = ModelResources::ActorPart;
     const auto add = [&](Model model, const Matrix4f& place) {
         builder.pointMatrix = place;
-        builder.AddBodyModel(resources->GetActorPart(model));
+        const BodyModel& mesh = resources->GetActorPart(model);
+        builder.AddBodyModel(mesh);
+        for (const auto& [start, end, value] : mesh.lines)
+            builder.GetModel().lines.Add({place.TransformPoint(start), place.TransformPoint(end), value});
     };
     const float scale = size / ModelHeight;
     const Matrix4f head =

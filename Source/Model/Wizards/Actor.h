@@ -6,8 +6,8 @@ namespace Model::Wizards {
 
 /// A person who stands at the origin and faces +z, for scale and to aim lamps at.
 ///
-/// Torso, arms and legs are tapered cylinders on a small skeleton. Head, hair, hands and feet come from
-/// `ModelResources`; without these the figure is made of cylinders alone, and no other one shares it.
+/// Clothes are tubes around a small skeleton. Head, hair, hands and feet come from `ModelResources`; without
+/// these the figure is made of clothes alone, and no other one shares it.
 class Actor : public Wizard {
 public:
     enum PropertyId : uint32_t {

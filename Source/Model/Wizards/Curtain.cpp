@@ -45,18 +45,22 @@ void Curtain::BuildPart(const WizardPart&, Base::BodyModelBuilder& builder) cons
     const auto getPoint = [&](int column, float y) {
         return Vector3f{getX(column) - width.Get() / 2, y, getZ(column)};
     };
+    const auto isCrest = [&](int column) {
+        return getZ(column) >= getZ(column - 1) && getZ(column) > getZ(column + 1);
+    };
+    // Outlines are the cloth's edges and the folds that come forwards.
     for (int column = 0; column < count; ++column) {
         const int next = column + 1;
         const Vector3f normals[] = {getNormal(column), getNormal(next)};
         const float x[] = {getX(column), getX(next)};
         builder.AddTriangle({{getPoint(column, -top), getPoint(next, -top), getPoint(next, top)},
                              {normals[0], normals[1], normals[1]}},
-                            {{x[0], 0}, {x[1], 0}, {x[1], 2 * top}}, 0);
+                            {{x[0], 0}, {x[1], 0}, {x[1], 2 * top}}, next == count ? 0b011 : 0b001);
         builder.AddTriangle({{getPoint(column, -top), getPoint(next, top), getPoint(column, top)},
                              {normals[0], normals[1], normals[0]}},
-                            {{x[0], 0}, {x[1], 2 * top}, {x[0], 2 * top}}, 0);
+                            {{x[0], 0}, {x[1], 2 * top}, {x[0], 2 * top}},
+                            column == 0 || isCrest(column) ? 0b110 : 0b010);
     }
-    builder.GetModel().RefineEdges(CreaseAngle, false);
 }
 
 } // namespace Model::Wizards

@@ -324,6 +324,17 @@ TEST_F(WizardTest, OldColoursBecomeMaterials) {
     EXPECT_EQ(read->cabinet->material.material->baseColor.Get().ToRgb8().value & 0xFFFFFF, 0xC8C8C8u);
 }
 
+TEST_F(WizardTest, CurtainsShowEachFoldOnPlans) {
+    auto& curtain = Add<Curtain>();
+    curtain.width.Set(4, false);
+    curtain.waveLength.Set(0.3f, false);
+    const BodyModel& mesh = GetMesh(*curtain.part.Get());
+    uint32_t uprightLines = 0;
+    for (uint32_t i = 0; i < mesh.edgeIndices.GetCount(); i += 2)
+        uprightLines += mesh.positions[mesh.edgeIndices[i]].y != mesh.positions[mesh.edgeIndices[i + 1]].y;
+    EXPECT_EQ(uprightLines, 7u + 2u); // folds and sides
+}
+
 /// Whatever a file says, the venue keeps its size, and nobody waits.
 TEST_F(WizardTest, SenselessNumbersGiveNoMesh) {
     auto& cylinder = Add<Cylinder>();
