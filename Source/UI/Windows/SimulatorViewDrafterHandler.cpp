@@ -52,6 +52,18 @@ void SimulatorViewDrafterHandler::EditorClosed() {
 
 SnapOrchestrator::Snap SimulatorViewDrafterHandler::SnapPoint(const Vector3f& point,
                                                               std::span<const Vector3f> drawnPoints) {
+    return FindSnap([&](Model::Base::Project& project, const SnapOrchestrator::View& view) {
+        return SnapOrchestrator::SnapPoint(project, view, point, drawnPoints);
+    });
+}
+
+SnapOrchestrator::Snap SimulatorViewDrafterHandler::SnapSelection() {
+    return FindSnap([](Model::Base::Project& project, const SnapOrchestrator::View& view) {
+        return SnapOrchestrator::SnapObjects(project, view, Model::Base::FilterMode::Selected);
+    });
+}
+
+SnapOrchestrator::Snap SimulatorViewDrafterHandler::FindSnap(const Search& search) const {
     const Model::Base::DocumentReadLock lock(&window_.GetProject());
     const Gx::ViewState settings = window_.GetSettings();
     const auto size = window_.GetClientSize();
@@ -65,7 +77,7 @@ SnapOrchestrator::Snap SimulatorViewDrafterHandler::SnapPoint(const Vector3f& po
     };
     view.bounds.matrix = window_.GetView().camera->GetFocusTransformation();
     view.bounds.metrics = &metrics;
-    return SnapOrchestrator::SnapPoint(window_.GetProject(), view, point, drawnPoints);
+    return search(window_.GetProject(), view);
 }
 
 float SimulatorViewDrafterHandler::GetPixelSize() const {

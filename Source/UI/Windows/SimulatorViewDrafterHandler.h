@@ -3,6 +3,8 @@
 #include "Model/Base/Cameras/CameraPose.h"
 #include "UI/Support/View/Drafter.h"
 
+#include <functional>
+
 namespace UI::Windows {
 
 class SimulatorViewWindow;
@@ -25,12 +27,19 @@ public:
     Support::Drafter* GetDrafter() const { return drafter_.Get(); }
 
     Snap SnapPoint(const Vector3f& point, std::span<const Vector3f> drawnPoints) override;
+    /// What the user drags.
+    Snap SnapSelection();
     float GetPixelSize() const override;
 
     void ShowEditorOptions(Support::GxUiButton& button) override;
     void EditorClosed() override;
 
 private:
+    using Search = std::function<Snap(Model::Base::Project& project, const Support::SnapOrchestrator::View&)>;
+
+    /// Among what the view shows.
+    Snap FindSnap(const Search& search) const;
+
     SimulatorViewWindow& window_;
     Core::Types::Ref<Support::Drafter> drafter_;
     Model::Base::CameraPose before_; ///< That of the camera.

@@ -137,11 +137,20 @@ void SimulatorViewDragHandler::MovePivot(Vector2i way, SelectionFrame& frame) {
     window_.Redraw();
 }
 
-std::optional<Vector3f> SimulatorViewDragHandler::SnapPivot(const Vector3f& pivot) {
-    if (!window_.IsFacingPlane())
-        return std::nullopt;
-    const auto snap = window_.GetDrafterHandler().SnapPoint(pivot, {});
-    return snap.guideLines.empty() ? std::nullopt : std::optional(snap.correction.TransformPoint(pivot));
+// Snapping
+
+Support::SnapOrchestrator::Snap SimulatorViewDragHandler::SnapMoveSelection() {
+    const bool areObjects = window_.GetEditMode() != SimulatorViewWindow::EditMode::MapMaterial;
+    return areObjects && window_.IsFacingPlane() ? window_.GetDrafterHandler().SnapSelection() : Snap();
+}
+
+Support::SnapOrchestrator::Snap SimulatorViewDragHandler::SnapPivot(const Vector3f& pivot) {
+    return window_.IsFacingPlane() ? window_.GetDrafterHandler().SnapPoint(pivot, {}) : Snap();
+}
+
+void SimulatorViewDragHandler::CommitMoveSnap(const Matrix4f& correction, SelectionFrame& frame) {
+    Transform(correction, TransformMode::AboutOrigin);
+    frame.pivot = correction.TransformPoint(frame.pivot);
 }
 
 // Turns and sizes

@@ -28,7 +28,9 @@ public:
     void Rotate(float angle, bool eachAboutItself, SelectionFrame& frame) override;
     void Scale(Support::SelectionBox::Corner corner, Vector2f factors, SelectionFrame& frame) override;
     void SlideView(Vector2i way) override;
-    std::optional<Vector3f> SnapPivot(const Vector3f& pivot) override;
+    Snap SnapMoveSelection() override;
+    Snap SnapPivot(const Vector3f& pivot) override;
+    void CommitMoveSnap(const Matrix4f& correction, SelectionFrame& frame) override;
 
 private:
     using TransformMode = Model::Base::Object::TransformMode;

@@ -423,6 +423,11 @@ SimulatorViewWindow::Picture SimulatorViewWindow::PreparePicture() const {
     state.grid = state.grid && IsFacingPlane();
     state.focusPlanes = navigator_->GetFocusPlaneDisplay();
     state.selection = editMode_ != EditMode::Focus; // Light is what counts there.
+    if (const auto* const correction = navigator_->GetSnapCorrection()) {
+        state.dragSelected = true;
+        state.dragTransformation = *correction;
+        state.dragInPlotPass = !navigator_->IsAdjustingPlots();
+    }
     state.axes = state.axes && planeNormal_;
     picture.camera = Gx::GetCameraViewParameters(*view_.camera.Get());
     return picture;

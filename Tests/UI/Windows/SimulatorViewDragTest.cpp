@@ -88,6 +88,23 @@ TEST_F(GxSimulatorViewDrag, PlansShowHowFarItGoes) {
     EXPECT_FALSE(project->GetUndo().CanUndo());
 }
 
+TEST_F(GxSimulatorViewDrag, TheSelectionSnapsToItsNeighbours) {
+    Select({&right});
+    PressAt({254, 150});
+    PointAt({254, 146});
+    PointAt({254, 143});
+    RunFrames(2);
+    // It is drawn where it will be: the upper edge lies at 114 still.
+    EXPECT_TRUE(view->PickObjects({254, 110}, {254, 110}, false).result.items.empty());
+    Release();
+    ShowFrame();
+    ExpectNear(GetPlace(right), {1.5f, 0, 0}, 1e-4f);
+    ExpectOneStep("with the snap");
+    DragBy({234, 170}, {0, -7}, Platform::Windows::ModifierCtrl);
+    ExpectNear(GetPlace(right), {1.5f, 0.193f, 0}, 1e-3f);
+    ExpectOneStep("without");
+}
+
 TEST_F(GxSimulatorViewDrag, TurnsFollowThePointerInSteps) {
     Select({&left, &right});
     const Point rim{200 + 126, 150 - 16};

@@ -100,11 +100,15 @@ Matrix4f BodyRenderInstance::GetTransformation(const ViewState& view) const {
     if (view.style == RenderStyle::Live)
         return view.scene ? Place(object.GetTransformation(view.scene) * object.GetRelativeTransformation())
                           : lit_;
-    if (view.style != RenderStyle::Plot || view.GetPlotView() == PlotView::None)
-        return Place(object.GetTransformation(view.scene));
-    Matrix4f matrix = Place(object.GetPlotTransformation(view.GetPlotView(), BoundsMode::Plot,
-                                                         view.phase != DrawPhase::PlotShadow, view.scene));
-    matrix.Multiply(Matrix4f::CreateTranslation(view.GetLayerOffset(appearance_.layer)));
+    const bool isPlot = view.style == RenderStyle::Plot && view.GetPlotView() != PlotView::None;
+    Matrix4f matrix =
+        isPlot ? Place(object.GetPlotTransformation(view.GetPlotView(), BoundsMode::Plot,
+                                                    view.phase != DrawPhase::PlotShadow, view.scene))
+               : Place(object.GetTransformation(view.scene));
+    if (view.IsDragged(appearance_))
+        matrix.Multiply(view.dragTransformation);
+    if (isPlot)
+        matrix.Multiply(Matrix4f::CreateTranslation(view.GetLayerOffset(appearance_.layer)));
     return matrix;
 }
 

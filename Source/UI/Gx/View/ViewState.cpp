@@ -277,11 +277,14 @@ Vector3f ViewState::GetLayerOffset(const Model::Base::Layer* layer) const {
     return {};
 }
 
+bool ViewState::IsDragged(const ObjectAppearance& appearance) const {
+    return ((dragSelected && appearance.selected) || (dragMarked && appearance.marked)) &&
+           (phase != DrawPhase::PlotShadow || dragInPlotPass);
+}
+
 Matrix4f ViewState::GetPlotMove(const ObjectAppearance& appearance, float lift) const {
     const Matrix4f offset = Matrix4f::CreateTranslation(GetLayerOffset(appearance.layer) - forward * lift);
-    const bool isDragged = (dragSelected && appearance.selected) || (dragMarked && appearance.marked);
-    return isDragged && (phase != DrawPhase::PlotShadow || dragInPlotPass) ? dragTransformation * offset
-                                                                           : offset;
+    return IsDragged(appearance) ? dragTransformation * offset : offset;
 }
 
 RenderOptions GetRenderOptions(const Model::Base::RenderingSettings& settings) {

@@ -144,6 +144,8 @@ struct ViewState {
     bool IsObjectVisible(const Model::Base::Object& object, bool selected) const;
     /// The same for those who know already what there is to know.
     bool IsVisible(const ObjectAppearance& appearance) const;
+    /// The user drags it. Plots show the shadow where it stood, unless that comes along.
+    bool IsDragged(const ObjectAppearance& appearance) const;
     bool IsUniverseVisible(const Model::Base::DmxUniverse& universe) const;
     LabelStyle GetLabelStyle(const ObjectAppearance& appearance) const;
     /// In pixels.

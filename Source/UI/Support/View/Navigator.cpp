@@ -121,6 +121,11 @@ void Navigator::SetPivot(const Vector3f& pivot) {
     frame_.angle = 0;
 }
 
+const Matrix4f* Navigator::GetSnapCorrection() const {
+    const bool isMoved = selectionDrag_ && selectionDrag_->GetGrip().kind == SelectionDrag::Kind::Move;
+    return isMoved && selectionDrag_->GetSnap().HasTarget() ? &selectionDrag_->GetSnap().correction : nullptr;
+}
+
 /// Not while the selection is dragged.
 void Navigator::ShowStrips() {
     const bool isAtRest = hasSelection_ && mode_ != Mode::Drag;
@@ -424,9 +429,9 @@ void Navigator::DrawSelection(const GxUiRenderContext& context, const DrawingSta
     DrawingState above = state;
     ++above.layer;
     if (HasRing() && drag != Kind::Move && drag != Kind::Scale) {
-        if (const auto& snapped = selectionDrag_ ? selectionDrag_->GetSnappedPivot() : std::nullopt) {
+        if (drag == Kind::MovePivot && selectionDrag_->GetSnap().HasTarget()) {
             PivotRing target;
-            target.Place(GetRingShape(*snapped));
+            target.Place(GetRingShape(selectionDrag_->GetSnap().correction.TransformPoint(frame_.pivot)));
             target.Draw(context.buffer, above, configuration_.highlightColor.GetValue(), isLight);
         }
         ring_.Draw(context.buffer, above, color, isLight);

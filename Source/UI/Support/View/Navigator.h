@@ -61,6 +61,8 @@ public:
     void SetPivot(const Vector3f& pivot);
     const Vector3f& GetPivot() const { return frame_.pivot; }
     /// What a drag of the selection has come to, to be read beside it.
+    /// While the selection is dragged near something: what would take it there, else null.
+    const Matrix4f* GetSnapCorrection() const;
     void SetStatusText(Core::Types::String text) { statusText_ = std::move(text); }
     const Core::Types::String& GetStatusText() const { return statusText_; }
     /// Texts and buttons keep clear of what lies in the lower left corner; none without a width.

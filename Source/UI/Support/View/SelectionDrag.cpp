@@ -107,19 +107,19 @@ void SelectionDrag::Rotate() {
 
 void SelectionDrag::Snap() {
     const bool isWanted = !(modifiers_ & (ModifierShift | ModifierCtrl));
-    if (!IsMove())
-        snappedPivot_ = isWanted ? context_.handler.SnapPivot(context_.frame.pivot) : std::nullopt;
-    else if (isWanted)
-        isSnapped_ = context_.handler.SnapMoveSelection();
-    else if (std::exchange(isSnapped_, false))
-        context_.handler.CancelMoveSnap();
+    snap_ = !isWanted  ? SnapOrchestrator::Snap()
+            : IsMove() ? context_.handler.SnapMoveSelection()
+                       : context_.handler.SnapPivot(context_.frame.pivot);
 }
 
 void SelectionDrag::Finish() {
-    if (isSnapped_)
-        context_.handler.CommitMoveSnap();
-    if (snappedPivot_)
-        context_.frame.pivot = *snappedPivot_;
+    SelectionFrame& frame = context_.frame;
+    if (!snap_.HasTarget())
+        return;
+    if (IsMove())
+        context_.handler.CommitMoveSnap(snap_.correction, frame);
+    else
+        frame.pivot = snap_.correction.TransformPoint(frame.pivot);
 }
 
 // The edges of the view

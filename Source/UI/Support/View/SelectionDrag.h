@@ -40,8 +40,8 @@ public:
 
     const Grip& GetGrip() const { return grip_; }
     bool IsRotation() const { return grip_.kind == Kind::Rotate || grip_.kind == Kind::RotateEach; }
-    /// Where the pivot would land, when it is near something.
-    const std::optional<Vector3f>& GetSnappedPivot() const { return snappedPivot_; }
+    /// Where the selection or the pivot would land, when it is near something.
+    const SnapOrchestrator::Snap& GetSnap() const { return snap_; }
 
     void MoveTo(Vector2i point, uint32_t modifiers);
     /// A key changes what the way so far means.
@@ -80,8 +80,7 @@ private:
     float usedAngle_ = 0;
     Vector2f usedFactors_{1, 1};
 
-    bool isSnapped_ = false;
-    std::optional<Vector3f> snappedPivot_;
+    SnapOrchestrator::Snap snap_;
     std::optional<PointerHold> hold_; ///< while the view slides
     Vector2i heldAt_;
 };

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "UI/Support/View/SelectionBox.h"
-
-#include <optional>
+#include "UI/Support/View/SnapOrchestrator.h"
 
 namespace UI::Support {
 
@@ -35,12 +34,12 @@ public:
     /// By so much the other way, with all that is in it.
     virtual void SlideView(Vector2i way) = 0;
 
-    // Snapping. The selection only looks as if it stood there, until the button is released.
+    // Snapping. What is dragged only looks as if it stood there, until the button is released.
 
-    virtual bool SnapMoveSelection() { return false; } ///< false: nothing is near
-    virtual void CancelMoveSnap() {}
-    virtual void CommitMoveSnap() {}
-    virtual std::optional<Vector3f> SnapPivot(const Vector3f& /*pivot*/) { return std::nullopt; }
+    using Snap = SnapOrchestrator::Snap;
+    virtual Snap SnapMoveSelection() { return {}; }
+    virtual Snap SnapPivot(const Vector3f& /*pivot*/) { return {}; }
+    virtual void CommitMoveSnap(const Matrix4f& /*correction*/, SelectionFrame&) {}
 
 protected:
     ~SelectionDragHandler() = default;
