@@ -57,9 +57,9 @@ SnapOrchestrator::Snap SimulatorViewDrafterHandler::SnapPoint(const Vector3f& po
     });
 }
 
-SnapOrchestrator::Snap SimulatorViewDrafterHandler::SnapSelection() {
-    return FindSnap([](Model::Base::Project& project, const SnapOrchestrator::View& view) {
-        return SnapOrchestrator::SnapObjects(project, view, Model::Base::FilterMode::Selected);
+SnapOrchestrator::Snap SimulatorViewDrafterHandler::SnapObjects(Model::Base::FilterMode moving) {
+    return FindSnap([moving](Model::Base::Project& project, const SnapOrchestrator::View& view) {
+        return SnapOrchestrator::SnapObjects(project, view, moving);
     });
 }
 

@@ -28,7 +28,7 @@ public:
 
     Snap SnapPoint(const Vector3f& point, std::span<const Vector3f> drawnPoints) override;
     /// What the user drags.
-    Snap SnapSelection();
+    Snap SnapObjects(Model::Base::FilterMode moving);
     float GetPixelSize() const override;
 
     void ShowEditorOptions(Support::GxUiButton& button) override;

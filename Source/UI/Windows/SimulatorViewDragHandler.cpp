@@ -6,6 +6,7 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Operations/Materials/MaterialMappingOperation.h"
 #include "Model/Operations/Placement/TransformOperation.h"
+#include "Model/Operations/Placement/ViewAxes.h"
 #include "UI/Windows/SimulatorViewWindow.h"
 
 #include <cmath>
@@ -17,39 +18,23 @@ using Core::Types::String;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 using Core::Types::Expression::Kind;
-using Model::Base::PlotSpace;
+using Model::Operations::ViewAxes;
 
 namespace {
-
-/// A view without depth shows two axes of the world.
-struct ShownAxes {
-    float Vector3f::*horizontal;
-    float Vector3f::*vertical;
-    bool isDownwards; ///< The vertical one grows towards the bottom.
-    String names[2];
-    Vector3f forwards; ///< the third one, away from the eye
-};
-
-const ShownAxes* FindAxes(PlotSpace view) {
-    static const ShownAxes Top{&Vector3f::x, &Vector3f::z, true, {U"X", U"Z"}, {0, -1, 0}};
-    static const ShownAxes Front{&Vector3f::x, &Vector3f::y, false, {U"X", U"Y"}, {0, 0, -1}};
-    static const ShownAxes Side{&Vector3f::z, &Vector3f::y, false, {U"Z", U"Y"}, {1, 0, 0}};
-    return view == PlotSpace::Top       ? &Top
-           : view == PlotSpace::Front   ? &Front
-           : view == PlotSpace::Section ? &Side
-                                        : nullptr;
-}
 
 String FormatLength(float length) {
     return FormatValue(length, Kind::Position, false, false);
 }
 
 /// Null where the view doesn't show what has changed.
-String FormatPlace(const ShownAxes* axes, const String& prefix, const Vector3f& place) {
+String FormatPlace(const std::optional<ViewAxes>& axes, const String& prefix, const Vector3f& place) {
+    const String names[] = {U"X", U"Y", U"Z"};
     if (!axes)
         return {};
-    return Format(U"{0}{1} {2}, {0}{3} {4}", prefix, axes->names[0], FormatLength(place.*axes->horizontal),
-                  axes->names[1], FormatLength(place.*axes->vertical));
+    return Format(U"{0}{1} {2}, {0}{3} {4}", prefix, names[static_cast<size_t>(axes->horizontal)],
+                  FormatLength(GetCoordinate(place, axes->horizontal)),
+                  names[static_cast<size_t>(axes->vertical)],
+                  FormatLength(GetCoordinate(place, axes->vertical)));
 }
 
 } // namespace
@@ -114,7 +99,7 @@ void SimulatorViewDragHandler::Move(const Vector3f& way, SelectionFrame& frame) 
     for (Vector3f* const point : {&frame.extent.minimum, &frame.extent.maximum, &frame.pivot, &way_})
         *point += way;
     window_.GetNavigator().SetStatusText(
-        FormatPlace(FindAxes(window_.GetView().GetPlotView()), U"\u0394", way_));
+        FormatPlace(ViewAxes::Find(window_.GetView().GetPlotView()), U"\u0394", way_));
 }
 
 bool SimulatorViewDragHandler::MoveSelectionOnPlane(Vector2i from, Vector2i to, const Plane& plane,
@@ -133,7 +118,7 @@ void SimulatorViewDragHandler::MoveSelectionInView(Vector2i way, SelectionFrame&
 void SimulatorViewDragHandler::MovePivot(Vector2i way, SelectionFrame& frame) {
     frame.pivot += window_.ScreenDeltaToWorld(way);
     window_.GetNavigator().SetStatusText(
-        FormatPlace(FindAxes(window_.GetView().GetPlotView()), U"", frame.pivot));
+        FormatPlace(ViewAxes::Find(window_.GetView().GetPlotView()), U"", frame.pivot));
     window_.Redraw();
 }
 
@@ -141,7 +126,9 @@ void SimulatorViewDragHandler::MovePivot(Vector2i way, SelectionFrame& frame) {
 
 Support::SnapOrchestrator::Snap SimulatorViewDragHandler::SnapMoveSelection() {
     const bool areObjects = window_.GetEditMode() != SimulatorViewWindow::EditMode::MapMaterial;
-    return areObjects && window_.IsFacingPlane() ? window_.GetDrafterHandler().SnapSelection() : Snap();
+    return areObjects && window_.IsFacingPlane()
+               ? window_.GetDrafterHandler().SnapObjects(Model::Base::FilterMode::Selected)
+               : Snap();
 }
 
 Support::SnapOrchestrator::Snap SimulatorViewDragHandler::SnapPivot(const Vector3f& pivot) {
@@ -156,9 +143,9 @@ void SimulatorViewDragHandler::CommitMoveSnap(const Matrix4f& correction, Select
 // Turns and sizes
 
 void SimulatorViewDragHandler::Rotate(float angle, bool eachAboutItself, SelectionFrame& frame) {
-    const ShownAxes* const axes = FindAxes(window_.GetView().GetPlotView());
-    const Vector3f forwards =
-        axes ? axes->forwards : window_.GetView().camera->GetTransformation().GetAxis(2) * -1;
+    const auto axes = ViewAxes::Find(window_.GetView().GetPlotView());
+    const Vector3f forwards = axes ? axes->GetUp().Cross(axes->GetRight())
+                                   : window_.GetView().camera->GetTransformation().GetAxis(2) * -1;
     const Matrix4f turn = Matrix4f::CreateRotation(forwards, angle);
     if (eachAboutItself)
         Transform(turn, TransformMode::AboutObject);
@@ -175,18 +162,21 @@ void SimulatorViewDragHandler::Rotate(float angle, bool eachAboutItself, Selecti
 void SimulatorViewDragHandler::Scale(Support::SelectionBox::Corner corner, Vector2f factors,
                                      SelectionFrame& frame) {
     using Corner = Support::SelectionBox::Corner;
-    const ShownAxes* const axes = FindAxes(window_.GetView().GetPlotView());
+    const auto axes = ViewAxes::Find(window_.GetView().GetPlotView());
     if (!axes)
         return;
     auto& [minimum, maximum, isValid] = frame.extent;
+    const Vector3f right = axes->GetRight();
+    const Vector3f up = axes->GetUp();
     const bool isLeft = corner == Corner::TopLeft || corner == Corner::BottomLeft;
     const bool isTop = corner == Corner::TopLeft || corner == Corner::TopRight;
-    Vector3f anchor; // The opposite corner.
-    anchor.*axes->horizontal = isLeft ? maximum.*axes->horizontal : minimum.*axes->horizontal;
-    anchor.*axes->vertical = isTop == axes->isDownwards ? maximum.*axes->vertical : minimum.*axes->vertical;
-    Vector3f scale{1, 1, 1};
-    scale.*axes->horizontal = factors.x;
-    scale.*axes->vertical = factors.y;
+    const Vector3f opposite = right * (isLeft ? 1.0f : -1.0f) + up * (isTop ? -1.0f : 1.0f);
+    const Vector3f anchor{opposite.x > 0 ? maximum.x : minimum.x, opposite.y > 0 ? maximum.y : minimum.y,
+                          opposite.z > 0 ? maximum.z : minimum.z};
+    const auto getFactor = [&](float Vector3f::*axis) {
+        return right.*axis != 0 ? factors.x : up.*axis != 0 ? factors.y : 1;
+    };
+    const Vector3f scale{getFactor(&Vector3f::x), getFactor(&Vector3f::y), getFactor(&Vector3f::z)};
     const Matrix4f matrix = Matrix4f::CreateTranslation(anchor * -1) *
                             Matrix4f{{scale.x, 0, 0, 0, 0, scale.y, 0, 0, 0, 0, scale.z, 0, 0, 0, 0, 1}} *
                             Matrix4f::CreateTranslation(anchor);
@@ -194,8 +184,9 @@ void SimulatorViewDragHandler::Scale(Support::SelectionBox::Corner corner, Vecto
     for (Vector3f* const point : {&minimum, &maximum, &frame.pivot})
         *point = matrix.TransformPoint(*point);
     const Vector3f size = maximum - minimum;
-    window_.GetNavigator().SetStatusText(
-        Format(U"{0} x {1}", FormatLength(size.*axes->horizontal), FormatLength(size.*axes->vertical)));
+    window_.GetNavigator().SetStatusText(Format(U"{0} x {1}",
+                                                FormatLength(GetCoordinate(size, axes->horizontal)),
+                                                FormatLength(GetCoordinate(size, axes->vertical))));
 }
 
 } // namespace UI::Windows

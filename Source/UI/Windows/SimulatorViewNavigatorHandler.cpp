@@ -9,7 +9,9 @@
 #include "Model/Base/Universes/DmxUniverseFeedbackBuffer.h"
 #include "Model/Operations/Selection/GetSelectionInformationOperation.h"
 #include "Model/Operations/Selection/SelectionOperationMask.h"
+#include "UI/Dialogs/InsertionPointDialog.h"
 #include "UI/Support/Commands/MainMenu.h"
+#include "UI/Support/View/SelectablesDragAndDrop.h"
 #include "UI/Support/Widgets/GxUiButton.h"
 #include "UI/Windows/InformationWindow.h"
 #include "UI/Windows/SimulatorViewWindow.h"
@@ -210,6 +212,15 @@ void SimulatorViewNavigatorHandler::ShowMappingMenu(const Support::GxUiButton& b
 
 void SimulatorViewNavigatorHandler::LeaveEditMode() {
     window_.SetEditMode(SimulatorViewWindow::EditMode::None);
+}
+
+void SimulatorViewNavigatorHandler::SetInsertionPoint(Support::GxUiButton&) {
+    Dialogs::InsertionPointDialog::Run(window_, window_.GetView());
+}
+
+void SimulatorViewNavigatorHandler::BeginSelectionDrag() {
+    if (!window_.IsDragging())
+        window_.StartDrag(std::make_unique<Support::SelectablesDragAndDrop>(window_.GetProject(), 0, false));
 }
 
 void SimulatorViewNavigatorHandler::HandlePlotAdjustmentChanged() {

@@ -47,6 +47,8 @@ public:
     void ShowSelectionInformation(Support::GxUiButton& button) override;
     void ShowViewOptions(Support::GxUiButton& button) override;
     void LeaveEditMode() override;
+    void SetInsertionPoint(Support::GxUiButton& button) override;
+    void BeginSelectionDrag() override;
 
     /// Opens beside the button, and carries out what is chosen. Null: nothing.
     Core::Windows::UserAction* RunMenu(Core::Windows::Menu& menu, const Support::GxUiButton& button);

@@ -12,6 +12,7 @@
 #include "Model/Base/Selection/ExistsVisitor.h"
 #include "Model/Operations/Materials/MaterialMappingOperation.h"
 #include "Model/Operations/Placement/GetExtentOperation.h"
+#include "Model/Operations/Placement/ViewAxes.h"
 #include "Model/Operations/Selection/SelectionOperationMask.h"
 #include "Model/Plots/PlotStyle.h"
 #include "UI/Support/View/ProjectInformation.h"
@@ -297,8 +298,11 @@ void SimulatorViewWindow::UpdateSelection() {
         tools = GetSelectionTools();
     }
     // A drag of what was selected before ends here.
-    if (extent.valid && isPivotOutdated_.exchange(false))
+    if (extent.valid && isPivotOutdated_.exchange(false)) {
         navigator_->SetPivot((extent.minimum + extent.maximum) * 0.5f);
+        hasInsertion_ = std::exchange(isInsertionPending_, false);
+    }
+    tools.hasInsertionPoint = hasInsertion_ && editMode_ == EditMode::None;
     if (isWanted && extent.valid)
         navigator_->SetSelection(extent, tools);
     else
@@ -337,6 +341,7 @@ Support::Navigator::SelectionTools SimulatorViewWindow::GetSelectionTools() cons
     return {.hasMenu = true,
             .hasEditing = editingLevel_ != EditingLevel::Presentation,
             .hasControl = IsLive() && allows(Mask::ControlFixture),
+            .hasDragOut = editingLevel_ != EditingLevel::Presentation,
             .hasInformation = true,
             .hasPlotAdjustment = CanEdit() && isAligned && view_.GetShownType() == SimulatorView::Types::Plot,
             .hasFocusPlanes = GetSettings().live && hasPlanes,
@@ -359,6 +364,21 @@ const Model::Base::MappingRegion* SimulatorViewWindow::GetEditedRegion() const {
 void SimulatorViewWindow::SetEditedRegion(const Model::Base::MappingRegion* region) {
     editedRegion_ = region ? region->GetIdentity() : Core::Types::Uuid();
     RestartEditing();
+}
+
+int32_t SimulatorViewWindow::OnDragHover(Core::Windows::DragAndDrop& drag, Vector2i point,
+                                         uint32_t modifiers) {
+    GxUiSpaceWindow::OnDragHover(drag, point, modifiers);
+    return dropTarget_.Hover(drag, point, modifiers);
+}
+
+void SimulatorViewWindow::OnDrop(Core::Windows::DragAndDrop& drag, Vector2i point, uint32_t) {
+    dropTarget_.Drop(drag, point);
+}
+
+void SimulatorViewWindow::OnDragLeave() {
+    GxUiSpaceWindow::OnDragLeave();
+    dropTarget_.Leave();
 }
 
 void SimulatorViewWindow::BeginInteraction() {
@@ -427,6 +447,9 @@ SimulatorViewWindow::Picture SimulatorViewWindow::PreparePicture() const {
         state.dragSelected = true;
         state.dragTransformation = *correction;
         state.dragInPlotPass = !navigator_->IsAdjustingPlots();
+    } else if (const DroppedSelection* const dropped = dropTarget_.GetSelection()) {
+        state.dragMarked = state.dragInPlotPass = true;
+        state.dragTransformation = dropped->GetSnap().correction;
     }
     state.axes = state.axes && planeNormal_;
     picture.camera = Gx::GetCameraViewParameters(*view_.camera.Get());
@@ -454,6 +477,8 @@ void SimulatorViewWindow::Render(bool) {
         navigator_->SetReserve(isPaneOpen ? controlPane_->GetBounds() : Support::Rectangle());
         navigator_->isSelectionFlat =
             CanEdit() ? IsFacingPlane() : view_.GetPlotView() != Model::Base::PlotSpace::World;
+        const DroppedSelection* const dropped = dropTarget_.GetSelection();
+        navigator_->droppedSnap = dropped ? &dropped->GetSnap() : nullptr;
         navigator_->UpdateFromView({state.view, state.projection, state.eye, GetClientSize()});
         RenderWidgets(encoder);
     });
@@ -491,6 +516,7 @@ SimulatorViewWindow::Picks SimulatorViewWindow::PickObjects(Vector2i from, Vecto
     const Core::CriticalSectionGuard guard(GetResources().frameLock);
     auto [state, camera] = PreparePicture();
     state.pickLocked = withLocked || editingLevel_ == EditingLevel::Inspection;
+    state.hideMarked = dropTarget_.GetSelection() != nullptr; // It hangs under the pointer.
     Picks picks;
     picks.result = from == to ? viewport_->PickObjectIds(state, camera, from)
                               : viewport_->PickObjectIdsInRectangle(state, camera, from, to);
@@ -509,6 +535,30 @@ std::optional<SimulatorViewWindow::Vector3f> SimulatorViewWindow::PickWorldPosit
     return viewport_->PickWorldPosition(state, camera, point);
 }
 
+SimulatorViewWindow::Vector3f SimulatorViewWindow::GetPlaceAt(Vector2i point, const Vector3f& inPlane) const {
+    const Vector2i size = GetClientSize();
+    return view_.IntersectViewRay(static_cast<float>(point.x), static_cast<float>(point.y),
+                                  {static_cast<float>(size.x), static_cast<float>(size.y)}, inPlane);
+}
+
+SimulatorViewWindow::Vector3f SimulatorViewWindow::GetDropPoint(Vector2i point) const {
+    using Model::Operations::Axis;
+    Vector3f place = GetPlaceAt(point, view_.camera->GetFocusPoint());
+    const Vector3f& insertion = GetProject().insertionPointOffset.Get();
+    const auto depth = Model::Operations::ViewAxes::FindDepth(view_.GetPlotView());
+    if (depth == Axis::X)
+        place.x = insertion.x;
+    else if (depth == Axis::Y)
+        place.y = insertion.y;
+    else if (depth == Axis::Z)
+        place.z = insertion.z;
+    return place;
+}
+
+void SimulatorViewWindow::OfferInsertionPoint() {
+    isInsertionPending_ = view_.GetPlotView() != Model::Base::PlotSpace::World;
+}
+
 float SimulatorViewWindow::GetPixelSize() const {
     const Camera& camera = *view_.camera.Get();
     const float halfAngle = camera.verticalFieldOfView.Get() * std::numbers::pi_v<float> / 360;
@@ -518,19 +568,10 @@ float SimulatorViewWindow::GetPixelSize() const {
 
 /// An aligned view may be turned by half a degree. What is moved in it stays on its level all the same.
 SimulatorViewWindow::Vector3f SimulatorViewWindow::ScreenDeltaToWorld(Vector2i way) const {
-    const float x = GetPixelSize() * static_cast<float>(way.x);
-    const float y = GetPixelSize() * static_cast<float>(way.y);
-    const auto& place = view_.camera->GetTransformation();
-    switch (view_.GetPlotView()) {
-    case Model::Base::PlotSpace::Top:
-        return {x, 0, y};
-    case Model::Base::PlotSpace::Front:
-        return {x, -y, 0};
-    case Model::Base::PlotSpace::Section:
-        return {0, -y, x};
-    default:
-        return place.GetAxis(0) * x - place.GetAxis(1) * y;
-    }
+    const auto axes = Model::Operations::ViewAxes::Find(view_.GetPlotView());
+    const Vector3f right = axes ? axes->GetRight() : view_.camera->GetTransformation().GetAxis(0);
+    const Vector3f up = axes ? axes->GetUp() : view_.camera->GetTransformation().GetAxis(1);
+    return (right * static_cast<float>(way.x) - up * static_cast<float>(way.y)) * GetPixelSize();
 }
 
 } // namespace UI::Windows

@@ -16,6 +16,7 @@
 #include "UI/Windows/SimulatorViewCommands.h"
 #include "UI/Windows/SimulatorViewDrafterHandler.h"
 #include "UI/Windows/SimulatorViewDragHandler.h"
+#include "UI/Windows/SimulatorViewDropTarget.h"
 #include "UI/Windows/SimulatorViewNavigatorHandler.h"
 #include "UI/Windows/SimulatorViewStills.h"
 
@@ -119,6 +120,14 @@ public:
     std::optional<Vector3f> PickWorldPosition(Vector2i point);
     /// A way on the screen, at the distance of the focus point.
     Vector3f ScreenDeltaToWorld(Vector2i way) const;
+    /// The same in the plane through this point that faces the eye.
+    Vector3f GetPlaceAt(Vector2i point, const Vector3f& inPlane) const;
+    /// Where something new stands that is put there. Aligned views don't say how far away from the eye that
+    /// is, the project does.
+    Vector3f GetDropPoint(Vector2i point) const;
+    /// For what has just been put there: until something else is selected, a button lets the user set the
+    /// distance from the eye. Only aligned views need that.
+    void OfferInsertionPoint();
     /// Of one pixel there, in metres.
     float GetPixelSize() const;
 
@@ -126,6 +135,9 @@ public:
     void UpdateUserActions(Event& event, Window& menuWindow) override;
     bool OnUserAction(Core::Windows::UserAction& action) override { return commands_.Run(action); }
     void OnKey(Event& event, uint32_t keyCode, bool pressed, uint32_t modifiers) override;
+    int32_t OnDragHover(Core::Windows::DragAndDrop& drag, Vector2i point, uint32_t modifiers) override;
+    void OnDrop(Core::Windows::DragAndDrop& drag, Vector2i point, uint32_t modifiers) override;
+    void OnDragLeave() override;
     void OnSize(Event& event, uint32_t width, uint32_t height) override;
     void OnDestroy(Event& event) override;
     bool InitializeGx() override;
@@ -189,6 +201,7 @@ private:
     SimulatorViewCommands commands_{*this};
     SimulatorViewNavigatorHandler navigatorHandler_{*this};
     SimulatorViewDragHandler dragHandler_{*this};
+    SimulatorViewDropTarget dropTarget_{*this};
     Ref<Support::Navigator> navigator_; ///< while there is a window, like the next two
     Ref<Support::ControlPane::PaneWindow> controlPane_;
     Ref<Support::DebugPane> debugPane_;
@@ -201,6 +214,8 @@ private:
     const Trigger wellTrigger_;   ///< and what they say, beside the levels.
 
     EditMode editMode_ = EditMode::None;
+    bool isInsertionPending_ = false; ///< For the next selection.
+    bool hasInsertion_ = false;       ///< For this one.
     Core::Types::Uuid editedRegion_;
     std::unique_ptr<Gx::ViewportRenderer> viewport_; ///< While there is a window.
     std::optional<Vector3f> planeNormal_;            ///< of the kept plane

@@ -3,6 +3,7 @@
 #include "Core/Phrases.h"
 #include "Core/Types/Composite/Angles.h"
 #include "Core/Windows/KeyBinding.h"
+#include "UI/Support/View/SnapIndicator.h"
 #include "UI/Support/View/ViewCube.h"
 
 #include <algorithm>
@@ -50,9 +51,13 @@ Navigator::Navigator(GxUiSpace& space, NavigatorHandler& handler,
       selectionMenu_(selectionStrip_->Add<NavigatorButton>(images.selectionChange, selectionTint, *this)),
       selectionEditing_(selectionStrip_->Add<NavigatorButton>(images.selectionModify, selectionTint, *this)),
       selectionControl_(selectionStrip_->Add<NavigatorButton>(images.selectionControl, selectionTint, *this)),
+      selectionDragOut_(
+          selectionStrip_->Add<NavigatorDragButton>(images.selectionDrag, selectionTint, *this)),
       selectionInformation_(
           selectionStrip_->Add<NavigatorButton>(images.selectionInformation, selectionTint, *this)),
       selectionExit_(selectionStrip_->Add<NavigatorButton>(images.selectionExit, selectionTint, *this)),
+      insertionPoint_(
+          selectionStrip_->Add<NavigatorButton>(images.selectionInsertionPoint, selectionTint, *this)),
       optionStrip_(MakeRef<NavigatorStrip>(*this, 0)),
       plotAdjustment_(optionStrip_->Add<NavigatorOptionsButton>(std::vector{images.paperOff, images.paperOn},
                                                                 selectionTint, *this)),
@@ -98,8 +103,10 @@ void Navigator::SetSelection(const Extent& extent, const SelectionTools& tools) 
     selectionMenu_->SetVisible(tools.hasMenu);
     selectionEditing_->SetVisible(tools.hasEditing);
     selectionControl_->SetVisible(tools.hasControl);
+    selectionDragOut_->SetVisible(tools.hasDragOut);
     selectionInformation_->SetVisible(tools.hasInformation);
     selectionExit_->SetVisible(tools.hasExit);
+    insertionPoint_->SetVisible(tools.hasInsertionPoint);
     plotAdjustment_->SetVisible(tools.hasPlotAdjustment);
     focusPlanes_->SetVisible(tools.hasFocusPlanes);
     ShowStrips();
@@ -158,7 +165,7 @@ PivotRing::Shape Navigator::GetRingShape(const Vector3f& pivot) const {
     const float diagonal =
         std::hypot(static_cast<float>(box.GetWidth()), static_cast<float>(box.GetHeight()));
     const float most = static_cast<float>(std::min(GetWidth(), GetHeight())) / 2;
-    return {.centre = selectionBox_.Project(pivot),
+    return {.centre = camera_.Project(pivot),
             .radius = std::max(configuration_.rotationAnchorLength.GetValue() * GetSpace().GetScale(),
                                std::min(0.75f * diagonal, most)),
             .start = frame_.angle,
@@ -370,6 +377,8 @@ void Navigator::OnButtonClicked(GxUiButton& button) {
         handler_.ToggleControlPane();
     else if (&button == selectionExit_.Get())
         handler_.LeaveEditMode();
+    else if (&button == insertionPoint_.Get())
+        handler_.SetInsertionPoint(button);
     else
         handler_.ShowSelectionInformation(button);
 }
@@ -382,6 +391,9 @@ void Navigator::OnOptionChosen(NavigatorOptionsButton& button) {
 }
 
 void Navigator::OnDragBegun(NavigatorDragButton& button, uint32_t modifiers) {
+    dragOutWay_ = {};
+    if (&button == selectionDragOut_.Get())
+        return;
     modifiers_ = modifiers;
     if (&button == navigate_.Get())
         handler_.BeginNavigation();
@@ -390,7 +402,13 @@ void Navigator::OnDragBegun(NavigatorDragButton& button, uint32_t modifiers) {
     SetMode(&button == navigate_.Get() ? Mode::Navigate : Mode::Zoom);
 }
 
-void Navigator::OnDragged(NavigatorDragButton&, Vector2i way, uint32_t modifiers) {
+void Navigator::OnDragged(NavigatorDragButton& button, Vector2i way, uint32_t modifiers) {
+    if (&button == selectionDragOut_.Get()) {
+        dragOutWay_ = {dragOutWay_.x + way.x, dragOutWay_.y + way.y};
+        if (Platform::Windows::IsDrag({}, {dragOutWay_.x, dragOutWay_.y}))
+            handler_.BeginSelectionDrag();
+        return;
+    }
     modifiers_ = modifiers;
     Move(way, modifiers);
 }
@@ -404,6 +422,13 @@ void Navigator::OnDragEnded(NavigatorDragButton&) {
 void Navigator::Draw(const GxUiRenderContext& context, const DrawingState& state) {
     if (hasSelection_)
         DrawSelection(context, state);
+    if (const auto* const snap = selectionDrag_ ? &selectionDrag_->GetSnap() : droppedSnap) {
+        DrawingState above = state;
+        above.layer = context.buffer.GetHighestLayer() + 1;
+        SnapIndicator::Draw(
+            *this, context, above, *snap, [this](const Vector3f& point) { return camera_.Project(point); },
+            configuration_.highlightColor.GetValue());
+    }
     if (viewStrip_->IsVisible())
         ViewCube::Draw(context, state, GetCubePlace(), camera_.view,
                        configuration_.drawingInformationColor.GetValue());

@@ -41,10 +41,12 @@ public:
         bool hasMenu = false;
         bool hasEditing = false;
         bool hasControl = false;
+        bool hasDragOut = false; ///< It can be taken to other windows.
         bool hasInformation = false;
         bool hasPlotAdjustment = false;
         bool hasFocusPlanes = false;
         bool hasExit = false;
+        bool hasInsertionPoint = false;
 
         // By hand. All but moving needs a view without depth.
 
@@ -82,6 +84,8 @@ public:
 
     bool isSelectionFlat = false; ///< The view shows no depth.
     SelectionBox::Faces selectionFaces = SelectionBox::Faces::Filled;
+    /// Of something else that is dragged over the view; null for nothing. It lives until the next frame.
+    const SnapOrchestrator::Snap* droppedSnap = nullptr;
 
 private:
     /// With the colours of its icons.
@@ -148,6 +152,7 @@ private:
     SelectionBox selectionBox_;
     PivotRing ring_;
     std::optional<SelectionDrag> selectionDrag_;
+    Vector2i dragOutWay_; ///< so far, on the button for that
     Core::Types::String statusText_;
 
     const Ref<NavigatorStrip> viewStrip_;
@@ -158,8 +163,10 @@ private:
     const Ref<NavigatorButton> selectionMenu_;
     const Ref<NavigatorButton> selectionEditing_;
     const Ref<NavigatorButton> selectionControl_;
+    const Ref<NavigatorDragButton> selectionDragOut_;
     const Ref<NavigatorButton> selectionInformation_;
     const Ref<NavigatorButton> selectionExit_;
+    const Ref<NavigatorButton> insertionPoint_;
     const Ref<NavigatorStrip> optionStrip_;
     const Ref<NavigatorOptionsButton> plotAdjustment_;
     const Ref<NavigatorOptionsButton> focusPlanes_;

@@ -63,6 +63,9 @@ public:
     virtual void ToggleControlPane() {}
     virtual void ShowSelectionInformation(GxUiButton& /*button*/) {}
     virtual void LeaveEditMode() {}
+    virtual void SetInsertionPoint(GxUiButton& /*button*/) {}
+    /// The pointer takes the selection along, to other windows, too.
+    virtual void BeginSelectionDrag() {}
     virtual void ShowViewOptions(GxUiButton& /*button*/) {}
     /// Edits change the objects now, or their offsets on plots.
     virtual void HandlePlotAdjustmentChanged() {}

@@ -39,6 +39,11 @@ float GetMargin(const Extent& extent) {
 
 } // namespace
 
+Vector2f SelectionBox::Camera::Project(const Vector3f& point) const {
+    const Vector3f place = Gx::ProjectToWindow({0, 0, size.x, size.y, view * projection}, point);
+    return {place.x, place.y};
+}
+
 int32_t SelectionBox::Scale(int32_t length) const {
     return static_cast<int32_t>(std::lround(static_cast<float>(length) * scale_));
 }
@@ -57,18 +62,13 @@ void SelectionBox::Place(const Extent& extent, const Camera& camera, bool isFlat
 
     std::array<Vector2f, 8> points;
     std::ranges::transform(corners_, points.begin(),
-                           [this](const Vector3f& point) { return Project(point); });
+                           [&camera](const Vector3f& point) { return camera.Project(point); });
     if (isFlat) {
         PlaceFlat(points);
         return;
     }
     top_ = std::ranges::min(points, {}, &Vector2f::y);
     bottom_ = std::ranges::max(points, {}, &Vector2f::y);
-}
-
-Vector2f SelectionBox::Project(const Vector3f& point) const {
-    const Vector3f place = Gx::ProjectToWindow({0, 0, size_.x, size_.y, toPicture_}, point);
-    return {place.x, place.y};
 }
 
 void SelectionBox::PlaceFlat(std::span<const Vector2f> points) {

@@ -20,6 +20,8 @@ public:
         Matrix4f projection;
         Vector3f eye;
         Vector2i size; ///< of the picture
+
+        Vector2f Project(const Vector3f& point) const;
     };
     enum class Faces { Filled, Frames };
     enum class Side : int { Top, Bottom, Left, Right, Front, Back, Whole };
@@ -49,7 +51,6 @@ public:
     Core::Types::Composite::Plane GetPlane(Side side) const;
     /// None when there is no room for them.
     std::optional<Corner> FindCorner(Vector2i point) const;
-    Vector2f Project(const Vector3f& point) const; ///< to the picture
     /// When it is flat.
     const Rectangle& GetRectangle() const { return rectangle_; }
     /// Around the selection, in pixels.

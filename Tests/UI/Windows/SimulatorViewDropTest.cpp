@@ -1,0 +1,162 @@
+#include "ExpectNear.h"
+#include "Model/Base/Scenery/Group.h"
+#include "Model/Base/Scenery/Symbol.h"
+#include "Model/Wizards/Actor.h"
+#include "ProjectFileWriter.h"
+#include "SimulatorViewFixture.h"
+#include "UI/Support/View/ItemDragAndDrop.h"
+
+using namespace Model::Base;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector2i;
+using Core::Types::Composite::Vector3f;
+using Core::Windows::DropEffect;
+using UI::Support::ItemDragAndDrop;
+using UI::Support::SelectablesDragAndDrop;
+
+namespace {
+
+/// Looks from the front, where a metre is 36.2 pixels.
+class GxSimulatorViewDrop : public GxSimulatorView {
+protected:
+    GxSimulatorViewDrop() : GxSimulatorView(EditingLevel::Everything) { project->GetUndo().Clear(); }
+
+    void ShowFrame() {
+        Settle();
+        RunFrames(2);
+    }
+    /// As the pointer does that ends a drag there. The answer is that of the view.
+    int32_t Drop(Core::Windows::DragAndDrop& drag, Vector2i point, uint32_t modifiers = 0) {
+        view->OnDragHover(drag, {1, 1}, modifiers);
+        const int32_t effect = view->OnDragHover(drag, point, modifiers);
+        if (effect > DropEffect::Refuse)
+            view->OnDrop(drag, point, modifiers);
+        view->OnDragLeave();
+        return effect;
+    }
+    std::vector<uint8_t> GetBytes() const {
+        ProjectSerializationContext context(ProjectStream::NewestVersion);
+        context.machine = 0;
+        const ProjectFileWriter::Bytes bytes = ProjectFileWriter::GetBytes(*project, context);
+        return {bytes.begin(), bytes.end()};
+    }
+    std::unique_ptr<Project> MakeOtherProject() const {
+        auto other = Project::Create();
+        auto box = std::make_unique<Static>(other.get());
+        Model::Base::BodyModelBuilder builder;
+        builder.AddBox({1, 1, 1});
+        box->body->model.Store(StoredBodyModel::Share(builder.Finish(), other->bodyModelStore.Get()));
+        box->SetTransformation(Matrix4f::CreateTranslation(20, 0, 0), false);
+        box->selected.Store(true);
+        other->objects.AppendWithoutUndo(std::move(box));
+        return other;
+    }
+    /// From the one that opens after the drop. 0 closes it.
+    void ChooseInMenu(int item) {
+        for (int i = 0; i < item; ++i)
+            display->Press(Key::Down);
+        display->Press(item > 0 ? Key::Enter : Key::Escape);
+        ShowFrame();
+    }
+};
+
+TEST_F(GxSimulatorViewDrop, PeopleGetMaterialsForEachOfTheirClothes) {
+    using Model::Wizards::Actor;
+    auto& actor = static_cast<Actor&>(*project->objects.Append(std::make_unique<Actor>(project.get())));
+    actor.SetTransformation(Matrix4f::CreateTranslation(0, -0.9f, 3), false);
+    Material& velvet = *project->materials.Append(std::make_unique<Material>(project.get()));
+    project->GetUndo().Clear();
+    ShowFrame();
+    ItemDragAndDrop drag(ItemDragAndDrop::Material, velvet);
+    EXPECT_EQ(Drop(drag, {146, 150}), DropEffect::Accept);
+    EXPECT_TRUE(left.material.material.Get()) << "at once";
+    EXPECT_FALSE(left.highlighted.Get());
+    EXPECT_EQ(Drop(drag, {20, 20}), DropEffect::Refuse);
+
+    EXPECT_EQ(Drop(drag, {200, 150}), DropEffect::Accept);
+    ChooseInMenu(3); // Hair, skin, shirt.
+    int covered = 0;
+    for (Model::Wizards::WizardPart* const part : actor.GetParts()) {
+        const Material* const material = part->material.material.Get();
+        covered += material && material->GetIdentity() == velvet.GetIdentity();
+        EXPECT_TRUE(part->partId != Actor::ShirtId || covered == 1);
+    }
+    EXPECT_EQ(covered, 1);
+    EXPECT_FALSE(actor.highlighted.Get());
+}
+
+TEST_F(GxSimulatorViewDrop, ASelectionLeavesNothingBehindWhenItGoes) {
+    const std::vector<uint8_t> before = GetBytes();
+    const auto other = MakeOtherProject();
+    SelectablesDragAndDrop drag(*other, 0, false);
+    for (int i = 0; i < 100; ++i) {
+        for (const int x : {40, 200, 360}) {
+            EXPECT_EQ(view->OnDragHover(drag, {x, 40 + i}, 0), DropEffect::Accept);
+            GetSavedView().camera->LookAt({0, 0, 10}, {}); // As frames do that play a snapshot.
+            if (i % 20 == 0)
+                ShowFrame();
+        }
+        EXPECT_EQ(project->objects.GetCount(), 3);
+        view->OnDragLeave();
+    }
+    EXPECT_FALSE(project->GetUndo().CanUndo());
+    EXPECT_TRUE(GetBytes() == before);
+}
+
+TEST_F(GxSimulatorViewDrop, ASelectionStandsWhereItIsDropped) {
+    const auto other = MakeOtherProject();
+    SelectablesDragAndDrop drag(*other, 0, false);
+    const struct {
+        int choice;
+        Vector3f place;
+    } cases[] = {{1, {4.42f, 2.21f, 0}}, {2, {20, 0, 0}}};
+    for (const auto& [choice, place] : cases) {
+        EXPECT_EQ(Drop(drag, {360, 70}, Platform::Windows::ModifierCtrl), DropEffect::Accept);
+        ChooseInMenu(choice);
+        ASSERT_EQ(project->objects.GetCount(), 3);
+        const Object& copy = *project->objects.At(2);
+        ExpectNear(copy.GetTransformation().GetTranslation(), place, 0.02f);
+        EXPECT_TRUE(copy.IsSelected() && !copy.marked.Get());
+        project->GetUndo().Undo();
+        EXPECT_EQ(project->objects.GetCount(), 2);
+        EXPECT_FALSE(project->GetUndo().CanUndo());
+        ShowFrame();
+    }
+    EXPECT_EQ(Drop(drag, {360, 70}), DropEffect::Accept);
+    ChooseInMenu(0);
+    EXPECT_EQ(project->objects.GetCount(), 2);
+}
+
+TEST_F(GxSimulatorViewDrop, GroupsTakeUpWhatIsDroppedOnThem) {
+    auto& group = static_cast<Group&>(*project->objects.Append(std::make_unique<Group>(project.get())));
+    project->objects.MoveTo(project->objects.IndexOf(&right), group.members);
+    left.selected.Set(true, false);
+    project->GetUndo().Clear();
+    ShowFrame();
+    const std::vector<uint8_t> before = GetBytes();
+    SelectablesDragAndDrop drag(*project, 0, false);
+    EXPECT_EQ(Drop(drag, {200, 20}), DropEffect::Refuse);
+    EXPECT_FALSE(project->GetUndo().CanUndo());
+    EXPECT_EQ(Drop(drag, {254, 150}), DropEffect::Accept);
+    EXPECT_EQ(left.GetOwner(), &group);
+    EXPECT_EQ(group.members.GetCount(), 2);
+    project->GetUndo().Undo();
+    EXPECT_TRUE(GetBytes() == before);
+    EXPECT_FALSE(project->GetUndo().CanUndo());
+}
+
+TEST_F(GxSimulatorViewDrop, SymbolsStandAloneOrForALamp) {
+    PlotSymbol& outlet = *project->plotSymbols.AppendWithoutUndo(std::make_unique<PlotSymbol>(project.get()));
+    ItemDragAndDrop drag(ItemDragAndDrop::PlotSymbol, outlet);
+    EXPECT_EQ(Drop(drag, {200, 78}), DropEffect::Accept);
+    ShowFrame();
+    ASSERT_EQ(project->objects.GetCount(), 3);
+    const Object& symbol = *project->objects.At(2);
+    EXPECT_EQ(symbol.GetKind(), Object::Kind::Symbol);
+    EXPECT_TRUE(symbol.IsSelected());
+    ExpectNear(symbol.GetTransformation().GetTranslation(), {0, 1.99f, 0}, 0.03f);
+    project->GetUndo().Undo();
+    EXPECT_FALSE(project->GetUndo().CanUndo());
+}
+
+} // namespace
