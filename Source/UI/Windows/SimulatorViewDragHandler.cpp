@@ -69,8 +69,7 @@ void SimulatorViewDragHandler::Transform(const Matrix4f& matrix, TransformMode m
         Model::Operations::MaterialMappingOperation(project).Transform(matrix, undo);
     else
         Model::Operations::TransformOperation::Run(
-            project,
-            {.space = window_.GetEditedView().space, .matrix = matrix, .mode = mode, .undo = undo});
+            project, {.space = window_.GetEditedView().space, .matrix = matrix, .mode = mode, .undo = undo});
     hasChanged_ = true;
     window_.Redraw();
 }

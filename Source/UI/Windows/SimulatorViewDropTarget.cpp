@@ -31,6 +31,7 @@ namespace UI::Windows {
 
 using Core::GetPhrase;
 using Core::Types::String;
+using Core::Types::Composite::Matrix4f;
 using Core::Windows::DropEffect;
 using Core::Windows::UserAction;
 using Model::Base::DocumentNode;
@@ -44,6 +45,7 @@ using Model::Operations::AssignOperation;
 using Model::Operations::EquipOperation;
 using Model::Operations::GetSelectionOperation;
 using Model::Operations::SetMaterialOperation;
+using Support::ConsolePatch;
 using Support::ItemDragAndDrop;
 using Support::SelectablesDragAndDrop;
 using EditMode = SimulatorViewWindow::EditMode;
@@ -218,8 +220,7 @@ void SimulatorViewDropTarget::AddSymbol(const DocumentNode& plotSymbol, Vector2i
     auto symbol = std::make_unique<Model::Base::Symbol>(&project);
     symbol->plotSymbol.Set(static_cast<const Model::Base::PlotSymbol&>(plotSymbol).Clone(&project), false);
     symbol->layer.Set(project.currentDrawingLayer.Get(), false);
-    symbol->SetTransformation(Model::Base::Camera::Matrix4f::CreateTranslation(window_.GetDropPoint(point)),
-                              false);
+    symbol->SetTransformation(Matrix4f::CreateTranslation(window_.GetDropPoint(point)), false);
     const DocumentWriteTransactionLock transaction(&project);
     Model::Base::Selection::SetVisitor(transaction, false, true).VisitProject(project);
     project.objects.Append(std::move(symbol))->SetSelected(transaction, true, true);
@@ -253,6 +254,38 @@ void SimulatorViewDropTarget::AskForPart(const DocumentNodePointer& material,
                                   *chosen < parts.size() ? parts[*chosen] : SetMaterialOperation::AllParts);
     isAsking_ = false;
     ClearHighlight();
+}
+
+// Fixtures of a console
+
+int32_t SimulatorViewDropTarget::HoverConsolePatch(const ConsolePatch& patch, Vector2i point) {
+    if (window_.GetEditMode() != EditMode::None || patch.fixtures.empty())
+        return DropEffect::RefuseOnce;
+    if (Highlight(point, FindFixture) == 0)
+        return ConsolePatch::CanCreate(patch.fixtures) ? DropEffect::Accept : DropEffect::Refuse;
+    const std::vector<Object*> targets = GetSelectionOperation::GetHighlighted(window_.GetProject());
+    const auto isKnown = [](const Object* object) {
+        return !AsFixture(object) || AsFixture(object)->consoleIdentifier.Get() != -1;
+    };
+    if (targets.size() != patch.fixtures.size() || std::ranges::any_of(targets, isKnown))
+        return DropEffect::Refuse;
+    return targets.size() > 1 ? DropEffect::AcceptSecond : DropEffect::Accept;
+}
+
+void SimulatorViewDropTarget::DropConsolePatch(const ConsolePatch& patch, Vector2i point) {
+    Project& project = window_.GetProject();
+    if (highlighted_ > 0) {
+        std::vector<Fixture*> targets;
+        for (Object* const object : GetSelectionOperation::GetHighlighted(project))
+            targets.push_back(static_cast<Fixture*>(object));
+        ConsolePatch::Assign(project, std::move(targets), patch.fixtures);
+        return;
+    }
+    constexpr int32_t Distance = 30;
+    ConsolePatch::Create(project, patch.fixtures, [&](const auto&, int32_t index) {
+        return Matrix4f::CreateTranslation(window_.GetDropPoint({point.x + index * Distance, point.y}));
+    });
+    window_.OfferInsertionPoint();
 }
 
 // Objects
@@ -333,6 +366,8 @@ int32_t SimulatorViewDropTarget::Hover(DragAndDrop& drag, Vector2i point, uint32
         return DropEffect::RefuseOnce;
     if (drag.GetKind() == SelectablesDragAndDrop::Kind)
         return HoverSelection(static_cast<SelectablesDragAndDrop&>(drag), point, modifiers);
+    if (drag.GetKind() == ConsolePatch::Kind)
+        return HoverConsolePatch(static_cast<ConsolePatch&>(drag), point);
     const ItemKind* const kind = FindKind(drag.GetKind());
     return kind ? HoverItem(*kind, drag, point) : DropEffect::RefuseOnce;
 }
@@ -340,6 +375,8 @@ int32_t SimulatorViewDropTarget::Hover(DragAndDrop& drag, Vector2i point, uint32
 void SimulatorViewDropTarget::Drop(DragAndDrop& drag, Vector2i point) {
     if (drag.GetKind() == SelectablesDragAndDrop::Kind)
         DropSelection(static_cast<SelectablesDragAndDrop&>(drag));
+    else if (drag.GetKind() == ConsolePatch::Kind)
+        DropConsolePatch(static_cast<ConsolePatch&>(drag), point);
     else if (const ItemKind* const kind = FindKind(drag.GetKind()))
         DropItem(*kind, drag, point);
 }

@@ -3,6 +3,7 @@
 #include "Core/Windows/DragAndDropWindow.h"
 #include "Model/Base/Document/DocumentNode.h"
 #include "Model/Base/Scenery/Object.h"
+#include "UI/Support/Console/ConsolePatch.h"
 #include "UI/Windows/DroppedSelection.h"
 
 #include <functional>
@@ -40,6 +41,8 @@ private:
 
     int32_t HoverItem(const ItemKind& kind, DragAndDrop& drag, Vector2i point);
     void DropItem(const ItemKind& kind, DragAndDrop& drag, Vector2i point);
+    int32_t HoverConsolePatch(const Support::ConsolePatch& patch, Vector2i point);
+    void DropConsolePatch(const Support::ConsolePatch& patch, Vector2i point);
     int32_t HoverSelection(const Support::SelectablesDragAndDrop& drag, Vector2i point, uint32_t modifiers);
     void DropSelection(const Support::SelectablesDragAndDrop& drag);
 

@@ -164,12 +164,6 @@ void SimulatorViewEditing::AddCommands(SimulatorViewWindow& window,
         [&] { Model::Operations::ResetTransformationOperation::Run(project, view.GetPlotView()); });
 
     // Its surfaces
-    commands.push_back({.action = &actions.editMappingRegions,
-                        .run = [&] { Dialogs::MappingRegionsDialog::Run(window, project); },
-                        .isEnabled =
-                            [&window](const Selection&) {
-                                return window.GetEditMode() == SimulatorViewWindow::EditMode::MapMaterial;
-                            }});
     add(actions.hideDistractingEdges, Mask::HideDistractingEdges,
         [&] { ReworkMeshOperation::RefineEdges(project); });
     add(actions.convertLinesToPipes, Mask::ConvertLinesToPipes,

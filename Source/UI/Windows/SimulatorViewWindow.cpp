@@ -381,6 +381,16 @@ void SimulatorViewWindow::OnDragLeave() {
     dropTarget_.Leave();
 }
 
+bool SimulatorViewWindow::PlaceItems(std::span<const Communication::Base::FixtureData> fixtures) {
+    using Core::Types::Composite::Matrix4f;
+    if (!CanEdit())
+        return false;
+    Support::ConsolePatch::Create(GetProject(), fixtures, [](const auto& data, int32_t) {
+        return Matrix4f::CreateFromEulerAngles(data.rotation) * Matrix4f::CreateTranslation(data.position);
+    });
+    return true;
+}
+
 void SimulatorViewWindow::BeginInteraction() {
     coordinator_.isManipulating = true;
     GetProject().SetGeometryNoticeDeferred(true);

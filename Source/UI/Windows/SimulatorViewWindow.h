@@ -164,6 +164,7 @@ private:
     void HandleSnapshotPlaybackChanged(bool) override { PostRefresh(RefreshControls); }
     void HandleSnapshotRestarted(bool isLooped) override;
     void SetRenderingSuspended(bool isSuspended) override;
+    bool PlaceItems(std::span<const Communication::Base::FixtureData> fixtures) override;
     Gx::ViewportRenderer* GetViewportRenderer(const SimulatorView& view) override {
         return &view == &view_ ? viewport_.get() : nullptr;
     }

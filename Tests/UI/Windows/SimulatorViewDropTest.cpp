@@ -1,10 +1,16 @@
 #include "ExpectNear.h"
+#include "LiveSources.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Resources/Services.h"
 #include "Model/Base/Scenery/Group.h"
 #include "Model/Base/Scenery/Symbol.h"
 #include "Model/Wizards/Actor.h"
+#include "PackedLibrary.h"
 #include "ProjectFileWriter.h"
 #include "SimulatorViewFixture.h"
 #include "UI/Support/View/ItemDragAndDrop.h"
+
+#include <random>
 
 using namespace Model::Base;
 using Core::Types::Composite::Matrix4f;
@@ -145,6 +151,58 @@ TEST_F(GxSimulatorViewDrop, GroupsTakeUpWhatIsDroppedOnThem) {
     EXPECT_FALSE(project->GetUndo().CanUndo());
 }
 
+TEST_F(GxSimulatorViewDrop, FixturesOfAConsoleStandSideBySide) {
+    using Communication::Base::FixtureData;
+    using UI::Support::ConsolePatch;
+    PackedLibrary library;
+    const auto lamp = LightingFixture::Create(project.get(), LightingFixture::FixtureTypes::MovingHead);
+    auto controller = std::make_unique<FixtureController>(*lamp);
+    for (const size_t size : {1, 8}) {
+        FixtureControllerMode& mode = controller->modes.emplace_back();
+        mode.identity = Core::Types::Uuid::Create();
+        mode.parameters.resize(size);
+    }
+    lamp->controllers.AppendWithoutUndo(std::move(controller));
+    library.Add(Library::TableEntry::Kind::Object, *lamp).libraryIdentity = Core::Types::Uuid::Create();
+    library.Save();
+    const LiveManager manager(std::array{TestProvider::Create});
+    const TestUniverse console(*manager->GetProviders()[0], 1);
+    DmxUniverse& universe =
+        *project->universes.AppendWithoutUndo(std::make_unique<DmxUniverse>(project.get()));
+    universe.BindExternalUniverse(console->GetIdentity(), nullptr);
+    std::vector<FixtureData> described(3);
+    for (uint16_t i = 0; i < 3; ++i) {
+        described[i].consoleIdentifier = 100u + i;
+        described[i].libraryIdentifier = library.table.entries[0]->libraryIdentity;
+        described[i].universe = universe.GetExternalUniverse();
+        described[i].patchChannel = static_cast<uint16_t>(20 * i);
+        described[i].channelCount = 8;
+        described[i].channel = static_cast<uint16_t>(i + 1);
+        described[i].unit = Core::Types::Format(U"Spot {0}", i + 1);
+    }
+    ConsolePatch patch(described);
+    EXPECT_EQ(Drop(patch, {100, 20}), DropEffect::Refuse) << "there is no library";
+    GetServices().library = &library.table;
+    EXPECT_EQ(Drop(patch, {100, 20}), DropEffect::Accept);
+    ShowFrame();
+    ASSERT_EQ(project->objects.GetCount(), 5);
+    for (uint32_t i = 0; i < 3; ++i) {
+        const auto& fixture = static_cast<const Fixture&>(*project->objects.At(2 + i));
+        EXPECT_TRUE(fixture.IsSelected());
+        EXPECT_EQ(fixture.unit.Get(), described[i].unit);
+        const FixtureController& patched = *fixture.controllers.At(0);
+        EXPECT_EQ(patched.patch.universe.Get(), &universe);
+        EXPECT_EQ(patched.patch.channel.Get(), 20 * i);
+        EXPECT_EQ(patched.activeMode.Get(), 1u);
+        ExpectNear(fixture.GetTransformation().GetTranslation(),
+                   {(-100 + 30 * static_cast<float>(i)) / 36.2f, 130 / 36.2f, 0}, 0.05f);
+    }
+    GetServices().library = nullptr;
+    project->GetUndo().Undo();
+    EXPECT_FALSE(project->GetUndo().CanUndo());
+    universe.BindExternalUniverse({}, nullptr);
+}
+
 TEST_F(GxSimulatorViewDrop, SymbolsStandAloneOrForALamp) {
     PlotSymbol& outlet = *project->plotSymbols.AppendWithoutUndo(std::make_unique<PlotSymbol>(project.get()));
     ItemDragAndDrop drag(ItemDragAndDrop::PlotSymbol, outlet);
@@ -157,6 +215,52 @@ TEST_F(GxSimulatorViewDrop, SymbolsStandAloneOrForALamp) {
     ExpectNear(symbol.GetTransformation().GetTranslation(), {0, 1.99f, 0}, 0.03f);
     project->GetUndo().Undo();
     EXPECT_FALSE(project->GetUndo().CanUndo());
+}
+
+/// With all that a hand can do, in any order.
+TEST_F(GxSimulatorView, NobodyChangesObjectsInAPresentation) {
+    constexpr int Events = 2000; // A hundred thousand have been tried.
+    std::minstd_rand random(1);
+    const auto pick = [&random](int count) {
+        return static_cast<int>(random() % static_cast<uint32_t>(count));
+    };
+    Material& velvet = *project->materials.Append(std::make_unique<Material>(project.get()));
+    project->objects.AppendWithoutUndo(std::make_unique<Group>(project.get()));
+    left.selected.Set(true, false);
+    SelectablesDragAndDrop objects(*project, 0, false);
+    ItemDragAndDrop material(ItemDragAndDrop::Material, velvet);
+    project->GetUndo().Clear();
+    for (int i = 0; i < Events; ++i) {
+        const Point point{pick(420) - 10, pick(320) - 10};
+        const uint32_t modifiers = static_cast<uint32_t>(pick(2) * pick(16));
+        Core::Windows::DragAndDrop& drag =
+            pick(2) ? static_cast<Core::Windows::DragAndDrop&>(objects) : material;
+        switch (pick(6)) {
+        case 0:
+            display->Press(static_cast<Button>(pick(3)), modifiers);
+            break;
+        case 1:
+            display->Release(static_cast<Button>(pick(3)), modifiers);
+            break;
+        case 2:
+            display->Press(pick(2) ? Key::Delete : Key::Escape, modifiers);
+            break;
+        case 3:
+            if (view->OnDragHover(drag, {point.x, point.y}, modifiers) > DropEffect::Refuse)
+                view->OnDrop(drag, {point.x, point.y}, modifiers);
+            view->OnDragLeave();
+            break;
+        default:
+            PointAt(point, modifiers);
+        }
+        if (i % 200 == 0)
+            RunFrames();
+    }
+    EXPECT_FALSE(project->GetUndo().CanUndo());
+    EXPECT_EQ(project->objects.GetCount(), 3);
+    ExpectNear(left.GetTransformation().GetTranslation(), {-1.5f, 0, 0}, 0);
+    ExpectNear(right.GetTransformation().GetTranslation(), {1.5f, 0, 0}, 0);
+    EXPECT_FALSE(left.material.material.Get() || right.material.material.Get());
 }
 
 } // namespace

@@ -1,7 +1,10 @@
 #pragma once
 
+#include "Communication/Base/FixtureData.h"
 #include "Core/Imaging/Image.h"
 #include "Core/Types/Composite/Vector2i.h"
+
+#include <span>
 
 namespace Model::Base {
 class DocumentNode;
@@ -28,7 +31,10 @@ public:
     /// Of a project that is about to be closed; null when there is none any more.
     virtual void HandleNodeClosing(const Model::Base::DocumentNode* /*project*/) {}
 
-    // Questions, on the main thread. Null: somebody else may know.
+    // Questions, on the main thread. Null or false: somebody else may know.
+
+    /// Makes the fixtures that a console has described, where it says.
+    virtual bool PlaceItems(std::span<const Communication::Base::FixtureData> /*fixtures*/) { return false; }
 
     virtual Gx::ViewportRenderer* GetViewportRenderer(const Model::Base::SimulatorView& /*view*/) {
         return nullptr;
