@@ -219,7 +219,7 @@ TEST_F(GxSimulatorViewDrop, SymbolsStandAloneOrForALamp) {
 
 /// With all that a hand can do, in any order.
 TEST_F(GxSimulatorView, NobodyChangesObjectsInAPresentation) {
-    constexpr int Events = 2000; // A hundred thousand have been tried.
+    constexpr int Events = 5000; // Of a hundred thousand, none did any harm.
     std::minstd_rand random(1);
     const auto pick = [&random](int count) {
         return static_cast<int>(random() % static_cast<uint32_t>(count));
@@ -241,6 +241,7 @@ TEST_F(GxSimulatorView, NobodyChangesObjectsInAPresentation) {
             break;
         case 1:
             display->Release(static_cast<Button>(pick(3)), modifiers);
+            display->Press(Key::Escape); // A menu may open.
             break;
         case 2:
             display->Press(pick(2) ? Key::Delete : Key::Escape, modifiers);

@@ -1,4 +1,4 @@
-#include "UI/Windows/DroppedSelection.h"
+#include "UI/Windows/Dragging/DroppedSelection.h"
 
 #include "Model/Base/Marking/SetVisitor.h"
 #include "Model/Base/Selection/ObjectVisitor.h"

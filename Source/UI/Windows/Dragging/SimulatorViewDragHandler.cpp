@@ -1,4 +1,4 @@
-#include "UI/Windows/SimulatorViewDragHandler.h"
+#include "UI/Windows/Dragging/SimulatorViewDragHandler.h"
 
 #include "Core/Types/Composite/Angles.h"
 #include "Core/Types/Expression.h"

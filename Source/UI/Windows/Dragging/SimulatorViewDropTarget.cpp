@@ -1,4 +1,4 @@
-#include "UI/Windows/SimulatorViewDropTarget.h"
+#include "UI/Windows/Dragging/SimulatorViewDropTarget.h"
 
 #include "Core/Phrases.h"
 #include "Core/Types/StringFormatter.h"

@@ -4,7 +4,7 @@
 #include "Model/Base/Document/DocumentNode.h"
 #include "Model/Base/Scenery/Object.h"
 #include "UI/Support/Console/ConsolePatch.h"
-#include "UI/Windows/DroppedSelection.h"
+#include "UI/Windows/Dragging/DroppedSelection.h"
 
 #include <functional>
 #include <memory>
