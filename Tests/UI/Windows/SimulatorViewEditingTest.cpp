@@ -8,6 +8,7 @@
 #include "Model/Operations/Fixtures/EquipOperation.h"
 #include "ProjectFileWriter.h"
 #include "SimulatorViewFixture.h"
+#include "UI/Dialogs/InsertionPointDialog.h"
 
 using namespace Model::Base;
 using Core::Windows::UserAction;
@@ -96,12 +97,14 @@ protected:
     }
 
     /// Up to four objects, each with all its parts.
-    std::vector<Object*> SelectSome() {
+    void SelectSome() {
         const DocumentWriteTransactionLock transaction(project.get());
         Selection::SetVisitor(transaction, false, true).VisitProject(*project);
         Selection::SetVisitor select(transaction, true, true);
         for (uint32_t count = random.Next() % 4 + 1; count > 0; --count)
             select.VisitObject(*objects[random.Next() % objects.size()]);
+    }
+    std::vector<Object*> GetSelected() const {
         std::vector<Object*> selected;
         std::ranges::copy_if(objects, std::back_inserter(selected), &Object::IsSelected);
         return selected;
@@ -126,21 +129,24 @@ protected:
         Model::Operations::EquipOperation(*project, FilterMode::Selected).AddFilter(Filter(project.get()));
     }
 
-    void ExpectCancelled(UserAction& action) {
-        project->GetUndo().Clear();
-        const Bytes before = GetBytes();
-        Play({Hit(Key::Escape)});
-        EXPECT_TRUE(Choose(action));
-        EXPECT_FALSE(project->GetUndo().CanUndo());
-        EXPECT_TRUE(GetBytes() == before);
-    }
-    /// False: nothing has changed.
-    bool ExpectOneStep(UserAction& action, const Steps& steps) {
+    /// The steps are done in the dialog that opens. False: nothing has changed.
+    bool ExpectOneStep(const std::function<void()>& edit, const Steps& steps) {
         DocumentUndo& undo = project->GetUndo();
+        undo.Clear();
+        if (!steps.empty()) {
+            const std::vector<Object*> selected = GetSelected();
+            Play({Hit(Key::Escape)});
+            edit();
+            EXPECT_FALSE(undo.CanUndo());
+            Play(steps); // It remembers what was typed.
+            edit();
+            undo.Undo();
+            Select(selected);
+        }
         undo.Clear();
         const Bytes before = GetBytes();
         Play(steps);
-        EXPECT_TRUE(Choose(action));
+        edit();
         const Bytes after = GetBytes();
         if (after == before)
             return false;
@@ -164,7 +170,6 @@ protected:
             display->Type(text.GetView());
         };
     }
-
     std::function<void()> Click(uint32_t id) {
         return [this, id] {
             const Core::Windows::WindowHandle button(Platform::Windows::FindChild(GetLast(), id));
@@ -246,25 +251,21 @@ TEST_F(GxEditingCommands, AreOneStepOfUndoEach) {
         SCOPED_TRACE(action.id);
         bool hasChanged = false;
         for (int attempt = 0; attempt < 3000 && !hasChanged; ++attempt) {
-            const std::vector<Object*> selected = SelectSome();
+            SelectSome();
             view->GetCommands().UpdateStates();
             if (!action.enabled)
                 continue;
-            if (&action == &actions.enablePlotAdjustments) {
-                hasChanged = Choose(action);
-                continue;
-            }
-            if (!steps.empty()) {
-                ExpectCancelled(action);
-                Play(steps); // It remembers what was typed.
-                EXPECT_TRUE(Choose(action));
-                project->GetUndo().Undo();
-                Select(selected);
-            }
-            hasChanged = ExpectOneStep(action, steps);
+            const auto choose = [&] { EXPECT_TRUE(Choose(action)); };
+            hasChanged =
+                &action == &actions.enablePlotAdjustments ? Choose(action) : ExpectOneStep(choose, steps);
         }
         EXPECT_TRUE(hasChanged);
     }
+
+    Select({objects.front()});
+    constexpr uint32_t Remember = 101;
+    EXPECT_TRUE(ExpectOneStep([&] { UI::Dialogs::InsertionPointDialog::Run(*view, GetSavedView()); },
+                              {Fill(U"2"), Click(Remember), Hit(Key::Enter)}));
 }
 
 class GxPresentedProject : public GxEditingCommands {
@@ -278,8 +279,8 @@ TEST_F(GxPresentedProject, CannotBeEdited) {
         for (const UI::Support::ManagedUserAction* const action : editing)
             EXPECT_FALSE(action->enabled) << action->id;
     };
-    for (const UserAction* const type : {&actions.typeLive, &actions.typePlot}) {
-        EXPECT_TRUE(Choose(const_cast<UserAction&>(*type)) && Choose(actions.swingToTop));
+    for (UserAction* const type : {&actions.typeLive, &actions.typePlot}) {
+        EXPECT_TRUE(Choose(*type) && Choose(actions.swingToTop));
         for (Object* const object : objects) {
             Select({object});
             expectAllDisabled();
