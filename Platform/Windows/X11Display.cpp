@@ -119,6 +119,7 @@ private:
     void HandleMove(const XMotionEvent& event);
     void HandleCrossing(const XCrossingEvent& event);
     void HandleFocus(const XFocusChangeEvent& event);
+    void TakeFocusEvents();
     void HandleConfigure(XConfigureEvent event);
     void HandleExpose(const XExposeEvent& event);
     void HandleProperty(const XPropertyEvent& event);
@@ -627,8 +628,10 @@ void X11Display::HandleButton(const XButtonEvent& event) {
     input.button = static_cast<Button>(event.button - Button1);
     const X11Surface* target = Find(event.window);
     if (isPress && target && target->kind == SurfaceKind::TopLevel && focus_ != event.window &&
-        !connection_->HasWindowManager())
+        !connection_->HasWindowManager()) {
         RaiseAndFocus(event.window);
+        TakeFocusEvents();
+    }
     Queue(std::move(input));
 }
 
@@ -664,6 +667,14 @@ void X11Display::HandleFocus(const XFocusChangeEvent& event) {
     input.kind = isIn ? Input::Kind::Activated : Input::Kind::Deactivated;
     input.surface = event.window;
     Queue(std::move(input));
+}
+
+/// Before the click that moved the focus, as a window manager does it: they would close the menu that it opens.
+void X11Display::TakeFocusEvents() {
+    XSync(display_, False);
+    XEvent event;
+    while (XCheckMaskEvent(display_, FocusChangeMask, &event))
+        HandleFocus(event.xfocus);
 }
 
 void X11Display::HandleConfigure(XConfigureEvent event) {

@@ -215,14 +215,19 @@ TEST_F(X11DisplayTest, WithoutAWindowManagerItLooksAfterTheWindowsItself) {
 
     TakeAll();
     Drive("mousemove 10 10 click 1");
-    Input input = TakeOne(Input::Kind::Activated);
-    EXPECT_EQ(input.surface, first);
+    const std::vector<Input> click = TakeAll();
+    const auto activated = std::ranges::find(click, Input::Kind::Activated, &Input::kind);
+    ASSERT_NE(activated, click.end());
+    EXPECT_EQ(activated->surface, first);
+    EXPECT_NE(std::find_if(activated, click.end(), [](const Input& i) { return i.kind == Input::Kind::ButtonDown; }),
+              click.end())
+        << "activated later, it would close the menu that the click opens";
     EXPECT_EQ(findFocus(), first);
     EXPECT_EQ(display_->SurfaceAt({280, 280}), first);
     EXPECT_EQ(display_->SurfaceAt({255, 255}), popup);
 
     Drive("key alt+F4");
-    input = TakeOne(Input::Kind::Close);
+    Input input = TakeOne(Input::Kind::Close);
     EXPECT_EQ(input.surface, first);
     display_->Destroy(first);
     EXPECT_EQ(findFocus(), second);
