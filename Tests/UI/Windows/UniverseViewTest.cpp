@@ -204,11 +204,13 @@ TEST_F(GxUniverseView, PatchesWhatIsDragged) {
     const Point last{4 + 4 * 58 + 20, 600 - 2 * 40 + 8}; // Channel 505
     EXPECT_EQ(view->OnDragHover(other, {last.x, last.y}, 0), DropEffect::RefuseOnce);
     UI::Support::SelectablesDragAndDrop drag(project, 2, false);
+    first.selected.Set(false, false); // Consoles select, too: what is in the hand stays there.
     EXPECT_EQ(view->OnDragHover(drag, {last.x, last.y}, 0), DropEffect::Accept);
     Play({[&] { display->Press(Key::Enter); }, [&] { display->Press(Key::Escape); }});
     view->OnDrop(drag, {last.x, last.y}, 0);
     view->OnDragLeave();
     Settle();
+    first.selected.Set(true, false);
     EXPECT_EQ(frames, 2u);
     EXPECT_EQ(getPatch(), before);
     scrollWindow->ScrollBy(-10'000);

@@ -2,6 +2,7 @@
 
 #include "Core/Windows/DragAndDrop.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Universes/UniversePatchable.h"
 
 #include <vector>
 
@@ -17,6 +18,8 @@ public:
 
     /// Without those that were removed on the way.
     std::vector<Model::Base::Object*> GetObjects() const;
+    /// What of them can follow a universe, also in groups, in the order in which it was selected.
+    std::vector<Model::Base::UniversePatchable*> GetPatchables() const;
 
     Model::Base::Project& project;
     const uint32_t purpose; ///< For the target, as is the next one.
@@ -24,6 +27,7 @@ public:
 
 private:
     std::vector<Model::Base::DocumentNodePointer> objects_;
+    std::vector<Model::Base::DocumentNodePointer> patchables_;
 };
 
 } // namespace UI::Support

@@ -4,7 +4,6 @@
 #include "Model/Base/Resources/Material.h"
 #include "Model/Base/Resources/TextureGenerator.h"
 #include "Model/Operations/Fixtures/PatchOperation.h"
-#include "Model/Operations/Selection/GetSelectionOperation.h"
 #include "UI/PromptHandlers/PatchPromptHandler.h"
 #include "UI/Support/View/ItemDragAndDrop.h"
 #include "UI/Support/View/SelectablesDragAndDrop.h"
@@ -27,11 +26,6 @@ namespace {
 constexpr DocumentPropertiesTrigger::Property OfSelection[] = {{0, Selectable::SelectedId}};
 constexpr uint32_t OfPatch[] = {DmxUniverse::PatchUsersChanged};
 constexpr uint32_t OfLevels[] = {DmxUniverse::OutputMixed, DmxUniverse::OutputReceived};
-
-std::vector<UniversePatchable*> GetSelectedPatchables(Project& project) {
-    using Model::Operations::GetSelectionOperation;
-    return GetSelectionOperation::GetPatchables(project, GetSelectionOperation::Controllers::First);
-}
 
 /// What follows a universe when this is dropped there. Null: nothing in the project.
 UniversePatchable* FindDraggedPatchable(const DragAndDrop& drag, const Project& project) {
@@ -200,9 +194,9 @@ void UniverseView::OnMouse(Event& event, MouseKind kind, Vector2i point, Vector2
 
 uint32_t UniverseView::CountDraggedChannels(const DragAndDrop& drag) const {
     if (drag.GetKind() == SelectablesDragAndDrop::Kind) {
-        Project& project = static_cast<const SelectablesDragAndDrop&>(drag).project;
-        return &project == &state_.project
-                   ? Model::Operations::PatchOperation(project, GetSelectedPatchables(project))
+        const auto& selection = static_cast<const SelectablesDragAndDrop&>(drag);
+        return &selection.project == &state_.project
+                   ? Model::Operations::PatchOperation(state_.project, selection.GetPatchables())
                          .GetRequiredChannelCount()
                    : 0;
     }
@@ -235,8 +229,10 @@ void UniverseView::OnDrop(DragAndDrop& drag, Vector2i, uint32_t) {
         return;
     const auto channel = static_cast<uint16_t>(channels->dropPlace.channel);
     if (drag.GetKind() == SelectablesDragAndDrop::Kind) {
-        Post(
-            [this, channel] { PatchSelection(channel); }); // The user is asked, so the drag has to end first.
+        // The user is asked, so the drag has to end first.
+        Post([this, channel, selection = static_cast<const SelectablesDragAndDrop&>(drag)] {
+            Patch(selection.GetPatchables(), channel);
+        });
     } else if (UniversePatchable* const patchable = FindDraggedPatchable(drag, state_.project)) {
         const DocumentWriteTransactionLock transaction(&state_.project);
         patchable->GetPatchProperty().channel.Set(channel, true);
@@ -244,11 +240,10 @@ void UniverseView::OnDrop(DragAndDrop& drag, Vector2i, uint32_t) {
     }
 }
 
-void UniverseView::PatchSelection(uint16_t channel) {
+void UniverseView::Patch(const std::vector<UniversePatchable*>& patchables, uint16_t channel) {
     PromptHandlers::PatchPromptHandler prompts(Platform::Windows::GetRoot(GetHandle()));
     if (DmxUniverse* const universe = GetUniverse())
-        Model::Operations::PatchOperation(state_.project, GetSelectedPatchables(state_.project))
-            .Run(prompts, universe, channel);
+        Model::Operations::PatchOperation(state_.project, patchables).Run(prompts, universe, channel);
 }
 
 } // namespace UI::Windows

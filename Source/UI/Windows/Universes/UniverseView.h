@@ -74,7 +74,7 @@ private:
 
     /// So many channels of the universe will be taken. 0: it can't be dropped here.
     uint32_t CountDraggedChannels(const Core::Windows::DragAndDrop& drag) const;
-    void PatchSelection(uint16_t channel);
+    void Patch(const std::vector<Model::Base::UniversePatchable*>& patchables, uint16_t channel);
 
     ScrollWindow& scrollWindow_;
     Support::ProjectCoordinator& coordinator_;
