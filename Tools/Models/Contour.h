@@ -4,8 +4,9 @@
 
 #include <vector>
 
-using Line = std::vector<Vector>;
+/// Shows on plans where a surface turns away from somebody who looks along an axis. The lines are simple, for
+/// people are small there, and what is short is left out. In metres.
+void AddContour(Surface& surface, float Vector::*axis);
 
-/// Where a surface turns away from somebody who looks along an axis: the lines that show it on plans. They
-/// are simple, for people are small there, and leave out what is short.
-std::vector<Line> TraceContour(const Surface& surface, float Vector::*axis);
+/// Without the points that can be left out. The line may leave them by the tolerance.
+std::vector<Vector> Simplify(const std::vector<Vector>& line, float tolerance);

@@ -7,7 +7,6 @@
 
 #include "BlockTreeWriter.h"
 #include "Models/Actor.h"
-#include "Models/Contour.h"
 
 #include <algorithm>
 #include <array>
@@ -91,10 +90,9 @@ std::vector<Record> CreateRecords(const Surface& surface) {
 
 std::vector<LineRecord> CreateLines(const Surface& surface) {
     std::vector<LineRecord> records;
-    for (float Vector::*const axis : surface.drawnAlong)
-        for (const Line& line : TraceContour(surface, axis))
-            for (size_t i = 1; i < line.size(); ++i)
-                records.push_back({line[i - 1], line[i], 0});
+    for (const std::vector<Vector>& line : surface.lines)
+        for (size_t i = 1; i < line.size(); ++i)
+            records.push_back({line[i - 1], line[i], 0});
     return records;
 }
 

@@ -61,6 +61,19 @@ Ring GetRing(const std::vector<Ring>& rings, float position) {
 
 } // namespace
 
+Vector GetGradient(const Solid& solid, const Vector& point, float step) {
+    const auto slope = [&](const Vector& offset) { return solid(point + offset) - solid(point - offset); };
+    return Vector{slope({step, 0, 0}), slope({0, step, 0}), slope({0, 0, step})} / (2 * step);
+}
+
+Vector GetDirection(const Vector& vector) {
+    return vector / std::max(vector.GetLength(), 1e-12f);
+}
+
+Vector TurnOutwards(const Vector& normal, const Vector& face) {
+    return GetDirection(normal + face * std::max(0.05f - normal.Dot(face), 0.0f));
+}
+
 Solid Ellipsoid(const Vector& centre, const Vector& radii) {
     return [=](const Vector& point) {
         const Vector p = point - centre;
@@ -95,12 +108,6 @@ Solid Loft(Axis axis, float rounding, std::vector<Ring> rings) {
     };
 }
 
-Solid Beyond(const Vector& point, const Vector& direction) {
-    return [point, normal = direction / direction.GetLength()](const Vector& p) {
-        return (point - p).Dot(normal);
-    };
-}
-
 Solid Join(float rounding, std::vector<Solid> solids) {
     return [rounding, solids = std::move(solids)](const Vector& point) {
         float distance = solids.front()(point);
@@ -110,33 +117,10 @@ Solid Join(float rounding, std::vector<Solid> solids) {
     };
 }
 
-Solid Common(float rounding, Solid first, Solid second) {
-    return [rounding, first = std::move(first), second = std::move(second)](const Vector& point) {
-        return -SmoothMinimum(-first(point), -second(point), rounding);
-    };
-}
-
 Solid Cut(float rounding, Solid solid, Solid removed) {
     return [rounding, solid = std::move(solid), removed = std::move(removed)](const Vector& point) {
         return -SmoothMinimum(-solid(point), removed(point), rounding);
     };
-}
-
-Solid Furrow(Solid solid, float depth, std::function<float(const Vector&)> getPlace) {
-    return [solid = std::move(solid), depth, getPlace = std::move(getPlace)](const Vector& point) {
-        const float distance = solid(point);
-        if (std::abs(distance) > 2 * depth + 0.005f)
-            return distance;
-        // Waves that never meet again.
-        const float place = getPlace(point) * 2 * std::numbers::pi_v<float>;
-        const float waves = 0.45f * std::sin(place) + 0.35f * std::sin(place * 0.618f + 1) +
-                            0.20f * std::sin(place * 1.732f + 2);
-        return distance + depth * (0.5f - 0.5f * waves);
-    };
-}
-
-Solid Grow(Solid solid, float thickness) {
-    return [solid = std::move(solid), thickness](const Vector& point) { return solid(point) - thickness; };
 }
 
 Solid OnBothSides(Solid solid) {

@@ -12,6 +12,13 @@ using Vector = Core::Types::Composite::Vector3f;
 /// only near the surface, which is all that `Surface` asks for.
 using Solid = std::function<float(const Vector&)>;
 
+/// Where the distance grows, and how steeply. On the surface this is the normal.
+Vector GetGradient(const Solid& solid, const Vector& point, float step);
+/// With the length 1, if it has any.
+Vector GetDirection(const Vector& vector);
+/// A normal that looks out of its triangle, if only just.
+Vector TurnOutwards(const Vector& normal, const Vector& face);
+
 Solid Ellipsoid(const Vector& centre, const Vector& radii);
 
 struct Ball {
@@ -34,19 +41,10 @@ enum class Axis { Y, Z };
 /// coordinates are x and z, or x and y. The ends are flat, with rounded edges.
 Solid Loft(Axis axis, float rounding, std::vector<Ring> rings);
 
-/// Everything on the far side of the plane, seen along the direction.
-Solid Beyond(const Vector& point, const Vector& direction);
-
 // Combinations. Where two surfaces meet, the rounding takes away the edge, about as far as its size.
 
 Solid Join(float rounding, std::vector<Solid> solids);
-Solid Common(float rounding, Solid first, Solid second);
 Solid Cut(float rounding, Solid solid, Solid removed);
-/// With furrows of uneven depth and width, at most this deep. `getPlace` tells how far a point is across
-/// them: about a furrow for each 1.
-Solid Furrow(Solid solid, float depth, std::function<float(const Vector&)> getPlace);
-/// Thicker by this on all sides, or thinner.
-Solid Grow(Solid solid, float thickness);
 /// The right half, which stands at negative x, again on the left.
 Solid OnBothSides(Solid solid);
 /// Narrower or wider in x, seen from the plane at this place; a factor of -1 mirrors.

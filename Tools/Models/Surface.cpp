@@ -11,15 +11,6 @@
 
 namespace {
 
-Vector GetGradient(const Solid& solid, const Vector& point, float step) {
-    const auto slope = [&](const Vector& offset) { return solid(point + offset) - solid(point - offset); };
-    return Vector{slope({step, 0, 0}), slope({0, step, 0}), slope({0, 0, step})} / (2 * step);
-}
-
-Vector GetDirection(const Vector& vector) {
-    return vector / std::max(vector.GetLength(), 1e-12f);
-}
-
 /// Walks through a grid of cells, cuts each into six tetrahedra, and puts a triangle or two into those that
 /// the surface crosses. Neighbours share their vertices, so nothing stays open but what the box cuts off.
 class Tracer {
@@ -103,11 +94,13 @@ private:
     Surface& surface_;
 };
 
-void Simplify(Surface& surface, uint32_t triangleCount) {
+void Simplify(Surface& surface, uint32_t triangleCount, const Surface::Options& options) {
+    std::vector<Vector> places = surface.vertices;
+    if (options.magnify)
+        std::ranges::transform(places, places.begin(), options.magnify);
     std::vector<uint32_t> corners(surface.corners.size());
-    corners.resize(meshopt_simplify(corners.data(), surface.corners.data(), corners.size(),
-                                    &surface.vertices[0].x, surface.vertices.size(), sizeof(Vector),
-                                    3 * triangleCount, 1));
+    corners.resize(meshopt_simplify(corners.data(), surface.corners.data(), corners.size(), &places[0].x,
+                                    places.size(), sizeof(Vector), 3 * triangleCount, 1));
     surface.corners = corners;
     surface.vertices.resize(meshopt_optimizeVertexFetch(surface.vertices.data(), surface.corners.data(),
                                                         corners.size(), surface.vertices.data(),
@@ -193,25 +186,21 @@ void AddMirrored(Surface& surface) {
             surface.corners.push_back(partners[surface.corners[corner]]);
 }
 
-/// At each corner the mean of the triangles around it, without those beyond a sharp edge.
-void ComputeNormals(Surface& surface) {
-    constexpr float SharpEdge = 0.5f; // cosine of the angle between two triangles
-    const auto& corners = surface.corners;
-    std::vector<Vector> faces; // with the area as their length
-    std::vector<std::vector<uint32_t>> facesOfVertices(surface.vertices.size());
-    for (size_t i = 0; i < corners.size(); i += 3) {
-        const Vector& a = surface.vertices[corners[i]];
-        for (size_t k = i; k < i + 3; ++k)
-            facesOfVertices[corners[k]].push_back(static_cast<uint32_t>(faces.size()));
-        faces.push_back((surface.vertices[corners[i + 1]] - a).Cross(surface.vertices[corners[i + 2]] - a));
-    }
-    for (size_t i = 0; i < corners.size(); ++i) {
-        const Vector& own = faces[i / 3];
-        Vector sum;
-        for (const uint32_t face : facesOfVertices[corners[i]])
-            if (own.Dot(faces[face]) >= SharpEdge * own.GetLength() * faces[face].GetLength())
-                sum += faces[face];
-        surface.normals.push_back(GetDirection(sum));
+/// Those of the solid, so that few triangles look smooth. At a sharp edge each triangle takes the normal of
+/// its own side.
+void ComputeNormals(Surface& surface, const Solid& solid, float step, float bottom) {
+    constexpr float SharpEdge = 0.75f; // cosine of the angle between the triangle and its normal
+    for (size_t i = 0; i < surface.corners.size(); i += 3) {
+        const auto getPlace = [&](size_t k) { return surface.vertices[surface.corners[i + k]]; };
+        const Vector face = GetDirection((getPlace(1) - getPlace(0)).Cross(getPlace(2) - getPlace(0)));
+        const Vector middle = (getPlace(0) + getPlace(1) + getPlace(2)) / 3;
+        const bool isBottom = getPlace(0).y == bottom && getPlace(1).y == bottom && getPlace(2).y == bottom;
+        for (size_t k = 0; k < 3; ++k) {
+            Vector normal = GetDirection(GetGradient(solid, getPlace(k), step));
+            if (normal.Dot(face) < SharpEdge)
+                normal = GetDirection(GetGradient(solid, getPlace(k) + (middle - getPlace(k)) * 0.3f, step));
+            surface.normals.push_back(isBottom ? face : TurnOutwards(normal, face));
+        }
     }
 }
 
@@ -248,7 +237,8 @@ void AddBottom(Surface& surface) {
 
 Surface::Surface(const Solid& solid, const Options& options) {
     Tracer(solid, options, *this).Run();
-    Simplify(*this, options.symmetric ? options.maximumTriangleCount / 2 : options.maximumTriangleCount);
+    Simplify(*this, options.symmetric ? options.maximumTriangleCount / 2 : options.maximumTriangleCount,
+             options);
     RemoveCutTriangles(*this, options.minimum.y);
     Smoother smoother(*this, solid, options.cellSize / 2, options.minimum.y);
     smoother.MoveOntoSolid();
@@ -259,7 +249,7 @@ Surface::Surface(const Solid& solid, const Options& options) {
     if (options.symmetric)
         AddMirrored(*this);
     AddBottom(*this);
-    ComputeNormals(*this);
+    ComputeNormals(*this, solid, options.cellSize * 0.6f, options.minimum.y);
 }
 
 void Surface::Add(const Surface& other) {
@@ -268,4 +258,13 @@ void Surface::Add(const Surface& other) {
     normals.insert(normals.end(), other.normals.begin(), other.normals.end());
     for (const uint32_t corner : other.corners)
         corners.push_back(count + corner);
+    lines.insert(lines.end(), other.lines.begin(), other.lines.end());
+}
+
+void Surface::Scale(float factor) {
+    for (Vector& vertex : vertices)
+        vertex = vertex * factor;
+    for (std::vector<Vector>& line : lines)
+        for (Vector& point : line)
+            point = point * factor;
 }

@@ -264,7 +264,7 @@ private:
 };
 
 constexpr uint32_t LimbCorners = 16;
-constexpr uint32_t TorsoCorners = 28;
+constexpr uint32_t TorsoCorners = 24;
 
 Ring Round(float place, float radius) {
     return {place, {radius, radius}};
@@ -275,11 +275,26 @@ Vector3f ToClothes(const Vector3f& joint) {
     return joint * (ModelHeight / Millimetre);
 }
 
-void AddShirt(BodyModelBuilder& builder) {
+/// Where the shirt ends. Those who sit have it on their thighs.
+float GetHem(const Actor& actor) {
+    constexpr float Hip = 833;
+    constexpr float Thigh = 94; // radius, with some air
+    constexpr float Belly = 105;
+    float hem = 884;
+    for (const int side : {0, 1}) {
+        const float angle =
+            std::abs(GetAngles(LegAnglesOfPoses, actor.legsPose.Get(), side).hip) * StoredDegree;
+        if (angle > 1)
+            hem = std::max(hem, Hip + (Thigh - Belly * std::cos(angle)) / std::sin(angle));
+    }
+    return hem;
+}
+
+void AddShirt(BodyModelBuilder& builder, float hem) {
     Tube({}, {0, 1, 0}, TorsoCorners)
         .Add(builder, End::Flat,
-             {{884, {181, 106}, 0, 2.6f, true},
-              {930, {177, 104}, 1, 2.5f},
+             {{hem, {181, 106}, 0, 2.6f, true},
+              {hem + 46, {177, 104}, 1, 2.5f},
               {1020, {166, 98}, 3, 2.4f},
               {1120, {172, 104}, 5, 2.4f},
               {1230, {188, 112}, 4, 2.4f},
@@ -287,9 +302,9 @@ void AddShirt(BodyModelBuilder& builder) {
               {1400, {214, 92}, -5, 2.3f, true},
               {1440, {206, 75}, -8, 2.2f},
               {1464, {170, 66}, -10, 2.1f},
-              {1482, {112, 78}, 0},
-              {1495, {92, 84}, 0},
-              {1503, {82, 73}, 0, 2, true}},
+              {1482, {112, 62}, -11},
+              {1497, {68, 61}, -11},
+              {1512, {56, 60}, -9, 2, true}},
              End::Flat);
 }
 
@@ -297,34 +312,26 @@ void AddShirt(BodyModelBuilder& builder) {
 
 void AddUpperArm(BodyModelBuilder& builder, const Side& side) {
     Tube(ToClothes(side.shoulder), side.elbow - side.shoulder, LimbCorners)
-        .Add(builder, End::Ball,
-             {Round(34, 46), Round(75, 49), Round(135, 48), Round(220, 44), Round(321, 41)}, End::HiddenBall);
+        .Add(builder, End::Ball, {Round(34, 46), Round(110, 49), Round(321, 41)}, End::HiddenBall);
 }
 
 void AddForearm(BodyModelBuilder& builder, const Side& side) {
     Tube(ToClothes(side.elbow), side.wrist - side.elbow, LimbCorners)
-        .Add(builder, End::Ball,
-             {Round(0, 41), Round(60, 41), Round(150, 37), Round(240, 33), {300, {32, 32}, 0, 2, true}},
-             End::Flat);
+        .Add(builder, End::Ball, {Round(0, 41), {300, {32, 32}, 0, 2, true}}, End::Flat);
 }
 
 /// Between the legs and under the shirt.
 void AddSeat(BodyModelBuilder& builder) {
     Tube({}, {0, 1, 0}, TorsoCorners)
         .Add(builder, End::Flat,
-             {{752, {20, 30}},
-              {760, {70, 52}},
-              {785, {140, 74}},
-              {830, {172, 90}},
-              {870, {175, 98}},
-              {910, {168, 95}}},
+             {{752, {20, 30}}, {760, {70, 52}}, {785, {140, 74}}, {830, {172, 90}}, {950, {160, 90}}},
              End::Flat);
 }
 
 void AddThigh(BodyModelBuilder& builder, const Side& side) {
     Tube(ToClothes(side.hip) - Vector3f{side.mirror * 6, 0, 0}, side.knee - side.hip, LimbCorners)
-        .Add(builder, End::HiddenBall,
-             {Round(0, 88), Round(90, 85), Round(200, 75), Round(300, 65), Round(381, 60)}, End::HiddenBall);
+        .Add(builder, End::HiddenBall, {Round(0, 88), Round(90, 85), Round(200, 75), Round(381, 60)},
+             End::HiddenBall);
 }
 
 /// The hem rests on the shoe.
@@ -332,7 +339,6 @@ void AddShin(BodyModelBuilder& builder, const Side& side) {
     Tube(ToClothes(side.knee), {0, -1, 0}, LimbCorners)
         .Add(builder, End::Ball,
              {Round(0, 60),
-              {91, {58, 59}, -3},
               {211, {53, 55}, -3},
               {301, {50, 54}, 0},
               {361, {50, 61}, 4},
@@ -358,13 +364,9 @@ void Actor::BuildPart(const WizardPart& part, BodyModelBuilder& builder) const {
         constexpr float Unit = Millimetre / ModelHeight;
         builder.pointMatrix = Scale(Unit, Unit, Unit) * joint * body;
     };
-    if (part.partId == SkinId) {
+    if (part.partId == ShirtId) {
         dress({});
-        Tube({}, {0, 1, 0}, LimbCorners)
-            .Add(builder, End::Flat, {{1470, {77, 65}}, {1575, {62, 53}}}, End::Flat);
-    } else if (part.partId == ShirtId) {
-        dress({});
-        AddShirt(builder);
+        AddShirt(builder, GetHem(*this));
         for (const Side* const side : {&right, &left}) {
             dress(side->upperArm);
             AddUpperArm(builder, *side);

@@ -129,10 +129,10 @@ TEST_F(BuiltInModels, ActorPartsAreSolidAndFitTheFigure) {
         float metres = 1;
     } cases[] = {
         {{"ActorHeadBase"}, {{-0.078f, -0.045f, -0.12f}, {0.078f, 0.22f, 0.08f}}},
-        {{"ActorHeadEyes"}, {{-0.045f, 0.105f, Any}, {0.045f, 0.115f, Any}}},
+        {{"ActorHeadEyes"}, {{-0.047f, 0.093f, Any}, {0.047f, 0.124f, Any}}},
         {{"ActorHeadLips"}, {{-0.025f, 0.035f, Any}, {0.025f, 0.055f, Any}}},
         {{"ActorHeadHairShort"}, {{-0.088f, Any, -0.13f}, {0.088f, 0.23f, 0.08f}}},
-        {{"ActorHeadHairLong"}, {{-0.088f, -0.12f, Any}, {0.088f, 0.23f, Any}}},
+        {{"ActorHeadHairLong"}, {{-0.1f, -0.095f, Any}, {0.1f, 0.23f, Any}}},
         {{"ActorHeadMoustache"}, {{-0.03f, Any, Any}, {0.03f, 0.065f, 0.08f}}},
         {{"ActorHeadBeard"}, {{-0.078f, -0.02f, Any}, {0.078f, Any, 0.08f}}},
         {{"ActorHandOpenRight"}, {{Any, -0.18f, Any}, {Any, 0, Any}}},
@@ -140,7 +140,7 @@ TEST_F(BuiltInModels, ActorPartsAreSolidAndFitTheFigure) {
         {{"ActorShoePlainRight", "ActorShoePlainRightHeel"},
          {{-0.028f, -0.077f, -0.045f}, {0.028f, Any, 0.115f}},
          1.75f},
-        {{"ActorShoePlainRightFoot"}, {{-0.0315f, Any, Any}, {0.0315f, Any, Any}}, 1.75f},
+        {{"ActorShoePlainRightFoot"}, {{-0.025f, Any, Any}, {0.025f, Any, Any}}, 1.75f},
         {{"ActorShoeHighHeelRight", "ActorShoeHighHeelRightFoot"},
          {{-0.028f, -0.101f, -0.045f}, {0.028f, Any, 0.115f}},
          1.75f},
@@ -150,7 +150,7 @@ TEST_F(BuiltInModels, ActorPartsAreSolidAndFitTheFigure) {
         for (const std::string& part : parts) {
             SCOPED_TRACE(part);
             const std::vector<Triangle> triangles = ReadActorPart(part);
-            EXPECT_LT(triangles.size(), 2000u);
+            EXPECT_LT(triangles.size(), 5000u);
             EXPECT_TRUE(IsClosed(triangles));
             EXPECT_EQ(CountTrianglesFacingInwards(triangles), 0);
             EXPECT_EQ(CountNormalsFacingInwards(triangles), 0);

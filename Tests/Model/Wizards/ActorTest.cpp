@@ -69,15 +69,18 @@ TEST_F(ActorTest, StandsOnItsSoles) {
 
 TEST_F(ActorTest, IsSmoothWithFewOutlines) {
     const Actor& actor = Add();
+    uint32_t faceCount = 0;
     uint32_t outlineCount = 0;
     for (const WizardPart* const part : actor.GetParts()) {
         const BodyModel& mesh = GetMesh(*part);
         EXPECT_GT(mesh.GetFaceCount(), 0u) << part->partId;
         for (const auto& normal : mesh.normals)
             ASSERT_NEAR(normal.GetLength(), 1, 0.001f) << part->partId;
+        faceCount += mesh.GetFaceCount();
         outlineCount += mesh.edgeIndices.GetCount() / 2 + mesh.lines.GetCount();
     }
-    EXPECT_LT(outlineCount, 1300u); // or arms would be black on plans
+    EXPECT_LT(faceCount, 14500u);
+    EXPECT_LT(outlineCount, 647u); // or arms would be black on plans
 }
 
 TEST_F(ActorTest, EqualOnesShareWholeMeshes) {

@@ -41,7 +41,7 @@ void AddMaterials(Builder& builder) {
     add(U"Wood", 0xFF9A7147, 0.5f);
     add(U"Red cloth", 0xFF8C1420, 0.95f);
     add(U"Black lacquer", 0xFF202020, 0.6f);
-    add(U"Dark hair", 0xFF1F1310, 0.7f);
+    add(U"Brown hair", 0xFF4A3426, 0.45f);
     add(U"Skin", 0xFFFFE9CA, 0.6f);
     add(U"White shirt", 0xFFFFFFFF, 0.9f);
     add(U"Blue shirt", 0xFF4A74B8, 0.9f);
@@ -126,7 +126,7 @@ void AddStage(Builder& builder) {
 }
 
 void Dress(Builder& builder, Actor& actor, const String& shirt) {
-    Cover(builder, *actor.hair.Get(), U"Dark hair");
+    Cover(builder, *actor.hair.Get(), U"Brown hair");
     Cover(builder, *actor.skin.Get(), U"Skin");
     Cover(builder, *actor.shirt.Get(), shirt);
     Cover(builder, *actor.pants.Get(), U"Trousers");

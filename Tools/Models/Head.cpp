@@ -1,0 +1,296 @@
+#include "Models/Head.h"
+
+#include "Models/Contour.h"
+#include "Models/HeadSolids.h"
+#include "Models/Sheet.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+// In millimetres, until a part is finished. What must be sharp is drawn on the head: eyes, lips, brows and
+// nostrils.
+
+namespace {
+
+using Table = std::vector<std::pair<float, float>>;
+using Point = Sheet::Point;
+using Row = std::vector<Point>;
+
+constexpr float Circle = 2 * std::numbers::pi_v<float>;
+
+/// On the head, seen from the front, and a little over it.
+Point Draw(float x, float y, float height) {
+    Point point = Meet(GetBlindHead(), {x, y, 110}, {0, 0, -1});
+    point.place += point.normal * height;
+    return point;
+}
+
+/// Where the triangles are, which may be a little behind the solid.
+float GetFront(const Surface& surface, float x, float y) {
+    float front = -1000;
+    for (size_t i = 0; i < surface.corners.size(); i += 3) {
+        const Vector& a = surface.vertices[surface.corners[i]];
+        const Vector b = surface.vertices[surface.corners[i + 1]] - a;
+        const Vector c = surface.vertices[surface.corners[i + 2]] - a;
+        const float area = b.x * c.y - b.y * c.x;
+        const float toB = ((x - a.x) * c.y - (y - a.y) * c.x) / area;
+        const float toC = (b.x * (y - a.y) - b.y * (x - a.x)) / area;
+        if (area > 0 && toB >= 0 && toC >= 0 && toB + toC <= 1)
+            front = std::max(front, a.z + b.z * toB + c.z * toC);
+    }
+    return front;
+}
+
+void Darken(Sheet& sheet) {
+    for (Row& row : sheet.rows)
+        for (Point& point : row)
+            point.normal = GetDarkNormal(point.normal);
+}
+
+/// What is drawn on the right, also on the left.
+void AddOnBothSides(Surface& surface, const Sheet& sheet, Vector inside = HeadCentre) {
+    surface.Add(sheet.Close(inside));
+    inside.x *= -1;
+    Sheet left = sheet;
+    for (Row& row : left.rows)
+        for (Point& point : row) {
+            point.place.x *= -1;
+            point.normal.x *= -1;
+        }
+    surface.Add(left.Close(inside));
+}
+
+// Eyes
+
+/// The edge of the lids, seen from the front: two arcs between the corners. The outer one is a little higher.
+Vector GetLidEdge(float angle) {
+    const float x = 14.6f * std::cos(angle);
+    const float y = std::sin(angle) * (angle < Circle / 2 ? 6.2f : 4.8f);
+    constexpr float Tilt = 3.5f * Circle / 360;
+    return {EyeCentre.x + x * std::cos(Tilt) + y * std::sin(Tilt),
+            EyeCentre.y - x * std::sin(Tilt) + y * std::cos(Tilt), 0};
+}
+
+/// Rings around the eye, from a lid's edge outwards.
+Sheet CreateLids(const Surface& head) {
+    constexpr int Columns = 30;
+    Sheet lids{.rows = {}, .isRing = true};
+    const auto getAngle = [](int column) { return Circle * (static_cast<float>(column) + 0.5f) / Columns; };
+    Row inner;
+    for (int column = 0; column < Columns; ++column) { // which gives them their thickness
+        const Vector edge = GetLidEdge(getAngle(column));
+        const Vector offset{edge.x - EyeCentre.x, edge.y - EyeCentre.y, 0};
+        const float z = std::sqrt((EyeRadius - 0.6f) * (EyeRadius - 0.6f) - offset.Dot(offset));
+        inner.push_back(
+            {{edge.x, edge.y, EyeCentre.z + z}, GetDirection(Vector{0, 0, 1} - offset / EyeRadius)});
+    }
+    lids.rows.push_back(inner);
+    for (const float part : {0.0f, 0.055f, 0.12f, 0.24f, 0.42f, 0.68f, 1.0f}) {
+        Row row;
+        for (int column = 0; column < Columns; ++column) {
+            const float angle = getAngle(column);
+            const Vector edge = GetLidEdge(angle);
+            const Vector oval = EyeCentre + Vector{20.5f * std::cos(angle), 13 * std::sin(angle), 0};
+            const Vector place = edge + (oval - edge) * part;
+            Point point = Draw(place.x, place.y, 0.1f);
+            if (part == 1)
+                point.place.z = GetFront(head, point.place.x, point.place.y);
+            row.push_back(point);
+        }
+        lids.rows.push_back(row);
+    }
+    return lids;
+}
+
+Sheet CreateLashes() {
+    constexpr int Columns = 14;
+    Sheet lashes;
+    for (const float part : {-0.005f, 0.075f}) {
+        Row row;
+        for (int column = 0; column <= Columns; ++column) {
+            const float angle = Circle / 2 * (0.02f + 0.96f * static_cast<float>(column) / Columns);
+            const Vector edge = GetLidEdge(angle);
+            const Vector oval = EyeCentre + Vector{20.5f * std::cos(angle), 13 * std::sin(angle), 0};
+            const Vector place = edge + (oval - edge) * part;
+            row.push_back(Draw(place.x, place.y, 0.25f));
+        }
+        lashes.rows.push_back(row);
+    }
+    Darken(lashes);
+    return lashes;
+}
+
+/// A ring or a disc on the eyeball.
+Sheet CreateIris(const Vector& centre, std::initializer_list<float> radii, float height) {
+    constexpr int Columns = 20;
+    Sheet sheet{.rows = {}, .isRing = true};
+    for (const float radius : radii) {
+        Row row;
+        for (int column = 0; column < Columns; ++column) {
+            const float angle = Circle * static_cast<float>(column) / Columns;
+            const Vector offset = centre + Vector{radius * std::cos(angle), radius * std::sin(angle), 0};
+            const Vector normal =
+                Vector{offset.x, offset.y, std::sqrt(EyeRadius * EyeRadius - offset.Dot(offset))} / EyeRadius;
+            row.push_back({EyeCentre + Vector{0, 0.3f, 0} + normal * (EyeRadius + height), normal});
+        }
+        sheet.rows.push_back(row);
+    }
+    return sheet;
+}
+
+void SetNormal(Sheet& sheet, const Vector& normal) {
+    for (Row& row : sheet.rows)
+        for (Point& point : row)
+            point.normal = GetDirection(normal);
+}
+
+// Mouth
+
+const Table UpperLip{{0, 51.2f}, {4, 52}, {8, 51.6f}, {14, 50.3f}, {20, 49.3f}, {24.5f, 48.9f}};
+const Table MiddleOfLips{{0, 46.3f}, {10, 45.9f}, {18, 46.7f}, {24.5f, 48.7f}};
+const Table LowerLip{{0, 39.6f}, {6, 39.8f}, {12, 41.1f}, {18, 44}, {24.5f, 48.5f}};
+
+Sheet CreateMouth(const std::function<float(float x, float part)>& getHeight, int rows,
+                  const std::function<float(float part)>& getThickness) {
+    constexpr int Columns = 22;
+    Sheet sheet;
+    for (int i = 0; i <= rows; ++i) {
+        const float part = static_cast<float>(i) / static_cast<float>(rows);
+        Row row;
+        for (int column = 0; column <= Columns; ++column) {
+            const float x = 24.5f * (2 * static_cast<float>(column) / Columns - 1);
+            row.push_back(Draw(x, getHeight(std::abs(x), part), getThickness(part)));
+        }
+        sheet.rows.push_back(row);
+    }
+    return sheet;
+}
+
+// Brows
+
+const Table BrowHeight{{12, 130.6f}, {16, 131.2f}, {24, 132.3f}, {36, 132.5f}, {50.5f, 128.4f}};
+const Table BrowWidth{{12, 0.9f}, {16, 2.2f}, {24, 2.5f}, {36, 2.2f}, {50.5f, 0.3f}};
+
+Sheet CreateBrow(float thickness) {
+    constexpr int Columns = 12;
+    Sheet brow;
+    for (const float part : {-1.0f, -0.6f, 0.0f, 0.6f, 1.0f}) {
+        Row row;
+        for (int column = 0; column <= Columns; ++column) {
+            const float x = 12 + 38.5f * static_cast<float>(column) / Columns;
+            const float width = Look(BrowWidth, x);
+            const float height = thickness * std::min(width / 2, 1.0f) * (1 - 0.8f * part * part);
+            row.push_back(Draw(-x, Look(BrowHeight, x) + part * width, height));
+        }
+        brow.rows.push_back(row);
+    }
+    return brow;
+}
+
+Sheet CreateNostril() {
+    constexpr int Columns = 10;
+    Sheet nostril{.rows = {}, .isRing = true};
+    for (const float size : {0.0f, 1.0f}) {
+        Row row;
+        for (int column = 0; column < Columns; ++column) {
+            const float angle = Circle * static_cast<float>(column) / Columns;
+            const float x = 1.9f * size * std::cos(angle);
+            const float z = 3.2f * size * std::sin(angle);
+            constexpr float Turn = 25 * Circle / 360;
+            Point point = Meet(GetBlindHead(),
+                               {-6.6f + x * std::cos(Turn) + z * std::sin(Turn), 55,
+                                74.8f - x * std::sin(Turn) + z * std::cos(Turn)},
+                               {0, 1, 0});
+            point.place += point.normal * 0.25f;
+            row.push_back(point);
+        }
+        nostril.rows.push_back(row);
+    }
+    Darken(nostril);
+    return nostril;
+}
+
+} // namespace
+
+Surface CreateHead() {
+    // Through this magnifying glass the face looks larger than the rest, and gets more triangles.
+    const auto magnify = [](const Vector& point) {
+        const Vector offset = point - Vector{0, 82, 70};
+        const float distance = std::max(offset.GetLength(), 0.001f);
+        return point + offset * (70 * (1 - std::exp(-distance / 35)) / distance);
+    };
+    // The skin stays behind eyes and lips, which lie over it.
+    const Solid window = Ellipsoid(EyeCentre + Vector{0, 0, 14}, {14, 8, 16});
+    const Solid mouth = Limb({{{0, 46.8f, 68.5f}, 2}, {{-10, 46.4f, 67}, 2}, {{-18, 46.8f, 62.5f}, 1.5f}});
+    const Solid skin = Cut(2, Cut(1.5f, GetBlindHead(), OnBothSides(mouth)), OnBothSides(window));
+    Surface head(skin, {.minimum = {0, -40, -130},
+                        .maximum = {95, 235, 100},
+                        .cellSize = 1,
+                        .maximumTriangleCount = 3300,
+                        .symmetric = true,
+                        .magnify = magnify});
+    Surface face;
+    AddOnBothSides(face, CreateLids(head));
+    AddOnBothSides(face, CreateLashes());
+    AddOnBothSides(face, CreateNostril());
+    Sheet brow = CreateBrow(1);
+    Darken(brow);
+    AddOnBothSides(face, brow);
+    face.Scale(Millimetre);
+    head.Scale(Millimetre);
+    AddContour(head, &Vector::x);
+    AddContour(head, &Vector::z);
+    head.Add(face);
+    return head;
+}
+
+Surface CreateBrows() {
+    Surface brows;
+    AddOnBothSides(brows, CreateBrow(1.6f));
+    brows.Scale(Millimetre);
+    return brows;
+}
+
+Surface CreateEyes() {
+    Surface eyes;
+    AddOnBothSides(eyes, CreateIris({}, {6.1f, 10.5f, 15.4f}, 0), EyeCentre);
+    Sheet iris = CreateIris({}, {2.6f, 6.3f}, 0.05f);
+    SetNormal(iris, {0, -0.88f, 0.45f});
+    AddOnBothSides(eyes, iris, EyeCentre);
+    Sheet pupil = CreateIris({}, {0, 2.8f}, 0.1f);
+    SetNormal(pupil, {0, -1, 0.25f});
+    AddOnBothSides(eyes, pupil, EyeCentre);
+    Sheet glint = CreateIris({1.8f, 2, 0}, {0, 0.8f}, 0.2f);
+    SetNormal(glint, {0.2f, 0.6f, 0.8f});
+    eyes.Add(glint.Close(EyeCentre));
+    for (Row& row : glint.rows) // The lamp is on the same side of both eyes.
+        for (Point& point : row)
+            point.place.x -= 2 * EyeCentre.x;
+    eyes.Add(glint.Close({-EyeCentre.x, EyeCentre.y, EyeCentre.z}));
+    eyes.Scale(Millimetre);
+    return eyes;
+}
+
+Surface CreateLips() {
+    const auto getHeight = [](float x, float part) {
+        const float middle = Look(MiddleOfLips, x);
+        return part < 0.5f ? Look(UpperLip, x) + (middle - Look(UpperLip, x)) * 2 * part
+                           : middle + (Look(LowerLip, x) - middle) * (2 * part - 1);
+    };
+    const auto getThickness = [](float part) {
+        return part == 0 || part == 1 ? 0.25f : part == 0.5f ? 1 : 0.5f;
+    };
+    const Vector inside{0, 48, 40};
+    Surface lips = CreateMouth(getHeight, 6, getThickness).Close(inside);
+    Sheet line =
+        CreateMouth([](float x, float) { return Look(MiddleOfLips, x); }, 1, [](float) { return 1.5f; });
+    for (const int side : {0, 1})
+        for (Point& point : line.rows[side]) // thinner towards the corners
+            point.place.y +=
+                (0.5f - static_cast<float>(side)) * (1 - 0.75f * std::abs(point.place.x) / 24.5f);
+    Darken(line);
+    lips.Add(line.Close(inside));
+    lips.Scale(Millimetre);
+    return lips;
+}
