@@ -72,7 +72,7 @@ void Program::OpenProject(const std::string& file) {
     project_->StartMediaPlayers();
     selectionPrinter_ = std::make_unique<SelectionPrinter>(*project_);
     consoleLink_ = std::make_unique<UI::Support::ConsoleLink>(
-        *manager_, *project_, configuration_->automaticConsoleLink.GetValue());
+        *manager_, *project_, coordinator_, configuration_->automaticConsoleLink.GetValue(), false, nullptr);
     coordinator_.console = consoleLink_.get();
     playback_ = std::make_unique<UI::Support::SnapshotPlayback>(*project_, coordinator_, *realTimeManager_);
 }

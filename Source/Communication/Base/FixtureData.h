@@ -5,6 +5,7 @@
 #include "Core/Types/Uuid.h"
 
 #include <cstdint>
+#include <optional>
 
 namespace Communication::Base {
 
@@ -37,8 +38,30 @@ struct FixtureData {
     String note;
 
     Vector3f position;
-    Vector3f rotation; ///< Only lamps have one, and the next one.
-    Vector3f beamAxisRotation;
+    std::optional<Vector3f> rotation; ///< Only lamps have one, and the next one. Consoles give one of them.
+    std::optional<Vector3f> beamAxisRotation;
+};
+
+/// What one side has changed of a fixture.
+struct FixtureModificationData {
+    enum Change : uint8_t {
+        Patch = 1,
+        Unit = 2,
+        Channel = 4,
+        Circuit = 8,
+        Note = 0x10,
+        Transformation = 0x20,
+        All = 0x3F,
+    };
+
+    uint8_t changes = 0;
+    FixtureData fixture; ///< As it is now. From a console, only what has changed counts.
+};
+
+/// What the console calls a fixture that it knows from here.
+struct FixtureIdentificationData {
+    Core::Types::Uuid fixtureIdentifier;
+    uint32_t consoleIdentifier = FixtureData::NoConsoleIdentifier;
 };
 
 /// Two marks that a console sets on its fixtures.

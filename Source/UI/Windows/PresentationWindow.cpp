@@ -95,7 +95,8 @@ bool PresentationWindow::OnCreate(Event&) {
         return false;
     project_->StartMediaPlayers();
     consoleLink_ = std::make_unique<Support::ConsoleLink>(
-        GetCommunicationManager(), *project_, program_.GetConfiguration().automaticConsoleLink.GetValue());
+        GetCommunicationManager(), *project_, coordinator_,
+        program_.GetConfiguration().automaticConsoleLink.GetValue(), false, nullptr);
     coordinator_.console = consoleLink_.get();
     playback_ = std::make_unique<Support::SnapshotPlayback>(*project_, coordinator_,
                                                             *Model::Base::GetServices().realTimeManager);

@@ -386,7 +386,8 @@ bool SimulatorViewWindow::PlaceItems(std::span<const Communication::Base::Fixtur
     if (!CanEdit())
         return false;
     Support::ConsolePatch::Create(GetProject(), fixtures, [](const auto& data, int32_t) {
-        return Matrix4f::CreateFromEulerAngles(data.rotation) * Matrix4f::CreateTranslation(data.position);
+        return Matrix4f::CreateFromEulerAngles(data.rotation.value_or(Core::Types::Composite::Vector3f())) *
+               Matrix4f::CreateTranslation(data.position);
     });
     return true;
 }

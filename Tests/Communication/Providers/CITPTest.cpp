@@ -298,6 +298,39 @@ private:
             Note("status", fixture.consoleIdentifier, fixture.isFirstSet, fixture.isSecondSet);
     }
 
+    static std::string Describe(const Base::FixtureData& fixture) {
+        const auto name = [](const auto& rotation) {
+            return rotation ? std::to_string(static_cast<int>(rotation->x)) : "-";
+        };
+        return " (" + std::to_string(static_cast<int32_t>(fixture.consoleIdentifier)) + " at " +
+               (fixture.universe.IsNil() ? "-" : std::to_string(fixture.universeIndex)) + "." +
+               std::to_string(fixture.patchChannel) + " channel " + std::to_string(fixture.channel) + " " +
+               fixture.name.ToStdString() + fixture.note.ToStdString() + " turned " + name(fixture.rotation) +
+               " " + name(fixture.beamAxisRotation) + ")";
+    }
+    void HandleFixtureList(Base::UserSession&, const std::vector<Base::FixtureData>& fixtures,
+                           FixtureListKind kind) override {
+        std::string line = "list " + std::to_string(static_cast<int>(kind));
+        for (const Base::FixtureData& fixture : fixtures)
+            line += Describe(fixture);
+        Note(line);
+    }
+    void HandleFixtureModify(Base::UserSession&,
+                             const std::vector<Base::FixtureModificationData>& changes) override {
+        std::string line = "modify";
+        for (const Base::FixtureModificationData& change : changes)
+            line += " " + std::to_string(change.changes) + Describe(change.fixture);
+        Note(line);
+    }
+    void HandleFixtureRemove(Base::UserSession&, const Identifiers& identifiers) override {
+        NoteList("remove", identifiers);
+    }
+    void HandleFixtureIdentify(Base::UserSession&,
+                               const std::vector<Base::FixtureIdentificationData>& fixtures) override {
+        for (const Base::FixtureIdentificationData& fixture : fixtures)
+            Note("identify", fixture.fixtureIdentifier.bytes[15], fixture.consoleIdentifier);
+    }
+
     std::mutex mutex_;
     std::vector<std::string> lines_;
 };
@@ -312,15 +345,82 @@ TEST_F(CITPConsoleTest, TellsTheProjectWhatTheConsoleDoes) {
     EXPECT_TRUE(Hears({"select only 2 11", "select 3", "deselect", "request 0: 5",
                        "request 7:", "entered Tour 2", "select identifiers 32", "status 32 1 0", "left 1"}));
 
-    // Whole lists of fixtures are left alone, and damaged ones refused.
-    const std::string list = Bytes(QVEX_FixtureList{0, {{}}});
     std::string damaged = Bytes(QVEX_FixtureList{0, {}}, 4);
     damaged[25] = 1;
-    desk.Send(list + damaged + Bytes(QVEX_GetLiveViewStatus(), 5) + Bytes(QVEX_GetLiveViewImage(), 6));
+    desk.Send(damaged + Bytes(QVEX_GetLiveViewStatus(), 5) + Bytes(QVEX_GetLiveViewImage(), 6));
     EXPECT_TRUE(desk.Receives(Bytes(QVEX_NACK{QVEX_NACK::DamagedMessage}, 4) +
                               Bytes(QVEX_LiveViewStatus(), 5) + Bytes(QVEX_NACK{QVEX_NACK::NoImage}, 6)));
     desk.Close();
     EXPECT_TRUE(Hears({"gone"}));
+}
+
+TEST_F(CITPConsoleTest, TellsTheProjectOfTheConsolesPatch) {
+    Peer desk(listeningPort_);
+    Link(desk);
+    QVEX_FixtureList list{2, std::vector<QVEX_FixtureList::Fixture>(2)};
+    list.fixtures[0].consoleIdentifier = 32;
+    list.fixtures[0].name = U"N";
+    list.fixtures[0].place = {true, 3, 20, {}, 5, {}, U"!", {}, {1, 0, 0}};
+    list.fixtures[1].place.isPatched = true; // To a universe that isn't there.
+    QVEX_FixtureList others{7, {}};
+    QVEX_FixtureModify changes{{{32, 0xFF, list.fixtures[0].place}}};
+    Core::Types::Uuid fixture;
+    fixture.bytes[15] = 9;
+    desk.Send(Bytes(FPTC_Patch{5, 3, 0, 20, 4, U"M", U"N"}) + Bytes(FPTC_Unpatch{{5, 6}}) + Bytes(list) +
+              Bytes(QVEX_SetRotationMode{1}) + Bytes(others) + Bytes(changes) +
+              Bytes(QVEX_FixtureRemove{{32, 33}}) + Bytes(QVEX_FixtureIdentify{{{fixture, 34}}}));
+    EXPECT_TRUE(
+        Hears({"list 2 (-1 at 3.20 channel 5 N turned - -)",
+               "modify 1 (-1 at -.0 channel 5  turned - -) 1 (-1 at -.0 channel 6  turned - -)",
+               "list 3 (32 at 3.20 channel 5 N! turned 1 -) (-1 at -.0 channel 0  turned 0 -)", "list 1",
+               "modify 63 (32 at 3.20 channel 5 ! turned - 1)", "remove 32 33", "identify 9 34"}));
+}
+
+TEST_F(CITPConsoleTest, TellsTheConsoleOfTheProjectsPatch) {
+    Peer desk(listeningPort_);
+    Link(desk);
+    Base::FixtureData fixture;
+    fixture.consoleIdentifier = 32;
+    fixture.universe = universe_;
+    fixture.universeIndex = 3;
+    fixture.patchChannel = 20;
+    fixture.channel = 5;
+    Base::FixtureData unpatched;
+    unpatched.channel = 6;
+    using Change = Base::FixtureModificationData;
+    const auto tell = [&] {
+        Use([&](Base::UserSession& session) {
+            session.SendFixtureList({fixture, unpatched}, FixtureListKind::NewFixtures, 0);
+            session.SendFixtureList({fixture}, FixtureListKind::ExchangedFixtures, 0);
+            session.SendFixtureModify({{Change::Patch, fixture},
+                                       {Change::Patch | Change::Channel, fixture},
+                                       {Change::Patch, unpatched},
+                                       {Change::Note, fixture}});
+            session.SendFixtureRemove({7}, {34});
+        });
+    };
+    tell();
+    const std::string patch = Bytes(FPTC_Patch{5, 3, 0, 20, 0, {}, {}});
+    EXPECT_TRUE(desk.Receives(patch + Bytes(FPTC_Unpatch{{5}}) + patch + Bytes(FPTC_Unpatch{{6}}) + patch +
+                              Bytes(FPTC_Unpatch{{7}})));
+
+    desk.Send(Bytes(QVEX_EnterShow{U"Tour"}));
+    EXPECT_TRUE(Hears({"entered Tour 2"}));
+    tell();
+    QVEX_FixtureList::Fixture entry;
+    for (const auto type : {QVEX_FixtureList::IdentifierType::Library, QVEX_FixtureList::IdentifierType::Mode,
+                            QVEX_FixtureList::IdentifierType::Fixture})
+        entry.AddIdentifier(type, {});
+    QVEX_FixtureList::Fixture first = entry;
+    first.place.channel = 6;
+    entry.consoleIdentifier = 32;
+    entry.place = {true, 3, 20, {}, 5, {}, {}, {}, {}};
+    const uint32_t none = Base::FixtureData::NoConsoleIdentifier;
+    EXPECT_TRUE(desk.Receives(
+        Bytes(QVEX_FixtureList{1, {first, entry}}) + Bytes(QVEX_FixtureList{2, {entry}}) +
+        Bytes(QVEX_FixtureModify{
+            {{32, 1, entry.place}, {32, 5, entry.place}, {none, 1, first.place}, {32, 16, entry.place}}}) +
+        Bytes(QVEX_FixtureRemove{{34}})));
 }
 
 TEST_F(CITPConsoleTest, TellsEachKindOfConsoleInItsWay) {

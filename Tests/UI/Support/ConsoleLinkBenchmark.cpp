@@ -5,6 +5,7 @@
 #include "LiveSources.h"
 #include "Model/Base/TestFixture.h"
 #include "Model/Base/Universes/DmxUniverse.h"
+#include "UI/Support/Console/ProjectCoordinator.h"
 
 #include <benchmark/benchmark.h>
 
@@ -13,15 +14,14 @@ namespace {
 
 using namespace Model::Base;
 
-/// 10,000 fixtures on one universe that a console drives.
+/// Fixtures on one universe that a console drives.
 class Show {
 public:
-    static constexpr uint32_t FixtureCount = 10'000;
-
-    Show() {
+    explicit Show(int64_t fixtureCount = 10'000, bool synchronizesPatch = false)
+        : link(*manager_, *project_, coordinator, true, synchronizesPatch, nullptr) {
         auto universe = std::make_unique<DmxUniverse>(project_.get());
         universe->patchBase.Store(1);
-        for (uint32_t i = 1; i <= FixtureCount; ++i) {
+        for (uint32_t i = 1; i <= fixtureCount; ++i) {
             auto fixture = std::make_unique<TestFixture>(project_.get());
             fixture->channel.Store(i);
             auto controller = std::make_unique<FixtureController>(*fixture);
@@ -40,8 +40,11 @@ private:
     std::unique_ptr<Project> project_ = Project::Create();
 
 public:
+    Object& GetFixture() { return *project_->objects.At(0); }
+
     Desk desk{*manager_, universe_->GetIdentity()};
-    ConsoleLink link{*manager_, *project_, true};
+    ProjectCoordinator coordinator;
+    ConsoleLink link;
 };
 
 /// However often the list names the same channel.
@@ -75,6 +78,22 @@ void FollowFlood(benchmark::State& state) {
     }
 }
 BENCHMARK(FollowFlood)->Arg(1)->Arg(17)->Unit(benchmark::kMicrosecond);
+
+/// What one edit costs where the patch is synchronized, among so many fixtures. The user takes his time, and
+/// frames are drawn meanwhile: so the fixtures aren't in the processor's caches.
+void ReportPatch(benchmark::State& state) {
+    Show show(state.range(0), true);
+    std::vector<uint8_t> frame(64 << 20);
+    for (auto _ : state) {
+        state.PauseTiming();
+        for (size_t i = 0; i < frame.size(); i += 64)
+            ++frame[i];
+        state.ResumeTiming();
+        show.GetFixture().note.Set(U"Spare", false);
+        show.link.HandleMessages();
+    }
+}
+BENCHMARK(ReportPatch)->Arg(2'500)->Arg(10'000)->Unit(benchmark::kMicrosecond);
 
 } // namespace
 } // namespace UI::Support

@@ -1,59 +1,32 @@
 #include "UI/Support/Console/ConsoleLink.h"
 
-#include "DemoProject/DemoProjects.h"
-#include "Desk.h"
-#include "LiveSources.h"
+#include "ConsoleLinkFixture.h"
 #include "Model/Base/Document/DocumentReadLock.h"
 #include "Model/Base/Document/DocumentWriteTransactionLock.h"
-#include "Model/Base/Fixtures/Fixture.h"
-#include "Model/Base/Project/Project.h"
-#include "Model/Base/Project/ProjectVisitor.h"
 #include "Model/Base/Universes/DmxUniverse.h"
 #include "Model/Base/Universes/DmxUniverseFeedbackBuffer.h"
 #include "Platform/Clock.h"
 
 #include <gtest/gtest.h>
 
-#include <array>
-#include <map>
-#include <sstream>
 #include <thread>
 
 namespace UI::Support {
 namespace {
 
-using Communication::Base::CommunicationManager;
 using Communication::Base::FixtureData;
 using Communication::Base::FixtureStatus;
 using Communication::Base::UserSession;
 using Communication::Base::UserSessionHandler;
-using Core::Types::String;
-using Core::Types::Uuid;
 using Model::Base::DocumentWriteTransactionLock;
-using Model::Base::Fixture;
 using Channels = UserSession::Channels;
 using Identifiers = UserSession::Identifiers;
 
-/// The demo project, whose lamps have the channels 1 to 4 and 11 to 14. Lamp 3 has an identifier.
-class ConsoleLinkTest : public testing::Test, private ConsoleLinkHandler {
+class ConsoleLinkTest : public ConsoleLinkFixture, private ConsoleLinkHandler {
 protected:
-    ConsoleLinkTest() {
-        struct Visitor : Model::Base::ProjectVisitor {
-            void VisitFixture(Fixture& fixture) override {
-                if (fixture.channel.Get() != 0)
-                    lamps.emplace(fixture.channel.Get(), &fixture);
-            }
-            std::map<uint32_t, Fixture*> lamps;
-        } visitor;
-        project_->Accept(visitor);
-        lamps_ = visitor.lamps;
-        lamps_.at(3)->consoleIdentifier.Store(32);
-        project_->ReconnectUniverses();
-    }
-    ~ConsoleLinkTest() override { project_ = nullptr; }
-
     std::unique_ptr<ConsoleLink> Link(bool isAutomatic = true) {
-        auto link = std::make_unique<ConsoleLink>(*manager_, *project_, isAutomatic);
+        auto link =
+            std::make_unique<ConsoleLink>(*manager_, *project_, coordinator_, isAutomatic, false, nullptr);
         link->AddHandler(*this);
         link->HandleMessages();
         return link;
@@ -76,10 +49,6 @@ protected:
     }
     void HandleConsoleLinkChanged() override { ++changes_; }
 
-    const LiveManager manager_{std::array{TestProvider::Create}};
-    TestUniverse universe_{*manager_->GetProviders().front(), 1};
-    std::unique_ptr<Model::Base::Project> project_ = DemoProjects::CreateDemo();
-    std::map<uint32_t, Fixture*> lamps_; ///< by channel
     int changes_ = 0;
 };
 

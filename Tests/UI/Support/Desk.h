@@ -58,13 +58,25 @@ public:
             Note("level " + Join(std::vector<int>{level.channel, level.level}));
     }
     void RequestFixtureList() override { Note("list?"); }
-    void SendFixtureList(const std::vector<Communication::Base::FixtureData>& sent, FixtureListKind,
+    void SendFixtureList(const std::vector<Communication::Base::FixtureData>& sent, FixtureListKind kind,
                          uint16_t request) override {
         fixtures = sent;
-        Note("list " + std::to_string(request));
+        if (kind == FixtureListKind::Answer)
+            Note("list " + std::to_string(request));
+        else
+            Note((kind == FixtureListKind::NewFixtures ? "new" : "exchanged") + NameFixtures());
     }
-    void SendFixtureModify(const std::vector<Communication::Base::FixtureModificationData>&) override {}
-    void SendFixtureRemove(const Channels&, const Identifiers&) override {}
+    /// Which ones, and what has changed of the last of them.
+    void
+    SendFixtureModify(const std::vector<Communication::Base::FixtureModificationData>& changes) override {
+        fixtures.clear();
+        for (const auto& change : changes)
+            fixtures.push_back(change.fixture);
+        Note("modified" + NameFixtures() + ": " + std::to_string(changes.back().changes));
+    }
+    void SendFixtureRemove(const Channels& channels, const Identifiers& identifiers) override {
+        Note("removed " + Join(channels) + " identifiers " + Join(identifiers));
+    }
     void SendFixtureSelection(const Channels& selected, const Channels& newlySelected,
                               const Channels& deselected, const Identifiers& identifiers) override {
         Note("selected " + Join(selected) + " new " + Join(newlySelected) + " old " + Join(deselected) +
@@ -76,6 +88,12 @@ public:
 private:
     void SendShowState(bool isLinked, const String& showName) override {
         Note(isLinked ? "show " + showName.ToStdString() : "no show");
+    }
+    std::string NameFixtures() const {
+        std::string names;
+        for (const auto& fixture : fixtures)
+            names += " " + std::to_string(fixture.channel);
+        return names;
     }
     void Note(const std::string& text) { told_ += text + "; "; }
 

@@ -13,14 +13,14 @@ class CITPConnection : public Core::Networking::TCPSocket::Handler, public Base:
 public:
     /// From any thread. Nothing happens when the conversation is over.
     template <typename Message>
-    void Send(Message message) {
-        SendBytes(CITPProtocol::Encode(std::move(message)));
+    void Send(Message message, uint16_t requestIndex = 0) {
+        SendBytes(CITPProtocol::Encode(std::move(message), requestIndex));
     }
     /// The answer to a message with this index. A peer that asks and never reads gets no more of them.
     template <typename Message>
     void Answer(uint16_t requestIndex, Message message) {
         if (!IsFlooded())
-            SendBytes(CITPProtocol::Encode(std::move(message), requestIndex));
+            Send(std::move(message), requestIndex);
     }
 
     /// For a handler of messages: those that come after the present ones are handled on this thread. On USB

@@ -70,13 +70,6 @@ constexpr CITPMessageHandler<Object> HandleCITP{
         return message.has_value();
     }};
 
-/// For a message that only has to be whole.
-template <typename Object, typename Message>
-constexpr CITPMessageHandler<Object> CheckCITP{
-    Message::Kind.code, [](Object&, const CITPRequest& request) {
-        return CITPProtocol::Decode<Message>(request.reader).has_value();
-    }};
-
 enum class CITPOutcome { Handled, Unknown, Damaged };
 
 template <typename Object>

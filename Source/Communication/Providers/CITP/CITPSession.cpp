@@ -25,14 +25,17 @@ const SDMX_Capabilities Capabilities{{2, 3, 101, 102, 105}};
 
 constexpr CITPMessageHandler<CITPSession> PeerHandlers[] = {HandleCITP<CITPSession, PINF_PeerName>};
 
-constexpr CITPMessageHandler<CITPSession> PatchHandlers[] = {HandleCITP<CITPSession, FPTC_SendPatch>};
+constexpr CITPMessageHandler<CITPSession> PatchHandlers[] = {
+    HandleCITP<CITPSession, FPTC_Patch>,
+    HandleCITP<CITPSession, FPTC_Unpatch>,
+    HandleCITP<CITPSession, FPTC_SendPatch>,
+};
 
 constexpr CITPMessageHandler<CITPSession> SelectionHandlers[] = {
     HandleCITP<CITPSession, FSEL_Select>,
     HandleCITP<CITPSession, FSEL_Deselect>,
 };
 
-/// The project keeps its own patch, whatever the console says of it.
 constexpr CITPMessageHandler<CITPSession> ShowHandlers[] = {
     HandleCITP<CITPSession, QVEX_GetLiveViewStatus>,
     HandleCITP<CITPSession, QVEX_GetLiveViewImage>,
@@ -42,10 +45,10 @@ constexpr CITPMessageHandler<CITPSession> ShowHandlers[] = {
     HandleCITP<CITPSession, QVEX_LeaveShow>,
     HandleCITP<CITPSession, QVEX_SetRotationMode>,
     HandleCITP<CITPSession, QVEX_FixtureListRequest>,
-    CheckCITP<CITPSession, QVEX_FixtureList>,
-    CheckCITP<CITPSession, QVEX_FixtureModify>,
-    CheckCITP<CITPSession, QVEX_FixtureRemove>,
-    CheckCITP<CITPSession, QVEX_FixtureIdentify>,
+    HandleCITP<CITPSession, QVEX_FixtureList>,
+    HandleCITP<CITPSession, QVEX_FixtureModify>,
+    HandleCITP<CITPSession, QVEX_FixtureRemove>,
+    HandleCITP<CITPSession, QVEX_FixtureIdentify>,
     HandleCITP<CITPSession, QVEX_FixtureSelection>,
     HandleCITP<CITPSession, QVEX_FixtureConsoleStatus>,
     HandleCITP<CITPSession, QVEX_LaserFeedList>,
@@ -64,30 +67,50 @@ constexpr uint32_t IgnoredShowMessages[] = {
     QVEX_LaserFeedControl::Kind.code,
 };
 
-QVEX_FixtureList::Fixture Describe(const Base::FixtureData& fixture, bool isBeamAxisWanted) {
-    using Type = QVEX_FixtureList::IdentifierType;
+/// Consoles without a show of this program's kind know no others.
+bool IsPatched(const Base::FixtureData& fixture) {
+    return !fixture.universe.IsNil() && fixture.channel != 0;
+}
+
+FPTC_Patch MakePatch(const Base::FixtureData& fixture) {
+    return {fixture.channel,      fixture.universeIndex, 0,           fixture.patchChannel,
+            fixture.channelCount, fixture.make,          fixture.name};
+}
+
+QVEX_FixturePlace MakePlace(const Base::FixtureData& fixture, bool isBeamAxisWanted) {
     const bool isPatched = !fixture.universe.IsNil();
-    QVEX_FixtureList::Fixture result{fixture.consoleIdentifier,
-                                     fixture.make,
-                                     fixture.name,
-                                     fixture.modeName,
-                                     fixture.channelCount,
-                                     fixture.isSingleChannel,
-                                     {},
-                                     {}};
-    result.AddIdentifier(Type::Library, fixture.libraryIdentifier);
-    result.AddIdentifier(Type::Mode, fixture.modeIdentifier);
-    result.AddIdentifier(Type::Fixture, fixture.fixtureIdentifier);
-    result.place = {isPatched,
-                    isPatched ? fixture.universeIndex : uint8_t{0},
-                    isPatched ? fixture.patchChannel : uint16_t{0},
-                    fixture.unit,
-                    fixture.channel,
-                    fixture.circuit,
-                    fixture.note,
-                    fixture.position,
-                    isBeamAxisWanted ? fixture.beamAxisRotation : fixture.rotation};
-    return result;
+    return {isPatched,
+            isPatched ? fixture.universeIndex : uint8_t{0},
+            isPatched ? fixture.patchChannel : uint16_t{0},
+            fixture.unit,
+            fixture.channel,
+            fixture.circuit,
+            fixture.note,
+            fixture.position,
+            (isBeamAxisWanted ? fixture.beamAxisRotation : fixture.rotation).value_or(Vector3f())};
+}
+
+QVEX_FixtureList::Fixture MakeEntry(const Base::FixtureData& fixture, bool isBeamAxisWanted) {
+    using Type = QVEX_FixtureList::IdentifierType;
+    QVEX_FixtureList::Fixture entry{fixture.consoleIdentifier,
+                                    fixture.make,
+                                    fixture.name,
+                                    fixture.modeName,
+                                    fixture.channelCount,
+                                    fixture.isSingleChannel,
+                                    {},
+                                    MakePlace(fixture, isBeamAxisWanted)};
+    entry.AddIdentifier(Type::Library, fixture.libraryIdentifier);
+    entry.AddIdentifier(Type::Mode, fixture.modeIdentifier);
+    entry.AddIdentifier(Type::Fixture, fixture.fixtureIdentifier);
+    return entry;
+}
+
+QVEX_FixtureList::ListKind GetListKind(Base::UserSessionHandler::FixtureListKind kind) {
+    using Kind = Base::UserSessionHandler::FixtureListKind;
+    return kind == Kind::NewFixtures         ? QVEX_FixtureList::NewFixtures
+           : kind == Kind::ExchangedFixtures ? QVEX_FixtureList::ExchangedFixtures
+                                             : QVEX_FixtureList::Answer;
 }
 
 } // namespace
@@ -159,26 +182,67 @@ void CITPSession::RequestFixtureList() {
         Send(QVEX_FixtureListRequest());
 }
 
-/// So far, consoles only get answers.
-void CITPSession::SendFixtureList(const std::vector<Base::FixtureData>& fixtures, FixtureListKind,
+/// A flood of requests is left without answers, but a change is told in any case.
+void CITPSession::SendFixtureList(const std::vector<Base::FixtureData>& fixtures, FixtureListKind kind,
                                   uint16_t request) {
-    if (IsFlooded())
+    if (kind == FixtureListKind::Answer && IsFlooded())
         return;
     if (type_ == Type::Console) {
+        FPTC_Unpatch unpatch;
+        std::vector<FPTC_Patch> patches;
         for (const Base::FixtureData& fixture : fixtures) {
-            if (!fixture.universe.IsNil() && fixture.channel != 0)
-                Send(FPTC_Patch{fixture.channel, fixture.universeIndex, 0, fixture.patchChannel,
-                                fixture.channelCount, fixture.make, fixture.name});
+            if (!IsPatched(fixture))
+                continue;
+            unpatch.fixtures.push_back(fixture.channel);
+            patches.push_back(MakePatch(fixture));
         }
+        if (kind == FixtureListKind::ExchangedFixtures && !patches.empty())
+            Send(std::move(unpatch));
+        for (FPTC_Patch& patch : patches)
+            Send(std::move(patch));
         return;
     }
-    QVEX_FixtureList list;
+    QVEX_FixtureList list{GetListKind(kind), {}};
     for (const Base::FixtureData& fixture : fixtures)
-        list.fixtures.push_back(Describe(fixture, isBeamAxisWanted_));
+        list.fixtures.push_back(MakeEntry(fixture, isBeamAxisWanted_));
     std::ranges::stable_sort(list.fixtures, [](const auto& a, const auto& b) {
         return QVEX_FixtureList::FixturePatchComparer().Compare(a, b) < 0;
     });
-    Answer(request, std::move(list));
+    Send(std::move(list), request);
+}
+
+/// Other consoles know fixtures by their channels alone. So a new channel can't be told to them.
+void CITPSession::SendFixtureModify(const std::vector<Base::FixtureModificationData>& changes) {
+    using Change = Base::FixtureModificationData;
+    if (type_ != Type::Console) {
+        QVEX_FixtureModify message;
+        for (const Change& change : changes)
+            message.fixtures.push_back({change.fixture.consoleIdentifier, change.changes,
+                                        MakePlace(change.fixture, isBeamAxisWanted_)});
+        Send(std::move(message));
+        return;
+    }
+    Channels unpatched;
+    for (const Change& change : changes) {
+        if (change.changes & Change::Patch && change.fixture.universe.IsNil() && change.fixture.channel != 0)
+            unpatched.push_back(change.fixture.channel);
+    }
+    if (!unpatched.empty())
+        Send(FPTC_Unpatch{unpatched});
+    for (const Change& change : changes) {
+        if ((change.changes & (Change::Patch | Change::Channel)) == Change::Patch &&
+            IsPatched(change.fixture))
+            Send(MakePatch(change.fixture));
+    }
+}
+
+void CITPSession::SendFixtureRemove(const Channels& channels, const Identifiers& identifiers) {
+    if (type_ != Type::Console) {
+        if (!identifiers.empty())
+            Send(QVEX_FixtureRemove{identifiers});
+    } else if (!channels.empty()) {
+        Send(FPTC_Unpatch{channels});
+    }
 }
 
 void CITPSession::SendFixtureSelection(const Channels&, const Channels& newlySelected,
@@ -270,6 +334,29 @@ void CITPSession::Handle(const PINF_PeerName& message) {
         provider_.GetManager().RegisterUserSession(*this);
 }
 
+void CITPSession::Handle(const FPTC_Patch& message) {
+    Base::FixtureData fixture;
+    fixture.universe = universes_.FindIdentity(message.universe);
+    fixture.universeIndex = message.universe;
+    fixture.patchChannel = message.channel;
+    fixture.channelCount = message.channelCount;
+    fixture.make = message.make;
+    fixture.name = message.name;
+    fixture.channel = message.fixture;
+    Dispatch(&Base::UserSessionHandler::HandleFixtureList, std::vector{fixture},
+             FixtureListKind::ConsolePatch);
+}
+
+void CITPSession::Handle(const FPTC_Unpatch& message) {
+    std::vector<Base::FixtureModificationData> changes;
+    for (const uint16_t channel : message.fixtures) {
+        Base::FixtureModificationData& change = changes.emplace_back();
+        change.changes = Base::FixtureModificationData::Patch;
+        change.fixture.channel = channel;
+    }
+    Dispatch(&Base::UserSessionHandler::HandleFixtureModify, changes);
+}
+
 void CITPSession::Handle(const FPTC_SendPatch& message) {
     Dispatch(&Base::UserSessionHandler::HandleFixtureListRequest, message.fixtures, uint16_t{0});
 }
@@ -309,6 +396,64 @@ void CITPSession::Handle(const QVEX_SetRotationMode& message) {
 
 void CITPSession::Handle(const QVEX_FixtureListRequest&, uint16_t requestIndex) {
     Dispatch(&Base::UserSessionHandler::HandleFixtureListRequest, Channels(), requestIndex);
+}
+
+void CITPSession::ReadPlace(const QVEX_FixturePlace& place, Base::FixtureData& fixture) const {
+    if (place.isPatched)
+        fixture.universe = universes_.FindIdentity(place.universe);
+    fixture.universeIndex = place.universe;
+    fixture.patchChannel = place.address;
+    fixture.unit = place.unit;
+    fixture.channel = place.channel;
+    fixture.circuit = place.circuit;
+    fixture.note = place.note;
+    fixture.position = place.position;
+    (isBeamAxisWanted_ ? fixture.beamAxisRotation : fixture.rotation) = place.rotation;
+}
+
+void CITPSession::Handle(const QVEX_FixtureList& message) {
+    using Type = QVEX_FixtureList::IdentifierType;
+    std::vector<Base::FixtureData> fixtures;
+    for (const QVEX_FixtureList::Fixture& entry : message.fixtures) {
+        Base::FixtureData& fixture = fixtures.emplace_back();
+        fixture.consoleIdentifier = entry.consoleIdentifier;
+        fixture.channelCount = entry.channelCount;
+        fixture.isSingleChannel = entry.isSingleChannel;
+        fixture.libraryIdentifier = entry.FindIdentifier(Type::Library);
+        fixture.modeIdentifier = entry.FindIdentifier(Type::Mode);
+        fixture.fixtureIdentifier = entry.FindIdentifier(Type::Fixture);
+        fixture.make = entry.make;
+        fixture.name = entry.name;
+        fixture.modeName = entry.modeName;
+        ReadPlace(entry.place, fixture);
+    }
+    const FixtureListKind kind = message.kind == QVEX_FixtureList::Answer ? FixtureListKind::Answer
+                                 : message.kind == QVEX_FixtureList::ExchangedFixtures
+                                     ? FixtureListKind::ExchangedFixtures
+                                     : FixtureListKind::NewFixtures;
+    Dispatch(&Base::UserSessionHandler::HandleFixtureList, fixtures, kind);
+}
+
+void CITPSession::Handle(const QVEX_FixtureModify& message) {
+    std::vector<Base::FixtureModificationData> changes;
+    for (const QVEX_FixtureModify::Fixture& entry : message.fixtures) {
+        Base::FixtureModificationData& change = changes.emplace_back();
+        change.changes = entry.changes & Base::FixtureModificationData::All;
+        change.fixture.consoleIdentifier = entry.consoleIdentifier;
+        ReadPlace(entry.place, change.fixture);
+    }
+    Dispatch(&Base::UserSessionHandler::HandleFixtureModify, changes);
+}
+
+void CITPSession::Handle(const QVEX_FixtureRemove& message) {
+    Dispatch(&Base::UserSessionHandler::HandleFixtureRemove, message.consoleIdentifiers);
+}
+
+void CITPSession::Handle(const QVEX_FixtureIdentify& message) {
+    std::vector<Base::FixtureIdentificationData> fixtures;
+    for (const QVEX_FixtureIdentify::Fixture& fixture : message.fixtures)
+        fixtures.push_back({fixture.fixture, fixture.consoleIdentifier});
+    Dispatch(&Base::UserSessionHandler::HandleFixtureIdentify, fixtures);
 }
 
 void CITPSession::Handle(const QVEX_FixtureSelection& message) {

@@ -63,8 +63,8 @@ public:
     void RequestFixtureList() override;
     void SendFixtureList(const std::vector<Base::FixtureData>& fixtures, FixtureListKind kind,
                          uint16_t request) override;
-    void SendFixtureModify(const std::vector<Base::FixtureModificationData>&) override {}
-    void SendFixtureRemove(const Channels&, const Identifiers&) override {}
+    void SendFixtureModify(const std::vector<Base::FixtureModificationData>& changes) override;
+    void SendFixtureRemove(const Channels& channels, const Identifiers& identifiers) override;
     void SendFixtureSelection(const Channels& selected, const Channels& newlySelected,
                               const Channels& deselected, const Identifiers& identifiers) override;
 
@@ -76,6 +76,8 @@ public:
 
     void HandleCITPMessage(std::span<const uint8_t> message) override;
     void Handle(const CITPProtocol::PINF_PeerName& message);
+    void Handle(const CITPProtocol::FPTC_Patch& message);
+    void Handle(const CITPProtocol::FPTC_Unpatch& message);
     void Handle(const CITPProtocol::FPTC_SendPatch& message);
     void Handle(const CITPProtocol::FSEL_Select& message);
     void Handle(const CITPProtocol::FSEL_Deselect& message);
@@ -87,6 +89,10 @@ public:
     void Handle(const CITPProtocol::QVEX_LeaveShow& message);
     void Handle(const CITPProtocol::QVEX_SetRotationMode& message);
     void Handle(const CITPProtocol::QVEX_FixtureListRequest& message, uint16_t requestIndex);
+    void Handle(const CITPProtocol::QVEX_FixtureList& message);
+    void Handle(const CITPProtocol::QVEX_FixtureModify& message);
+    void Handle(const CITPProtocol::QVEX_FixtureRemove& message);
+    void Handle(const CITPProtocol::QVEX_FixtureIdentify& message);
     void Handle(const CITPProtocol::QVEX_FixtureSelection& message);
     void Handle(const CITPProtocol::QVEX_FixtureConsoleStatus& message);
     void Handle(const CITPProtocol::QVEX_LaserFeedList& message) { laserController_.Handle(message); }
@@ -96,6 +102,8 @@ public:
 private:
     void SendShowState(bool isLinked, const String& showName) override;
     void SetShow(Type type, const String& name);
+    /// Of a fixture that the console describes.
+    void ReadPlace(const CITPProtocol::QVEX_FixturePlace& place, Base::FixtureData& fixture) const;
 
     void OnTimer(int id) override;
     void HandleShowMessage(const CITPRequest& request);

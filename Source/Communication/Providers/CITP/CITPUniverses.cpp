@@ -97,6 +97,12 @@ std::optional<uint8_t> CITPUniverses::FindIndex(const Core::Types::Uuid& univers
     return found == slots_.end() ? std::nullopt : std::optional(static_cast<uint8_t>(found - slots_.begin()));
 }
 
+Core::Types::Uuid CITPUniverses::FindIdentity(uint8_t index) const {
+    const std::lock_guard lock(names_->mutex);
+    const Universe& universe = slots_[index].universe;
+    return universe ? universe->GetIdentity() : Core::Types::Uuid();
+}
+
 void CITPUniverses::SendLevels(const Core::Types::Uuid& universe,
                                const std::vector<Base::UserSession::ChannelLevel>& levels) {
     const std::optional<uint8_t> index = FindIndex(universe);

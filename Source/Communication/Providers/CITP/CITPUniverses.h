@@ -27,6 +27,8 @@ public:
     void Follow(const Base::Universe& universe, CITPSource source, uint8_t flags);
     /// Nothing when the console doesn't have it.
     std::optional<uint8_t> FindIndex(const Core::Types::Uuid& universe) const;
+    /// Nil when the console doesn't have it.
+    Core::Types::Uuid FindIdentity(uint8_t index) const;
     /// Asks the console for these levels.
     void SendLevels(const Core::Types::Uuid& universe,
                     const std::vector<Base::UserSession::ChannelLevel>& levels);

@@ -169,6 +169,12 @@ Axes AimMirror(const LightingFixture& fixture, const Vector3f& target) {
     return ChooseNearest(GetAxes(fixture), {{pan, tilt}, {pan - 360, tilt}, {pan + 360, tilt}});
 }
 
+/// Brings the x axis to the tilt axis.
+float GetBeamAxisTurn(const LightingFixture& fixture) {
+    const LightingFixtureAim::BeamAxis axis = LightingFixtureAim::GetBeamAxis(fixture);
+    return axis.isPanInverse ? -axis.angle : axis.angle;
+}
+
 } // namespace
 
 std::optional<Axes> LightingFixtureAim::FindAxes(const LightingFixture& fixture, const Vector3f& point) {
@@ -225,9 +231,12 @@ LightingFixtureAim::BeamAxis LightingFixtureAim::GetBeamAxis(const LightingFixtu
 }
 
 Matrix4f LightingFixtureAim::GetBeamAxisPlace(const LightingFixture& fixture) {
-    const BeamAxis axis = GetBeamAxis(fixture);
-    return Matrix4f::CreateRotation({0, 1, 0}, axis.isPanInverse ? -axis.angle : axis.angle) *
-           fixture.GetTransformation();
+    return Matrix4f::CreateRotation({0, 1, 0}, GetBeamAxisTurn(fixture)) * fixture.GetTransformation();
+}
+
+Matrix4f LightingFixtureAim::FindPlaceForBeamAxis(const LightingFixture& fixture,
+                                                  const Matrix4f& beamAxisPlace) {
+    return Matrix4f::CreateRotation({0, 1, 0}, -GetBeamAxisTurn(fixture)) * beamAxisPlace;
 }
 
 } // namespace Model::Base

@@ -37,6 +37,8 @@ public:
     static BeamAxis GetBeamAxis(const LightingFixture& fixture);
     /// The fixture's place in the world, turned so that the tilt axis is x.
     static Matrix4f GetBeamAxisPlace(const LightingFixture& fixture);
+    /// The inverse: the fixture's place for which that one is as wanted.
+    static Matrix4f FindPlaceForBeamAxis(const LightingFixture& fixture, const Matrix4f& beamAxisPlace);
 };
 
 } // namespace Model::Base

@@ -1,5 +1,6 @@
 #include "UI/Support/Console/ConsoleFixtures.h"
 
+#include "Core/Types/StringFormatter.h"
 #include "Model/Base/Document/DocumentReadLock.h"
 #include "Model/Base/Document/DocumentWriteTransactionLock.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
@@ -8,7 +9,6 @@
 #include "Model/Base/Project/ProjectVisitor.h"
 
 #include <algorithm>
-#include <functional>
 #include <unordered_map>
 
 namespace UI::Support::ConsoleFixtures {
@@ -34,29 +34,10 @@ private:
     const std::function<void(Fixture&)> visit_;
 };
 
-void ForEachFixture(Project& project, std::function<void(Fixture&)> visit) {
-    FixtureVisitor visitor(std::move(visit));
-    project.Accept(visitor);
-}
-
-/// Null when there is none.
-const FixtureController* GetController(const Fixture& fixture) {
-    return fixture.controllers.IsEmpty() ? nullptr : fixture.controllers.At(0);
-}
-
-uint16_t GetChannel(const Fixture& fixture) {
-    return static_cast<uint16_t>(fixture.channel.Get());
-}
-
-uint32_t GetConsoleIdentifier(const Fixture& fixture) {
-    return static_cast<uint32_t>(fixture.consoleIdentifier.Get());
-}
-
 /// 0 when the console doesn't drive it.
 uint16_t GetDrivenChannel(const Fixture& fixture, const Universes& universes) {
-    const FixtureController* const controller = GetController(fixture);
-    return controller && universes.contains(controller->patch.universe.Get()) ? GetChannel(fixture)
-                                                                              : uint16_t{0};
+    const FixtureController* const controller = fixture.controllers.At(0);
+    return controller && universes.contains(GetUniverse(*controller)) ? GetChannel(fixture) : uint16_t{0};
 }
 
 void DescribeLamp(const LightingFixture& lamp, FixtureData& data) {
@@ -66,15 +47,10 @@ void DescribeLamp(const LightingFixture& lamp, FixtureData& data) {
     data.beamAxisRotation = Model::Base::LightingFixtureAim::GetBeamAxisPlace(lamp).GetEulerAngles();
 }
 
-FixtureData DescribeFixture(const Fixture& fixture, const FixtureController& controller,
-                            const Universes& universes) {
+FixtureData DescribeFixture(const Fixture& fixture, const FixtureController& controller) {
     FixtureData data;
     data.consoleIdentifier = GetConsoleIdentifier(fixture);
-    const auto universe = universes.find(controller.patch.universe.Get());
-    if (universe != universes.end()) {
-        data.universe = universe->first->GetExternalUniverse();
-        data.universeIndex = universe->second;
-    }
+    data.universe = GetUniverse(controller);
     data.patchChannel = controller.patch.channel.Get();
     data.libraryIdentifier = fixture.libraryIdentifier;
     data.fixtureIdentifier = fixture.GetIdentity();
@@ -107,6 +83,23 @@ void Select(Project& project, const std::function<void(Fixture&, const std::func
 
 } // namespace
 
+Core::Types::String FormatIdentifier(uint32_t consoleIdentifier) {
+    return Core::Types::StringFormatter(U"{0}").AppendPrintfArgument("0x%X", consoleIdentifier).ToString();
+}
+
+uint16_t GetChannel(const Fixture& fixture) {
+    return static_cast<uint16_t>(fixture.channel.Get());
+}
+
+uint32_t GetConsoleIdentifier(const Fixture& fixture) {
+    return static_cast<uint32_t>(fixture.consoleIdentifier.Get());
+}
+
+Core::Types::Uuid GetUniverse(const FixtureController& controller) {
+    const Model::Base::DmxUniverse* const universe = controller.patch.universe.Get();
+    return universe ? universe->GetExternalUniverse() : Core::Types::Uuid();
+}
+
 Channels MakeChannels(std::span<const uint16_t> channels) {
     Channels set;
     for (const uint16_t channel : channels) {
@@ -128,15 +121,41 @@ std::vector<Selected> GetSelection(Project& project, const Universes& universes)
     return selection;
 }
 
-std::vector<FixtureData> Describe(Project& project, const Universes& universes, const Channels& channels) {
-    std::vector<FixtureData> fixtures;
-    const bool isAll = channels.none();
-    const DocumentReadLock lock(&project);
-    ForEachFixture(project, [&](Fixture& fixture) {
-        const FixtureController* const controller = GetController(fixture);
-        if (controller && (isAll || channels.test(GetChannel(fixture))))
-            fixtures.push_back(DescribeFixture(fixture, *controller, universes));
+void ForEachFixture(Project& project, std::function<void(Fixture&)> visit) {
+    FixtureVisitor visitor(std::move(visit));
+    project.Accept(visitor);
+}
+
+void ForEachController(Project& project, const std::function<void(Fixture&, FixtureController&)>& visit) {
+    ForEachFixture(project, [&visit](Fixture& fixture) {
+        if (FixtureController* const controller = fixture.controllers.At(0))
+            visit(fixture, *controller);
     });
+}
+
+std::vector<FixtureData> Describe(Project& project) {
+    std::vector<FixtureData> fixtures;
+    const DocumentReadLock lock(&project);
+    ForEachController(project, [&](const Fixture& fixture, const FixtureController& controller) {
+        fixtures.push_back(DescribeFixture(fixture, controller));
+    });
+    return fixtures;
+}
+
+void FindUniverseIndex(FixtureData& fixture, const Universes& universes) {
+    const auto universe = universes.find(fixture.universe);
+    if (universe == universes.end())
+        fixture.universe = {};
+    else
+        fixture.universeIndex = universe->second;
+}
+
+std::vector<FixtureData> Describe(Project& project, const Universes& universes, const Channels& channels) {
+    std::vector<FixtureData> fixtures = Describe(project);
+    if (channels.any())
+        std::erase_if(fixtures, [&](const FixtureData& fixture) { return !channels[fixture.channel]; });
+    for (FixtureData& fixture : fixtures)
+        FindUniverseIndex(fixture, universes);
     return fixtures;
 }
 

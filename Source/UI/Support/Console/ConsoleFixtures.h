@@ -3,24 +3,34 @@
 #include "Communication/Base/FixtureData.h"
 
 #include <bitset>
+#include <functional>
 #include <map>
 #include <span>
 #include <vector>
 
 namespace Model::Base {
-class DmxUniverse;
+class Fixture;
+class FixtureController;
 class Project;
 } // namespace Model::Base
 
 /// The fixtures of a project as a console knows them.
 namespace UI::Support::ConsoleFixtures {
 
-/// The universes of a project that the console drives, with its numbers for them.
-using Universes = std::map<const Model::Base::DmxUniverse*, uint8_t>;
+/// The universes that the console drives, with its numbers for them.
+using Universes = std::map<Core::Types::Uuid, uint8_t>;
 
 /// A set of the console's channels.
 using Channels = std::bitset<65536>;
 Channels MakeChannels(std::span<const uint16_t> channels);
+
+/// "0x1F"
+Core::Types::String FormatIdentifier(uint32_t consoleIdentifier);
+
+uint16_t GetChannel(const Model::Base::Fixture& fixture);
+uint32_t GetConsoleIdentifier(const Model::Base::Fixture& fixture);
+/// Of the live links; nil when there is none.
+Core::Types::Uuid GetUniverse(const Model::Base::FixtureController& controller);
 
 /// A selected fixture. The channel is 0 when the console doesn't drive it.
 struct Selected {
@@ -36,7 +46,17 @@ struct Selected {
 /// In the order in which they were selected.
 std::vector<Selected> GetSelection(Model::Base::Project& project, const Universes& universes);
 
-/// All that can be patched; of these channels only, if there are any.
+void ForEachFixture(Model::Base::Project& project, std::function<void(Model::Base::Fixture&)> visit);
+/// Those that can be patched.
+void ForEachController(
+    Model::Base::Project& project,
+    const std::function<void(Model::Base::Fixture&, Model::Base::FixtureController&)>& visit);
+
+/// All that can be patched, with their universes, whoever drives those.
+std::vector<Communication::Base::FixtureData> Describe(Model::Base::Project& project);
+/// For the console, which hears only of the universes that it drives.
+void FindUniverseIndex(Communication::Base::FixtureData& fixture, const Universes& universes);
+/// The same for many; of these channels only, if there are any.
 std::vector<Communication::Base::FixtureData> Describe(Model::Base::Project& project,
                                                        const Universes& universes, const Channels& channels);
 

@@ -4,9 +4,31 @@ namespace UI::Support {
 
 using Kind = ConsoleMessage::Kind;
 
+namespace {
+
+size_t GetSize(const Core::Types::String& text) {
+    return text.GetLength() * sizeof(char32_t);
+}
+
+size_t GetSize(const Communication::Base::FixtureData& fixture) {
+    size_t size = sizeof fixture;
+    for (const auto* const text :
+         {&fixture.make, &fixture.name, &fixture.modeName, &fixture.unit, &fixture.circuit, &fixture.note})
+        size += GetSize(*text);
+    return size;
+}
+
+} // namespace
+
 size_t ConsoleMessage::GetSize() const {
-    return sizeof *this + showName.GetLength() * sizeof(char32_t) + channels.size() * sizeof channels[0] +
-           identifiers.size() * sizeof identifiers[0] + statuses.size() * sizeof statuses[0];
+    size_t size = sizeof *this + UI::Support::GetSize(showName) + channels.size() * sizeof channels[0] +
+                  identifiers.size() * sizeof identifiers[0] + statuses.size() * sizeof statuses[0] +
+                  identifications.size() * sizeof identifications[0];
+    for (const auto& fixture : fixtures)
+        size += UI::Support::GetSize(fixture);
+    for (const auto& modification : modifications)
+        size += UI::Support::GetSize(modification.fixture);
+    return size;
 }
 
 void ConsoleInbox::Add(ConsoleMessage message) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Communication/Base/FixtureData.h"
+#include "Communication/Base/UserSessionHandler.h"
 
 #include <deque>
 #include <mutex>
@@ -16,6 +17,13 @@ struct ConsoleMessage {
         ShowLeft,
         FixtureListRequest, ///< for these channels; none stands for all
         Status,
+
+        // The patch
+
+        FixtureList,
+        Identify,
+        Modify,
+        Remove, ///< these identifiers
 
         // Selections
 
@@ -35,6 +43,10 @@ struct ConsoleMessage {
     std::vector<uint16_t> channels = {};
     std::vector<uint32_t> identifiers = {};
     std::vector<Communication::Base::FixtureStatus> statuses = {};
+    Communication::Base::UserSessionHandler::FixtureListKind listKind = {};
+    std::vector<Communication::Base::FixtureData> fixtures = {};
+    std::vector<Communication::Base::FixtureIdentificationData> identifications = {};
+    std::vector<Communication::Base::FixtureModificationData> modifications = {};
 };
 
 /// Holds messages of consoles until the main thread has time for them. However many come, it stays small, and

@@ -6,17 +6,23 @@
 #include "Core/Log.h"
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/Document/DocumentPropertiesTrigger.h"
+#include "Model/Base/Document/DocumentReadLock.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Universes/DmxUniverse.h"
 #include "Model/Base/Universes/DmxUniverseFeedbackBuffer.h"
+#include "UI/Support/Console/PatchSynchronization.h"
+#include "UI/Support/Console/ProjectCoordinator.h"
 
 #include <algorithm>
+#include <cmath>
 #include <set>
 #include <utility>
 
 namespace UI::Support {
 
 using Communication::Base::FixtureData;
+using Communication::Base::FixtureIdentificationData;
+using Communication::Base::FixtureModificationData;
 using Communication::Base::FixtureStatus;
 using Communication::Base::UserSession;
 using ConsoleFixtures::Selected;
@@ -40,7 +46,7 @@ String FormatNumber(uint16_t channel) {
     return Format(U"{0}", channel);
 }
 String FormatNumber(uint32_t identifier) {
-    return Core::Types::StringFormatter(U"{0}").AppendPrintfArgument("0x%X", identifier).ToString();
+    return ConsoleFixtures::FormatIdentifier(identifier);
 }
 
 /// "1,2,3", or the first ten and ",.."
@@ -77,11 +83,21 @@ std::vector<uint16_t> GetMissing(const std::vector<Selected>& selection, const s
     return channels;
 }
 
+/// Nothing that isn't a number may get into the project.
+bool IsSound(const FixtureData& fixture) {
+    const auto isFinite = [](const std::optional<Core::Types::Composite::Vector3f>& vector) {
+        return !vector || (std::isfinite(vector->x) && std::isfinite(vector->y) && std::isfinite(vector->z));
+    };
+    return isFinite(fixture.position) && isFinite(fixture.rotation) && isFinite(fixture.beamAxisRotation);
+}
+
 } // namespace
 
 ConsoleLink::ConsoleLink(Communication::Base::CommunicationManager& manager, Model::Base::Project& project,
-                         bool isAutomatic)
-    : manager_(manager), project_(project), isAutomatic_(isAutomatic),
+                         const ProjectCoordinator& coordinator, bool isAutomatic, bool synchronizesPatch,
+                         const Library::Table* library)
+    : manager_(manager), project_(project), coordinator_(coordinator), isAutomatic_(isAutomatic),
+      patch_(synchronizesPatch ? std::make_unique<PatchSynchronization>(project, library) : nullptr),
       selectionTrigger_(new Model::Base::DocumentPropertiesTrigger(this, SelectionProperties)) {
     selectionTrigger_->Attach(project_);
     manager_.AddHandler(*this);
@@ -111,6 +127,36 @@ void ConsoleLink::HandleFixtureListRequest(UserSession& session, const Channels&
                 .channels = channels});
 }
 
+void ConsoleLink::HandleFixtureList(UserSession& session, const std::vector<FixtureData>& fixtures,
+                                    FixtureListKind kind) {
+    if (!patch_)
+        return;
+    ConsoleMessage message{.session = session.GetIdentity(), .kind = Kind::FixtureList, .listKind = kind};
+    std::ranges::copy_if(fixtures, std::back_inserter(message.fixtures), IsSound);
+    inbox_.Add(std::move(message));
+}
+
+void ConsoleLink::HandleFixtureIdentify(UserSession& session,
+                                        const std::vector<FixtureIdentificationData>& fixtures) {
+    if (patch_)
+        inbox_.Add({.session = session.GetIdentity(), .kind = Kind::Identify, .identifications = fixtures});
+}
+
+void ConsoleLink::HandleFixtureModify(UserSession& session,
+                                      const std::vector<FixtureModificationData>& changes) {
+    if (!patch_)
+        return;
+    ConsoleMessage message{.session = session.GetIdentity(), .kind = Kind::Modify};
+    std::ranges::copy_if(changes, std::back_inserter(message.modifications), IsSound,
+                         &FixtureModificationData::fixture);
+    inbox_.Add(std::move(message));
+}
+
+void ConsoleLink::HandleFixtureRemove(UserSession& session, const Identifiers& identifiers) {
+    if (patch_)
+        inbox_.Add({.session = session.GetIdentity(), .kind = Kind::Remove, .identifiers = identifiers});
+}
+
 void ConsoleLink::HandleFixtureSelection(UserSession& session, const Channels& channels, bool isComplete) {
     inbox_.Add({.session = session.GetIdentity(),
                 .kind = isComplete ? Kind::SelectOnly : Kind::Select,
@@ -137,26 +183,33 @@ void ConsoleLink::HandleMessages() {
         return;
     if (haveSessionsChanged_.exchange(false))
         UpdateSession();
-    if (haveUniversesChanged_.exchange(false))
-        knownSelection_ = ConsoleFixtures::GetSelection(project_, FindUniverses());
+    const bool haveUniversesChanged = haveUniversesChanged_.exchange(false);
+    if (patch_ && (haveUniversesChanged || patch_->HaveFixturesChanged() || !coordinator_.isManipulating))
+        ReportPatch();
+    if (haveUniversesChanged)
+        RefreshKnown();
     const uint32_t start = Core::GetMilliseconds();
     do {
         const std::optional<ConsoleMessage> message = inbox_.Take();
         if (!message)
-            return;
+            break;
         if (message->session == session_)
             Handle(*message);
     } while (Core::GetMilliseconds() - start < TimeForMessages);
+    if (std::exchange(hasConsolePatched_, false))
+        patch_->SetKnown();
 }
 
 void ConsoleLink::Handle(const ConsoleMessage& message) {
     switch (message.kind) {
     case Kind::ShowEntered:
         Log(U"HandleShowEntered", Format(U"Handling console entering show '{0}'", message.showName));
+        ForgetShow();
         UseSession([](UserSession& session) { session.RequestFixtureList(); });
         break;
     case Kind::ShowLeft:
         Log(U"HandleShowLeft", U"Handling console leaving show");
+        ForgetShow();
         break;
     case Kind::FixtureListRequest:
         AnswerListRequest(message);
@@ -165,6 +218,12 @@ void ConsoleLink::Handle(const ConsoleMessage& message) {
         Log(U"HandleFixtureStatus",
             Format(U"Handling fixture status for {0} fixtures", message.statuses.size()));
         ConsoleFixtures::SetStatus(project_, message.statuses);
+        break;
+    case Kind::FixtureList:
+    case Kind::Identify:
+    case Kind::Modify:
+    case Kind::Remove:
+        ApplyPatch(message);
         break;
     case Kind::Select:
     case Kind::SelectOnly:
@@ -246,6 +305,99 @@ void ConsoleLink::ReportSelection() {
     });
 }
 
+// Patch
+
+void ConsoleLink::ReportPatch() {
+    if (session_.IsNil() || !patch_->HasPatchChanged())
+        return;
+    FixtureChanges changes = patch_->TakeChanges();
+    const ConsoleFixtures::Universes universes = FindUniverses();
+    for (auto* const fixtures : {&changes.added, &changes.exchanged}) {
+        for (FixtureData& fixture : *fixtures)
+            ConsoleFixtures::FindUniverseIndex(fixture, universes);
+    }
+    for (FixtureModificationData& change : changes.modified)
+        ConsoleFixtures::FindUniverseIndex(change.fixture, universes);
+
+    UseSession([&](UserSession& session) {
+        if (!changes.added.empty())
+            session.SendFixtureList(changes.added, FixtureListKind::NewFixtures, 0);
+        if (!changes.exchanged.empty())
+            session.SendFixtureList(changes.exchanged, FixtureListKind::ExchangedFixtures, 0);
+        if (!changes.modified.empty())
+            session.SendFixtureModify(changes.modified);
+        if (!changes.removedChannels.empty() || !changes.removedIdentifiers.empty())
+            session.SendFixtureRemove(changes.removedChannels, changes.removedIdentifiers);
+    });
+    const auto log = [](const String& text, const auto& list) {
+        if (!list.empty())
+            Log(U"ProcessProjectPatchChanges", Format(text, list.size()));
+    };
+    log(U"Sending {0} new fixture datas", changes.added);
+    log(U"Sending {0} exchanged fixture datas", changes.exchanged);
+    log(U"Sending {0} modified fixture datas", changes.modified);
+    if (!changes.removedChannels.empty() || !changes.removedIdentifiers.empty())
+        Log(U"ProcessProjectPatchChanges",
+            Format(U"Sending removal of fixtures, console identifiers [{0}], channels [{1}]",
+                   FormatList(changes.removedIdentifiers), FormatList(changes.removedChannels)));
+}
+
+/// The console hears first of what the user has done, which would else be taken for its own work.
+void ConsoleLink::ApplyPatch(const ConsoleMessage& message) {
+    if (!std::exchange(hasConsolePatched_, true))
+        ReportPatch();
+    if (ChangePatch(message))
+        Notify(&ConsoleLinkHandler::HandlePendingFixturesChanged);
+}
+
+bool ConsoleLink::ChangePatch(const ConsoleMessage& message) {
+    const auto log = [](const String& operation, size_t count) {
+        Log(operation, Format(U"Handling {0} entries", count));
+    };
+    switch (message.kind) {
+    case Kind::FixtureList:
+        if (patch_->HasMismatch())
+            return false;
+        log(U"HandleFixtureList", message.fixtures.size());
+        return ApplyFixtureList(message);
+    case Kind::Identify:
+        log(U"HandleFixtureIdentify", message.identifications.size());
+        patch_->IdentifyFixtures(message.identifications);
+        return false;
+    case Kind::Modify:
+        log(U"HandleFixtureModify", message.modifications.size());
+        return patch_->ModifyFixtures(message.modifications);
+    default:
+        Log(U"HandleFixtureRemove",
+            Format(U"Handling fixture removal [{0}]", FormatList(message.identifiers)));
+        return patch_->RemoveFixtures(message.identifiers);
+    }
+}
+
+bool ConsoleLink::ApplyFixtureList(const ConsoleMessage& message) {
+    switch (message.listKind) {
+    case FixtureListKind::Answer:
+        patch_->CheckList(message.fixtures);
+        if (patch_->HasMismatch()) {
+            Notify(&ConsoleLinkHandler::HandleMismatchingFixtures);
+            return false;
+        }
+        break;
+    case FixtureListKind::NewFixtures:
+        break;
+    case FixtureListKind::ConsolePatch:
+        return patch_->PatchFixtures(message.fixtures);
+    case FixtureListKind::ExchangedFixtures:
+        return patch_->ExchangeFixtures(message.fixtures);
+    }
+    return patch_->AddFixtures(message.fixtures);
+}
+
+void ConsoleLink::ForgetShow() {
+    if (patch_ && patch_->Reset())
+        Notify(&ConsoleLinkHandler::HandlePendingFixturesChanged);
+}
+
 // Session
 
 void ConsoleLink::UpdateSession() {
@@ -254,11 +406,14 @@ void ConsoleLink::UpdateSession() {
     const bool wasLinked = !session_.IsNil();
     session_ = {};
     state_ = State::NoConsole;
+    ForgetShow();
     const bool isLinked = LinkFirstSession();
     if (!wasLinked && !isLinked)
         return;
     for (ConsoleLinkHandler* const handler : handlers_)
         handler->HandleConsoleLinkChanged();
+    if (isLinked && !DrivesAllFixtures())
+        Notify(&ConsoleLinkHandler::HandleUnavailableUniverses);
 }
 
 /// False when there is none. One that belongs to somebody else stays his.
@@ -280,8 +435,19 @@ bool ConsoleLink::LinkFirstSession() {
     if (!isLinked)
         return false;
     Log(U"SetUserSessionCore", Format(U"Established link with user session '{0}'", sessions.front().name));
-    knownSelection_ = ConsoleFixtures::GetSelection(project_, FindUniverses());
+    RefreshKnown();
     return true;
+}
+
+void ConsoleLink::RefreshKnown() {
+    knownSelection_ = ConsoleFixtures::GetSelection(project_, FindUniverses());
+    if (patch_)
+        patch_->SetKnown();
+}
+
+void ConsoleLink::Notify(void (ConsoleLinkHandler::*event)(ConsoleLink&)) {
+    for (ConsoleLinkHandler* const handler : handlers_)
+        (handler->*event)(*this);
 }
 
 void ConsoleLink::UseSession(const std::function<void(UserSession&)>& use) {
@@ -290,17 +456,28 @@ void ConsoleLink::UseSession(const std::function<void(UserSession&)>& use) {
 }
 
 ConsoleFixtures::Universes ConsoleLink::FindUniverses() {
-    std::vector<std::pair<const DmxUniverse*, Uuid>> followed;
+    std::vector<Uuid> followed;
     for (const DmxUniverse* const universe : project_.universes)
-        followed.emplace_back(universe, universe->GetExternalUniverse());
+        followed.push_back(universe->GetExternalUniverse());
     ConsoleFixtures::Universes universes;
     UseSession([&](UserSession& session) {
-        for (const auto& [universe, external] : followed) {
-            if (const std::optional<uint8_t> index = session.FindUniverseIndex(external))
+        for (const Uuid& universe : followed) {
+            if (const std::optional<uint8_t> index = session.FindUniverseIndex(universe))
                 universes.emplace(universe, *index);
         }
     });
     return universes;
+}
+
+bool ConsoleLink::DrivesAllFixtures() {
+    const ConsoleFixtures::Universes universes = FindUniverses();
+    bool drivesAll = true;
+    const Model::Base::DocumentReadLock lock(&project_);
+    ConsoleFixtures::ForEachController(project_, [&](const auto&, const auto& controller) {
+        const Uuid universe = ConsoleFixtures::GetUniverse(controller);
+        drivesAll &= universe.IsNil() || universes.contains(universe);
+    });
+    return drivesAll;
 }
 
 // Hand settings
@@ -314,7 +491,7 @@ void ConsoleLink::SendDmxFeedback(Model::Base::DmxUniverseFeedbackBuffer& buffer
             {static_cast<uint16_t>(position.channel), position.pan, position.tilt, position.isFine});
     std::vector<std::pair<Uuid, std::vector<UserSession::ChannelLevel>>> levels;
     for (const auto& entry : buffer.GetUniverses()) {
-        if (!universes.contains(entry->universe))
+        if (!universes.contains(entry->universe->GetExternalUniverse()))
             continue;
         auto& [universe, channels] = levels.emplace_back(entry->universe->GetExternalUniverse(),
                                                          std::vector<UserSession::ChannelLevel>());
@@ -330,7 +507,8 @@ void ConsoleLink::SendDmxFeedback(Model::Base::DmxUniverseFeedbackBuffer& buffer
             session.SendChannelLevels(universe, channels);
     });
     if (isSent)
-        buffer.TakeUniverses([&](const DmxUniverse& universe) { return universes.contains(&universe); });
+        buffer.TakeUniverses(
+            [&](const DmxUniverse& universe) { return universes.contains(universe.GetExternalUniverse()); });
 }
 
 } // namespace UI::Support

@@ -10,9 +10,13 @@
 #include "UI/Support/Console/ConsoleInbox.h"
 
 #include <atomic>
+#include <memory>
 
 namespace Communication::Base {
 class CommunicationManager;
+}
+namespace Library {
+class Table;
 }
 namespace Model::Base {
 class DocumentTrigger;
@@ -20,8 +24,11 @@ class DocumentTrigger;
 
 namespace UI::Support {
 
+class PatchSynchronization;
+struct ProjectCoordinator;
+
 /// A console and the open project share one selection. The console may also read the patch, and mark
-/// fixtures; it changes nothing else.
+/// fixtures; it changes nothing else, unless the link is made to keep one patch for both.
 ///
 /// All of this is for the main thread. Consoles only leave messages, and the link never keeps their sessions:
 /// it finds them again by their identity, so each may go at any time.
@@ -32,14 +39,21 @@ class ConsoleLink final : public ConsoleFeedback,
 public:
     /// Of the consoles that are there, the first one is linked, and the next one after its end. Without
     /// `isAutomatic`, none is.
+    ///
+    /// Any host on the network can be the console. So nothing but the maker of the link may decide that it
+    /// synchronizes the patch. The library, which may be null, says what the console's fixtures look like.
     ConsoleLink(Communication::Base::CommunicationManager& manager, Model::Base::Project& project,
-                bool isAutomatic);
+                const ProjectCoordinator& coordinator, bool isAutomatic, bool synchronizesPatch,
+                const Library::Table* library);
     ConsoleLink(const ConsoleLink&) = delete;
     ConsoleLink& operator=(const ConsoleLink&) = delete;
     ~ConsoleLink();
 
     /// In every frame, with no lock held. It takes a few milliseconds at the most: what is left waits.
     void HandleMessages();
+
+    /// Null when the project keeps its own.
+    const PatchSynchronization* GetPatchSynchronization() const { return patch_.get(); }
 
     State GetState() override { return state_; }
     void SendDmxFeedback(Model::Base::DmxUniverseFeedbackBuffer& buffer) override;
@@ -58,6 +72,15 @@ private:
     void HandleShowEntered(Session& session, const String& showName) override;
     void HandleShowLeft(Session& session) override;
     void HandleFixtureListRequest(Session& session, const Channels& channels, uint16_t request) override;
+    void HandleFixtureList(Session& session, const std::vector<Communication::Base::FixtureData>& fixtures,
+                           FixtureListKind kind) override;
+    void HandleFixtureIdentify(
+        Session& session,
+        const std::vector<Communication::Base::FixtureIdentificationData>& fixtures) override;
+    void
+    HandleFixtureModify(Session& session,
+                        const std::vector<Communication::Base::FixtureModificationData>& changes) override;
+    void HandleFixtureRemove(Session& session, const Identifiers& identifiers) override;
     void HandleFixtureSelection(Session& session, const Channels& channels, bool isComplete) override;
     void HandleFixtureSelection(Session& session, const Identifiers& identifiers) override;
     void HandleFixtureDeselection(Session& session, const Channels& channels) override;
@@ -75,15 +98,30 @@ private:
     void UseSession(const std::function<void(Session&)>& use);
     /// Those of the project that the console drives.
     ConsoleFixtures::Universes FindUniverses();
+    bool DrivesAllFixtures();
+    /// The console knows the project as it is now.
+    void RefreshKnown();
+    void Notify(void (ConsoleLinkHandler::*event)(ConsoleLink&));
 
     void Handle(const ConsoleMessage& message);
     void AnswerListRequest(const ConsoleMessage& message);
     void ApplySelection(const ConsoleMessage& message);
     void ReportSelection();
 
+    // Only where the patch is synchronized
+
+    void ReportPatch();
+    void ApplyPatch(const ConsoleMessage& message);
+    /// These say whether other fixtures are pending than before.
+    bool ChangePatch(const ConsoleMessage& message);
+    bool ApplyFixtureList(const ConsoleMessage& message);
+    void ForgetShow();
+
     Communication::Base::CommunicationManager& manager_;
     Model::Base::Project& project_;
+    const ProjectCoordinator& coordinator_;
     const bool isAutomatic_;
+    const std::unique_ptr<PatchSynchronization> patch_;
     const Core::Types::Ref<Model::Base::DocumentTrigger> selectionTrigger_;
     Core::Types::Collections::PtrList<ConsoleLinkHandler> handlers_;
 
@@ -91,6 +129,7 @@ private:
     State state_ = State::NoConsole;
     std::vector<ConsoleFixtures::Selected> knownSelection_; ///< what both sides know
     bool isApplyingSelection_ = false;                      ///< It comes from the console.
+    bool hasConsolePatched_ = false;                        ///< In this frame.
 
     // For all threads
 
