@@ -55,6 +55,32 @@ def select(channels):
     return message("FSEL", "Sele", struct.pack(f"<BBH{len(channels)}H", 1, 0, len(channels), *channels))
 
 
+def find_fixtures(fixture_list):
+    """The identities in a list of the layer QVEX, such as the program answers to request_list()."""
+    mark = b"\4\x10\0"  # Of type 4, and 16 bytes long.
+    return [part[:16] for part in fixture_list.split(mark)[1:]]
+
+
+def request_list(request):
+    return message("QVEX", 0x20200, request=request)
+
+
+def change_patch(fixture_list):
+    """All that a console can say of these fixtures: it names them, changes their notes, patches, and types, and removes
+    them. They get identifiers from 1 on."""
+    count = struct.pack("<H", len(find_fixtures(fixture_list)))
+    numbered = list(enumerate(find_fixtures(fixture_list), 1))
+    place = bytes(4) + wide_text("U") + struct.pack("<H", 9) + wide_text("C") + wide_text("Changed") + bytes(24)
+    return [
+        message("QVEX", 0x20204, count + b"".join(fixture + struct.pack("<I", i) for i, fixture in numbered)),
+        *(message("QVEX", 0x20201, bytes([kind]) + fixture_list[1:]) for kind in (0, 1, 2)),
+        message("QVEX", 0x20202, count + b"".join(struct.pack("<IB", i, 0x3f) + place for i, _ in numbered)),
+        message("FPTC", "Ptch", struct.pack("<IHBBHH", 0, 2, 0, 0, 300, 1) + text("Maker") + text("Model")),
+        message("FPTC", "UPtc", struct.pack("<IHHH", 0, 2, 1, 3)),
+        message("QVEX", 0x20203, count + b"".join(struct.pack("<I", i) for i, _ in numbered)),
+    ]
+
+
 def server_information(identity, formats):
     """Of the product "Player 1.2"."""
     return message("MSEX", "SInf", str(identity).encode() + wide_text("Player") + bytes([1, 2, 0, 1, 2, 1, 0, 0, 0]) +
@@ -134,6 +160,13 @@ class Peer:
             assert (layer, code) == kind, (layer, code, content)
             contents.append(content)
         return contents
+
+    def read_list(self, request):
+        """Of the project's fixtures. The console has to be in a show."""
+        self.send(request_list(request))
+        while received := self.read():
+            if received[1] == 0x20201 and received[3] == request:
+                return received[2]
 
     def close(self):
         self.stream.close()

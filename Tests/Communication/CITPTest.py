@@ -45,6 +45,15 @@ def share_selection(live, desk):
     assert (deselected, selected) == (b"\1\0\2\0", b"\0\0\1\0\4\0"), (deselected, selected)
 
 
+def keep_the_patch(desk):
+    """Whatever the console says, the project's fixtures are its own."""
+    desk.send(CITPPeer.message("QVEX", 0x20100, CITPPeer.wide_text("Tour")))
+    before = desk.read_list(1)
+    assert len(CITPPeer.find_fixtures(before)) > 8, before
+    desk.send(*CITPPeer.change_patch(before))
+    assert desk.read_list(2) == before
+
+
 def plug_in(live):
     """The widget's console answers after some noise."""
     widget = Widget()
@@ -78,6 +87,7 @@ def main():
         try:
             desk = connect(live, *find_by_announcements())
             share_selection(live, desk)
+            keep_the_patch(desk)
             plug_in(live)
             show_pictures(live, folder)
             desk.close()

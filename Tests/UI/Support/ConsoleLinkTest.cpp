@@ -48,8 +48,10 @@ protected:
         return Join(channels);
     }
     void HandleConsoleLinkChanged() override { ++changes_; }
+    void HandleUnavailableUniverses(ConsoleLink&) override { areUniversesMissing_ = true; }
 
     int changes_ = 0;
+    bool areUniversesMissing_ = false;
 };
 
 TEST_F(ConsoleLinkTest, TheFirstConsoleIsLinkedAndThenTheNext) {
@@ -77,6 +79,7 @@ TEST_F(ConsoleLinkTest, TheFirstConsoleIsLinkedAndThenTheNext) {
 TEST_F(ConsoleLinkTest, SelectionsGoBothWaysAndNotInCircles) {
     Desk desk(*manager_, universe_->GetIdentity());
     const auto link = Link();
+    EXPECT_FALSE(areUniversesMissing_);
     desk.Take();
     desk.Select({2, 11, 11, 700});
     EXPECT_EQ(GetSelection(), "");
@@ -117,6 +120,7 @@ TEST_F(ConsoleLinkTest, SelectionsGoBothWaysAndNotInCircles) {
 TEST_F(ConsoleLinkTest, LampsOfOtherUniversesAreLeftAlone) {
     Desk desk(*manager_);
     const auto link = Link();
+    EXPECT_TRUE(areUniversesMissing_);
     desk.Take();
     Select({3, 4});
     EXPECT_EQ(desk.Take(), "selected  new  old  identifiers 32; ");

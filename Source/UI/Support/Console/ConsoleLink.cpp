@@ -310,15 +310,8 @@ void ConsoleLink::ReportSelection() {
 void ConsoleLink::ReportPatch() {
     if (session_.IsNil() || !patch_->HasPatchChanged())
         return;
-    FixtureChanges changes = patch_->TakeChanges();
-    const ConsoleFixtures::Universes universes = FindUniverses();
-    for (auto* const fixtures : {&changes.added, &changes.exchanged}) {
-        for (FixtureData& fixture : *fixtures)
-            ConsoleFixtures::FindUniverseIndex(fixture, universes);
-    }
-    for (FixtureModificationData& change : changes.modified)
-        ConsoleFixtures::FindUniverseIndex(change.fixture, universes);
-
+    const FixtureChanges changes = patch_->TakeChanges(FindUniverses());
+    const bool isAnyRemoved = !changes.removedChannels.empty() || !changes.removedIdentifiers.empty();
     UseSession([&](UserSession& session) {
         if (!changes.added.empty())
             session.SendFixtureList(changes.added, FixtureListKind::NewFixtures, 0);
@@ -326,7 +319,7 @@ void ConsoleLink::ReportPatch() {
             session.SendFixtureList(changes.exchanged, FixtureListKind::ExchangedFixtures, 0);
         if (!changes.modified.empty())
             session.SendFixtureModify(changes.modified);
-        if (!changes.removedChannels.empty() || !changes.removedIdentifiers.empty())
+        if (isAnyRemoved)
             session.SendFixtureRemove(changes.removedChannels, changes.removedIdentifiers);
     });
     const auto log = [](const String& text, const auto& list) {
@@ -336,7 +329,7 @@ void ConsoleLink::ReportPatch() {
     log(U"Sending {0} new fixture datas", changes.added);
     log(U"Sending {0} exchanged fixture datas", changes.exchanged);
     log(U"Sending {0} modified fixture datas", changes.modified);
-    if (!changes.removedChannels.empty() || !changes.removedIdentifiers.empty())
+    if (isAnyRemoved)
         Log(U"ProcessProjectPatchChanges",
             Format(U"Sending removal of fixtures, console identifiers [{0}], channels [{1}]",
                    FormatList(changes.removedIdentifiers), FormatList(changes.removedChannels)));

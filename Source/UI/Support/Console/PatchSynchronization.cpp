@@ -10,10 +10,9 @@
 #include "Model/Base/Fixtures/LightingFixtureAim.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Operations/Copies/ReplaceOperation.h"
-#include "UI/Support/Console/ConsoleFixtures.h"
+#include "UI/Support/Console/ConsoleEntries.h"
 
 #include <algorithm>
-#include <functional>
 #include <map>
 #include <optional>
 #include <unordered_set>
@@ -48,60 +47,9 @@ constexpr Model::Base::DocumentPropertiesTrigger::Property PatchProperties[] = {
     {0, Fixture::CircuitId},
 };
 
-/// Entries of a console's list, each of which is for one fixture.
-template <typename Entry>
-class Entries {
-public:
-    static constexpr size_t None = SIZE_MAX;
-
-    explicit Entries(std::span<const Entry> entries) : entries_(entries), isTaken_(entries.size()) {}
-
-    const Entry& Take(size_t index) {
-        isTaken_[index] = true;
-        return entries_[index];
-    }
-    std::vector<Entry> GetRest() const {
-        std::vector<Entry> rest;
-        for (size_t i = 0; i < entries_.size(); ++i) {
-            if (!isTaken_[i])
-                rest.push_back(entries_[i]);
-        }
-        return rest;
-    }
-
-    /// Finds them by something that they say.
-    template <typename Key>
-    class Index {
-    public:
-        /// Entries for which the function gives nothing aren't found.
-        Index(const Entries& entries, const std::function<std::optional<Key>(const Entry&)>& getKey)
-            : entries_(entries) {
-            for (size_t i = 0; i < entries.entries_.size(); ++i) {
-                if (const std::optional<Key> key = getKey(entries.entries_[i]))
-                    positions_.emplace(*key, i);
-            }
-        }
-
-        /// The first one that isn't taken yet.
-        size_t Find(const Key& key) {
-            auto position = positions_.lower_bound(key);
-            while (position != positions_.end() && position->first == key) {
-                if (!entries_.isTaken_[position->second])
-                    return position->second;
-                position = positions_.erase(position);
-            }
-            return None;
-        }
-
-    private:
-        const Entries& entries_;
-        std::multimap<Key, size_t> positions_;
-    };
-
-private:
-    const std::span<const Entry> entries_;
-    std::vector<bool> isTaken_;
-};
+using Modification = FixtureModificationData;
+using FixtureEntries = ConsoleEntries<FixtureData>;
+using ModificationEntries = ConsoleEntries<Modification>;
 
 std::optional<uint32_t> FindIdentifier(const FixtureData& fixture) {
     const bool hasIdentifier = fixture.consoleIdentifier != FixtureData::NoConsoleIdentifier;
@@ -149,13 +97,13 @@ void SetPatch(FixtureController& controller, const FixtureData& data, const Proj
 }
 
 void SetTexts(Fixture& fixture, const FixtureData& data, uint8_t changes, bool undo) {
-    if (changes & FixtureModificationData::Unit)
+    if (changes & Modification::Unit)
         fixture.unit.Set(data.unit, undo);
-    if (changes & FixtureModificationData::Channel)
+    if (changes & Modification::Channel)
         fixture.channel.Set(data.channel, undo);
-    if (changes & FixtureModificationData::Circuit)
+    if (changes & Modification::Circuit)
         fixture.circuit.Set(data.circuit, undo);
-    if (changes & FixtureModificationData::Note)
+    if (changes & Modification::Note)
         fixture.note.Set(data.note, undo);
 }
 
@@ -233,10 +181,17 @@ bool PatchSynchronization::HaveFixturesChanged() const {
     return project_.fixtureChanges != knownFixtureChanges_;
 }
 
-FixtureChanges PatchSynchronization::TakeChanges() {
+FixtureChanges PatchSynchronization::TakeChanges(const Universes& universes) {
     const Fixtures before = std::move(knownFixtures_);
     SetKnown();
-    return FixtureChanges::Find(before, knownFixtures_);
+    FixtureChanges changes = FixtureChanges::Find(before, knownFixtures_);
+    for (Fixtures* const fixtures : {&changes.added, &changes.exchanged}) {
+        for (FixtureData& fixture : *fixtures)
+            FindUniverseIndex(fixture, universes);
+    }
+    for (Modification& change : changes.modified)
+        FindUniverseIndex(change.fixture, universes);
+    return changes;
 }
 
 void PatchSynchronization::SetKnown() {
@@ -253,8 +208,8 @@ bool PatchSynchronization::Reset() {
 }
 
 void PatchSynchronization::CheckList(const Fixtures& completeList) {
-    Entries<FixtureData> entries(completeList);
-    Entries<FixtureData>::Index<uint32_t> byIdentifier(entries, FindIdentifier);
+    FixtureEntries entries(completeList);
+    FixtureEntries::Index<uint32_t> byIdentifier(entries, FindIdentifier);
     const Model::Base::DocumentReadLock lock(&project_);
     ForEachController(project_, [&](const Fixture& fixture, const FixtureController& controller) {
         const size_t entry = byIdentifier.Find(GetConsoleIdentifier(fixture));
@@ -264,9 +219,9 @@ void PatchSynchronization::CheckList(const Fixtures& completeList) {
 }
 
 bool PatchSynchronization::AddFixtures(const Fixtures& fixtures) {
-    Entries<FixtureData> entries(fixtures);
-    Entries<FixtureData>::Index<uint32_t> byIdentifier(entries, FindIdentifier);
-    Entries<FixtureData>::Index<Patch> byPatch(entries, FindPatch);
+    FixtureEntries entries(fixtures);
+    FixtureEntries::Index<uint32_t> byIdentifier(entries, FindIdentifier);
+    FixtureEntries::Index<Patch> byPatch(entries, FindPatch);
     const DocumentWriteTransactionLock transaction(&project_);
     ForEachController(project_, [&](Fixture& fixture, const FixtureController& controller) {
         const size_t own = byIdentifier.Find(GetConsoleIdentifier(fixture));
@@ -283,9 +238,9 @@ bool PatchSynchronization::AddFixtures(const Fixtures& fixtures) {
 }
 
 bool PatchSynchronization::PatchFixtures(const Fixtures& fixtures) {
-    Entries<FixtureData> entries(fixtures);
+    FixtureEntries entries(fixtures);
     const ProjectUniverses universes(project_);
-    Entries<FixtureData>::Index<uint16_t> byChannel(entries, [&](const FixtureData& fixture) {
+    FixtureEntries::Index<uint16_t> byChannel(entries, [&](const FixtureData& fixture) {
         return universes.Find(fixture.universe) ? FindChannel(fixture) : std::nullopt;
     });
     const DocumentWriteTransactionLock transaction(&project_);
@@ -299,8 +254,8 @@ bool PatchSynchronization::PatchFixtures(const Fixtures& fixtures) {
 
 /// Those of which nobody knows what they look like leave the project.
 bool PatchSynchronization::ExchangeFixtures(const Fixtures& fixtures) {
-    Entries<FixtureData> entries(fixtures);
-    Entries<FixtureData>::Index<uint32_t> byIdentifier(entries, FindIdentifier);
+    FixtureEntries entries(fixtures);
+    FixtureEntries::Index<uint32_t> byIdentifier(entries, FindIdentifier);
     std::map<uint32_t, const FixtureData*> exchanged;
     const DocumentWriteTransactionLock transaction(&project_);
     Model::Operations::ReplaceOperation::Run(project_, [&](const Object& old) -> const Object* {
@@ -321,7 +276,7 @@ bool PatchSynchronization::ExchangeFixtures(const Fixtures& fixtures) {
             return;
         const FixtureData& data = *found->second;
         SetPatch(controller, data, universes, false);
-        SetTexts(fixture, data, FixtureModificationData::All, false);
+        SetTexts(fixture, data, Modification::All, false);
     });
 
     const Fixtures unknown = entries.GetRest();
@@ -349,15 +304,14 @@ void PatchSynchronization::IdentifyFixtures(std::span<const FixtureIdentificatio
 
 bool PatchSynchronization::ModifyFixtures(std::vector<FixtureModificationData> changes) {
     for (auto& [mask, fixture] : changes) {
-        if (!FindIdentifier(
-                fixture)) // Only a patch can be meant, and a new channel says nothing of the old one.
-            mask &= mask & FixtureModificationData::Channel ? 0 : FixtureModificationData::Patch;
+        // A channel stands for a fixture as long as it doesn't change. Then all that is told is the patch.
+        if (!FindIdentifier(fixture))
+            mask &= mask & Modification::Channel ? 0 : Modification::Patch;
     }
-    Entries<FixtureModificationData> entries(changes);
-    using Change = FixtureModificationData;
-    Entries<Change>::Index<uint32_t> byIdentifier(
-        entries, [](const Change& change) { return FindIdentifier(change.fixture); });
-    Entries<Change>::Index<uint16_t> byChannel(entries, [](const Change& change) {
+    ModificationEntries entries(changes);
+    ModificationEntries::Index<uint32_t> byIdentifier(
+        entries, [](const Modification& change) { return FindIdentifier(change.fixture); });
+    ModificationEntries::Index<uint16_t> byChannel(entries, [](const Modification& change) {
         return change.changes != 0 ? FindChannel(change.fixture) : std::nullopt;
     });
     const ProjectUniverses universes(project_);
@@ -368,14 +322,14 @@ bool PatchSynchronization::ModifyFixtures(std::vector<FixtureModificationData> c
         if (entry == entries.None)
             return;
         const auto& [mask, data] = entries.Take(entry);
-        if (mask & Change::Patch)
+        if (mask & Modification::Patch)
             SetPatch(controller, data, universes, true);
         SetTexts(fixture, data, mask, true);
-        if (mask & Change::Transformation)
+        if (mask & Modification::Transformation)
             fixture.SetTransformation(GetPlace(fixture, data), true);
     });
     bool isPendingChanged = false;
-    for (const Change& change : entries.GetRest())
+    for (const Modification& change : entries.GetRest())
         isPendingChanged |= pending_.Modify(change);
     return isPendingChanged;
 }

@@ -2,6 +2,7 @@
 
 #include "Core/Types/Ref.h"
 #include "Model/Base/Document/DocumentTriggerHandler.h"
+#include "UI/Support/Console/ConsoleFixtures.h"
 #include "UI/Support/Console/FixtureChanges.h"
 #include "UI/Support/Console/PendingFixtures.h"
 
@@ -32,7 +33,7 @@ public:
     /// The same, or some are patched, named or placed in another way.
     bool HasPatchChanged() const { return hasPatchChanged_ || HaveFixturesChanged(); }
     /// Since the last call of this function or the next one.
-    FixtureChanges TakeChanges();
+    FixtureChanges TakeChanges(const ConsoleFixtures::Universes& universes);
     /// The console knows the project as it is now.
     void SetKnown();
 
