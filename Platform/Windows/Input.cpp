@@ -637,6 +637,8 @@ void ShowCursor() {
         cursor = {Cursor::Kind::Hidden, nullptr};
     if (surface == state.cursorSurface && cursor == state.shownCursor)
         return;
+    if (surface != state.cursorSurface) // A menu may have the pointer while it is still over the view.
+        GetTree().display->SetCursor(state.cursorSurface, {});
     state.cursorSurface = surface;
     state.shownCursor = cursor;
     GetTree().display->SetCursor(surface, cursor);

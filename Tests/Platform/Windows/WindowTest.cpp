@@ -211,6 +211,7 @@ TEST_F(WindowTest, GraphicsViewsFollowTheirAncestors) {
     display->PointAt({150, 150});
     Drain();
     EXPECT_EQ(display->CursorAt(surface).kind, Cursor::Kind::Hidden);
+    SetCapture(top); // as menus do
     ShowPointer(view);
     Drain();
     EXPECT_EQ(display->CursorAt(surface).kind, Cursor::Kind::Arrow);
