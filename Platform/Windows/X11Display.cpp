@@ -153,6 +153,7 @@ private:
 
     Surface pointerOver_ = 0;
     bool isGrabbing_ = false;
+    Cursor cursor_;                          ///< the one set last
     std::deque<unsigned long> jumpRequests_; ///< calls of MovePointer whose effect no event has shown yet
     int jumps_ = 0;
 };
@@ -479,8 +480,9 @@ void X11Display::MovePointer(Point position) {
 
 void X11Display::GrabPointer(Surface surface, bool grab) {
     if (grab && Find(surface)) {
+        // With its cursor, which is seen over all other windows, too.
         XGrabPointer(display_, surface, False, PointerEvents, GrabModeAsync, GrabModeAsync, NoResource,
-                     NoResource, CurrentTime);
+                     cursors_.Find(cursor_), CurrentTime);
     } else {
         XUngrabPointer(display_, CurrentTime);
     }
@@ -489,10 +491,13 @@ void X11Display::GrabPointer(Surface surface, bool grab) {
 }
 
 void X11Display::SetCursor(Surface surface, const Cursor& cursor) {
-    if (Find(surface)) {
-        XDefineCursor(display_, surface, cursors_.Find(cursor));
-        XFlush(display_);
-    }
+    if (!Find(surface))
+        return;
+    cursor_ = cursor;
+    XDefineCursor(display_, surface, cursors_.Find(cursor));
+    if (isGrabbing_)
+        XChangeActivePointerGrab(display_, PointerEvents, cursors_.Find(cursor), CurrentTime);
+    XFlush(display_);
 }
 
 NativeView X11Display::Native(Surface surface) {
@@ -669,7 +674,8 @@ void X11Display::HandleFocus(const XFocusChangeEvent& event) {
     Queue(std::move(input));
 }
 
-/// Before the click that moved the focus, as a window manager does it: they would close the menu that it opens.
+/// Before the click that moved the focus, as a window manager does it: they would close the menu that it
+/// opens.
 void X11Display::TakeFocusEvents() {
     XSync(display_, False);
     XEvent event;

@@ -219,7 +219,8 @@ TEST_F(X11DisplayTest, WithoutAWindowManagerItLooksAfterTheWindowsItself) {
     const auto activated = std::ranges::find(click, Input::Kind::Activated, &Input::kind);
     ASSERT_NE(activated, click.end());
     EXPECT_EQ(activated->surface, first);
-    EXPECT_NE(std::find_if(activated, click.end(), [](const Input& i) { return i.kind == Input::Kind::ButtonDown; }),
+    EXPECT_NE(std::find_if(activated, click.end(),
+                           [](const Input& i) { return i.kind == Input::Kind::ButtonDown; }),
               click.end())
         << "activated later, it would close the menu that the click opens";
     EXPECT_EQ(findFocus(), first);
@@ -261,6 +262,21 @@ TEST_F(X11DisplayTest, AGraphicsViewLeavesItsInputToItsParent) {
 
     request.visual = 0xFFFFFF;
     EXPECT_EQ(display_->Create(request), 0U) << "there is no such visual";
+}
+
+TEST_F(X11DisplayTest, TheCursorOfADragIsSeenOverEverything) {
+    const Surface window = Open({0, 0, 300, 300});
+    const auto cursor = std::make_shared<CursorPicture>();
+    cursor->size = {16, 16};
+    cursor->pixels.assign(16 * 16, 0xFFFF0000);
+    Drive("mousemove 100 100 mousedown 1");
+    display_->GrabPointer(window, true);
+    display_->SetCursor(window, {Cursor::Kind::Picture, cursor});
+    Drive("mousemove 600 600");
+    const std::string colour =
+        Run("ffmpeg -v error -f x11grab -video_size 2x2 -grab_x 604 -grab_y 604 -i $DISPLAY "
+            "-frames:v 1 -f rawvideo -pix_fmt rgb24 - | od -An -tx1 -N3");
+    EXPECT_EQ(colour, " ff 00 00\n");
 }
 
 TEST_F(X11DisplayTest, TheDesktopsScaleIsFollowed) {
