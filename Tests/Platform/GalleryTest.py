@@ -164,8 +164,13 @@ def edit_fields():
 
     second = Gallery("fields and buttons")  # another program, which pastes what the first one has copied
     second.click(172, 228)
-    run("xdotool", "key", "ctrl+a", "ctrl+v")
-    wait_for("the other program's word", lambda: second.output().endswith("text spot\n"))
+
+    def paste():  # again, if the first program was too busy to answer in time
+        run("xdotool", "key", "ctrl+a", "ctrl+v")
+        time.sleep(0.2)
+        return second.output().endswith("text spot\n")
+
+    wait_for("the other program's word", paste)
     second.close()
     first.close()
 
