@@ -47,33 +47,6 @@ SelectionBox::Camera MakeCamera(Vector2i size) {
     return camera;
 }
 
-/// With Ctrl held in a drag, and a button under the pointer.
-void DrawNavigator(const DrawnPage& page, Core::Types::Color ground, bool isPaper) {
-    const Vector2i size{page.size.width, page.size.height};
-    PrimitiveBuffer buffer(false);
-    DrawingState state = page.GetState();
-    state.color = ground;
-    buffer.AddRectangle(state, 0, 0, Width, Height);
-
-    const DefaultConfiguration configuration;
-    Handler handler;
-    const auto space = MakeRef<GxUiSpace>(Core::Windows::WindowHandle(), page.resources, nullptr);
-    if (isPaper)
-        space->style = GxUiStyle::CreateLight();
-    const auto navigator = MakeRef<Navigator>(*space, handler, configuration);
-    navigator->SetViewportSize(size);
-    navigator->selectionFaces = isPaper ? SelectionBox::Faces::Filled : SelectionBox::Faces::Frames;
-    navigator->UpdateFromView(MakeCamera(size));
-    navigator->SetSelection(
-        {{-2, 0, -1}, {2, 2, 1}, true},
-        {.hasMenu = true, .hasInformation = true, .hasFocusPlanes = true, .canMove = true});
-    navigator->OnMouse(MouseKind::MiddleDown, {1, 1}, {}, ModifierCtrl);
-    space->HandleMouse(MouseKind::Move, {size.x - space->Scale(30), size.y - space->Scale(25)}, {},
-                       ModifierCtrl);
-    space->RenderWindows(buffer, size);
-    page.Draw(buffer);
-}
-
 struct DragHandler : SelectionDragHandler {
     void BeginDrag() override {}
     void EndDrag() override {}
@@ -88,8 +61,9 @@ struct DragHandler : SelectionDragHandler {
     void SlideView(Vector2i) override {}
 };
 
-/// From the front, with several objects selected that are about to be turned.
-void DrawDraggedSelection(const DrawnPage& page, Core::Types::Color ground, bool isPaper) {
+/// What `pose` makes of it, on a ground of this colour.
+void Draw(const DrawnPage& page, Core::Types::Color ground, bool isPaper,
+          void (*pose)(Navigator& navigator, Vector2i size)) {
     const Vector2i size{page.size.width, page.size.height};
     PrimitiveBuffer buffer(false);
     DrawingState state = page.GetState();
@@ -104,41 +78,58 @@ void DrawDraggedSelection(const DrawnPage& page, Core::Types::Color ground, bool
         space->style = GxUiStyle::CreateLight();
     const auto navigator = MakeRef<Navigator>(*space, handler, configuration, &dragHandler);
     navigator->SetViewportSize(size);
-    navigator->isSelectionFlat = true;
-    SelectionBox::Camera camera{.view = {}, .projection = {}, .eye = {0, 0, 10}, .size = size};
-    camera.projection.m[0] = 2.0f / Width; // A metre is a pixel at 96 DPI.
-    camera.projection.m[5] = 2.0f / Height;
-    camera.projection.m[10] = 0.01f;
-    navigator->UpdateFromView(camera);
-    navigator->SetSelection(
-        {{-150, -60, 0}, {50, 60, 0}, true},
-        {.canMove = true, .canRotate = true, .canRotateEach = true, .canScale = true, .canSnap = true});
-    navigator->SetPivot({-50, 0, 0});
-    navigator->UpdateFromView(camera);
-    const int32_t right = size.x / 2 + space->Scale(120);
-    navigator->OnMouse(MouseKind::LeftDown, {right, size.y / 2 - space->Scale(10)}, {}, 0);
-    navigator->SetStatusText(U"40\u00B0");
+    navigator->selectionFaces = isPaper ? SelectionBox::Faces::Filled : SelectionBox::Faces::Frames;
+    pose(*navigator, size);
     space->RenderWindows(buffer, size);
     page.Draw(buffer);
 }
 
-const AddPage turnedDark{
-    {.name = "selection-dark", .size = {Width, Height}, .draw = [](const DrawnPage& page) {
-         DrawDraggedSelection(page, 0xFF101418, false);
-     }}};
-const AddPage turnedPaper{
-    {.name = "selection-paper", .size = {Width, Height}, .draw = [](const DrawnPage& page) {
-         DrawDraggedSelection(page, 0xFFFFFFFF, true);
-     }}};
+/// With Ctrl held in a drag, and a button under the pointer.
+void PoseNavigation(Navigator& navigator, Vector2i size) {
+    GxUiSpace& space = navigator.GetSpace();
+    navigator.UpdateFromView(MakeCamera(size));
+    navigator.SetSelection(
+        {{-2, 0, -1}, {2, 2, 1}, true},
+        {.hasMenu = true, .hasInformation = true, .hasFocusPlanes = true, .canMove = true});
+    navigator.OnMouse(MouseKind::MiddleDown, {1, 1}, {}, ModifierCtrl);
+    space.HandleMouse(MouseKind::Move, {size.x - space.Scale(30), size.y - space.Scale(25)}, {},
+                      ModifierCtrl);
+}
+
+/// From the front, with several objects selected that are about to be turned.
+void PoseTurn(Navigator& navigator, Vector2i size) {
+    const GxUiSpace& space = navigator.GetSpace();
+    navigator.isSelectionFlat = true;
+    SelectionBox::Camera camera{.view = {}, .projection = {}, .eye = {0, 0, 10}, .size = size};
+    camera.projection.m[0] = 2.0f / Width; // A metre is a pixel at 96 DPI.
+    camera.projection.m[5] = 2.0f / Height;
+    camera.projection.m[10] = 0.01f;
+    navigator.UpdateFromView(camera);
+    navigator.SetSelection(
+        {{-150, -60, 0}, {50, 60, 0}, true},
+        {.canMove = true, .canRotate = true, .canRotateEach = true, .canScale = true, .canSnap = true});
+    navigator.SetPivot({-50, 0, 0});
+    navigator.UpdateFromView(camera);
+    navigator.OnMouse(MouseKind::LeftDown, {size.x / 2 + space.Scale(120), size.y / 2 - space.Scale(10)}, {},
+                      0);
+    navigator.SetStatusText(U"40\u00B0");
+}
+
+const AddPage turnedDark{{.name = "selection-dark",
+                          .size = {Width, Height},
+                          .draw = [](const DrawnPage& page) { Draw(page, 0xFF101418, false, PoseTurn); }}};
+const AddPage turnedPaper{{.name = "selection-paper",
+                           .size = {Width, Height},
+                           .draw = [](const DrawnPage& page) { Draw(page, 0xFFFFFFFF, true, PoseTurn); }}};
 
 const AddPage dark{{.name = "navigator-dark", .size = {Width, Height}, .draw = [](const DrawnPage& page) {
-                        DrawNavigator(page, 0xFF101418, false);
+                        Draw(page, 0xFF101418, false, PoseNavigation);
                     }}};
 const AddPage lit{{.name = "navigator-lit", .size = {Width, Height}, .draw = [](const DrawnPage& page) {
-                       DrawNavigator(page, 0xFFE8D8B0, false);
+                       Draw(page, 0xFFE8D8B0, false, PoseNavigation);
                    }}};
 const AddPage paper{{.name = "navigator-paper", .size = {Width, Height}, .draw = [](const DrawnPage& page) {
-                         DrawNavigator(page, 0xFFFFFFFF, true);
+                         Draw(page, 0xFFFFFFFF, true, PoseNavigation);
                      }}};
 
 } // namespace

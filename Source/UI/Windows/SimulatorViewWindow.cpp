@@ -205,9 +205,11 @@ void SimulatorViewWindow::TriggerFired(Model::Base::DocumentTrigger& trigger, ui
         PostRefresh(RefreshWells);
     else if (&trigger == plotTrigger_.Get() && view_.GetShownType() != SimulatorView::Types::Plot)
         return;
-    else if (coordinator_.isManipulating && &trigger != selectionTrigger_.Get())
-        Redraw(); // The rest follows at the end of the drag, for it looks at the whole project.
-    else
+    else if (coordinator_.isManipulating && &trigger != selectionTrigger_.Get()) {
+        // The rest follows at the end of the drag, for it looks at the whole project.
+        if (configuration_.liveUpdateTransformations.GetValue())
+            Redraw();
+    } else
         PostRefresh(RefreshSelection);
 }
 
@@ -295,7 +297,8 @@ void SimulatorViewWindow::UpdateSelection() {
         extent = editMode_ == EditMode::MapMaterial
                      ? Model::Operations::MaterialMappingOperation(GetProject()).GetExtent(GetEditedRegion())
                      : GetSelectionExtent();
-        tools = GetSelectionTools();
+        if (extent.valid)
+            tools = GetSelectionTools();
     }
     // A drag of what was selected before ends here.
     if (extent.valid && isPivotOutdated_.exchange(false)) {
@@ -307,8 +310,8 @@ void SimulatorViewWindow::UpdateSelection() {
         navigator_->SetSelection(extent, tools);
     else
         navigator_->ClearSelection();
-    if (!extent.valid)
-        editMode_ = EditMode::None; // There is nothing left to work on.
+    if (!extent.valid && std::exchange(editMode_, EditMode::None) != EditMode::None)
+        UpdateSelection(); // There is nothing left for the mode to work on.
 }
 
 Support::Navigator::SelectionTools SimulatorViewWindow::GetSelectionTools() const {

@@ -1,4 +1,5 @@
 #include "Core/Types/Composite/Angles.h"
+#include "Core/Windows/KeyBinding.h"
 #include "ExpectNear.h"
 #include "Model/Base/Resources/MappingRegion.h"
 #include "Model/Base/Resources/TextureGenerator.h"
@@ -103,6 +104,19 @@ TEST_F(GxSimulatorViewDrag, TheSelectionSnapsToItsNeighbours) {
     DragBy({234, 170}, {0, -7}, Platform::Windows::ModifierCtrl);
     ExpectNear(GetPlace(right), {1.5f, 0.193f, 0}, 1e-3f);
     ExpectOneStep("without");
+}
+
+TEST_F(GxSimulatorViewDrag, AClickMovesNothing) {
+    right.SetTransformation(Matrix4f::CreateTranslation(1.5f, 0.1f, 0),
+                            false); // Near to where it would snap.
+    Select({&right});
+    PressAt({254, 150});
+    using Core::Windows::KeyCode;
+    view->GetNavigator().OnKey(KeyCode::Modifier, true, ModifierShift);
+    view->GetNavigator().OnKey(KeyCode::Modifier, false, 0);
+    Release();
+    ExpectNear(GetPlace(right), {1.5f, 0.1f, 0}, 0);
+    EXPECT_FALSE(project->GetUndo().CanUndo());
 }
 
 TEST_F(GxSimulatorViewDrag, TurnsFollowThePointerInSteps) {

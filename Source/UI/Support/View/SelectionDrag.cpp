@@ -49,6 +49,7 @@ void SelectionDrag::SetModifiers(uint32_t modifiers) {
     Apply();
 }
 
+/// A step that changes nothing would leave something to undo.
 void SelectionDrag::Apply() {
     if (IsRotation()) {
         Rotate();
@@ -67,6 +68,8 @@ void SelectionDrag::Apply() {
 
 void SelectionDrag::Move(Vector2i way) {
     const Vector2i step{way.x - usedWay_.x, way.y - usedWay_.y};
+    if (step == Vector2i())
+        return;
     SelectionFrame& frame = context_.frame;
     if (!IsMove())
         context_.handler.MovePivot(step, frame);
@@ -89,6 +92,8 @@ void SelectionDrag::Scale(Vector2i way) {
     };
     const Vector2f factors{getFactor(size_.x, isLeft ? -way.x : way.x),
                            getFactor(size_.y, isTop ? -way.y : way.y)};
+    if (factors == usedFactors_)
+        return;
     context_.handler.Scale(grip_.corner, {factors.x / usedFactors_.x, factors.y / usedFactors_.y},
                            context_.frame);
     usedFactors_ = factors;
@@ -99,6 +104,8 @@ void SelectionDrag::Rotate() {
     if (modifiers_ & ModifierShift)
         angle -= std::fmod(angle, context_.configuration.rotationSnapAngle.GetValue() *
                                       Core::Types::Composite::Degree);
+    if (angle == usedAngle_)
+        return;
     context_.handler.Rotate(angle - usedAngle_, grip_.kind == Kind::RotateEach, context_.frame);
     usedAngle_ = angle;
 }
@@ -106,7 +113,7 @@ void SelectionDrag::Rotate() {
 // Snapping
 
 void SelectionDrag::Snap() {
-    const bool isWanted = !(modifiers_ & (ModifierShift | ModifierCtrl));
+    const bool isWanted = !(modifiers_ & (ModifierShift | ModifierCtrl)) && !(usedWay_ == Vector2i());
     snap_ = !isWanted  ? SnapOrchestrator::Snap()
             : IsMove() ? context_.handler.SnapMoveSelection()
                        : context_.handler.SnapPivot(context_.frame.pivot);

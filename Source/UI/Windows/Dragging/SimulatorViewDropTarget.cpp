@@ -74,9 +74,11 @@ bool IsAccessory(const Object& object) {
                static_cast<const Model::Base::LightingFixture*>(fixture)->GetType());
 }
 
-/// What takes up objects of its own project: a motion fixture, or the outermost group.
+/// What takes up the selection of its own project: a motion fixture, or the outermost group.
 Object* FindCarrier(Object& object) {
     const Fixture* const fixture = AsFixture(&object);
+    if (object.IsSelected())
+        return nullptr;
     if (fixture && fixture->GetFixtureKind() == Fixture::FixtureKind::Motion)
         return &object;
     Object* group = nullptr;
@@ -84,7 +86,7 @@ Object* FindCarrier(Object& object) {
         if (node->GetTypeValue() == Model::Base::TypeValue::Group)
             group = static_cast<Object*>(node);
     }
-    return group;
+    return group && !group->IsSelected() ? group : nullptr;
 }
 
 String GetPartName(uint32_t id) {
@@ -247,7 +249,10 @@ void SimulatorViewDropTarget::AskForPart(const DocumentNodePointer& material,
     for (const uint32_t part : parts)
         titles.push_back(Core::Types::Format(GetPhrase(U"Common", U"AssignTo"), GetPartName(part)));
     titles.push_back(GetPhrase(U"Common", U"AssignToAll"));
-    const std::optional<size_t> chosen = Ask(window_, titles);
+    const Core::Windows::WindowHandle view = window_;
+    const std::optional<size_t> chosen = Ask(view, titles);
+    if (!view.Exists())
+        return;
     if (chosen && material)
         SetMaterialOperation::Run(window_.GetProject(), FilterMode::Highlighted,
                                   static_cast<Model::Base::Material*>(material.Get()),
@@ -347,8 +352,11 @@ void SimulatorViewDropTarget::DropSelection(const SelectablesDragAndDrop& drag) 
 }
 
 void SimulatorViewDropTarget::AskForPlace() {
+    const Core::Windows::WindowHandle view = window_;
     const std::optional<size_t> chosen =
-        Ask(window_, {GetPhrase(U"Common", U"PlaceHere"), GetPhrase(U"Common", U"PlaceAtOriginalPosition")});
+        Ask(view, {GetPhrase(U"Common", U"PlaceHere"), GetPhrase(U"Common", U"PlaceAtOriginalPosition")});
+    if (!view.Exists())
+        return;
     if (chosen) {
         using Place = DroppedSelection::Place;
         selection_->Keep(*chosen == 0 ? Place::Here : Place::Original);
