@@ -94,6 +94,14 @@ TEST_F(Dragging, EndsWithoutADropWhereItIsRefused) {
     EXPECT_EQ(Release(), "ended a. ");
 }
 
+TEST_F(Dragging, DropsWhereTheHandWasBeforeItBegan) {
+    Release();
+    a->effect = DropEffect::Accept;
+    Move({110});
+    source->StartDrag(std::make_unique<DragAndDrop>(1));
+    EXPECT_EQ(Release(), "source. a? a! 10 a. ");
+}
+
 TEST_F(Dragging, EndsWithItsSource) {
     a->effect = DropEffect::Accept;
     Move({110});

@@ -17,6 +17,8 @@ void DragAndDropWindow::StartDrag(std::unique_ptr<DragAndDrop> drag) {
     drag_ = std::move(drag);
     const auto started = drag_;
     started->Start(GetWindowHandle());
+    // On a slow machine the hand may be over the target already, and let go without another move.
+    GetWindowHandle().Post([started] { started->Track(); });
 }
 
 bool DragAndDropWindow::HandleDrag(const Message& message, intptr_t& answer) {
