@@ -4,6 +4,7 @@
 #include "Model/Base/Resources/Services.h"
 #include "Model/Base/Scenery/Group.h"
 #include "Model/Base/Scenery/Symbol.h"
+#include "Model/Base/Trusses/Truss.h"
 #include "Model/Wizards/Actor.h"
 #include "PackedLibrary.h"
 #include "ProjectFileWriter.h"
@@ -133,6 +134,27 @@ TEST_F(GxSimulatorViewDrop, ASelectionStandsWhereItIsDropped) {
     EXPECT_EQ(project->objects.GetCount(), 2);
 }
 
+TEST_F(GxSimulatorViewDrop, NewThingsTakeThePlaceOfTheSelection) {
+    const auto library = Project::Create();
+    auto sample = std::make_unique<Truss>(library.get());
+    sample->selected.Store(true);
+    library->objects.AppendWithoutUndo(std::move(sample));
+    SelectablesDragAndDrop drag(*library, 0, true);
+    left.selected.Set(true, false);
+    right.selected.Set(true, false);
+    ShowFrame();
+    view->SetEditMode(UI::Windows::SimulatorViewWindow::EditMode::Replace);
+    EXPECT_EQ(Drop(drag, {200, 20}), DropEffect::Refuse);
+    EXPECT_EQ(Drop(drag, {254, 150}), DropEffect::AcceptSecond) << "both";
+    ShowFrame();
+    ASSERT_EQ(project->objects.GetCount(), 2);
+    for (const Object* const object : project->objects)
+        EXPECT_TRUE(object->GetKind() == Object::Kind::Truss && object->IsSelected());
+    project->GetUndo().Undo();
+    EXPECT_EQ(project->objects.At(0)->GetKind(), Object::Kind::Static);
+    EXPECT_FALSE(project->GetUndo().CanUndo());
+}
+
 TEST_F(GxSimulatorViewDrop, GroupsTakeUpWhatIsDroppedOnThem) {
     auto& group = static_cast<Group&>(*project->objects.Append(std::make_unique<Group>(project.get())));
     project->objects.MoveTo(project->objects.IndexOf(&right), group.members);
@@ -198,6 +220,17 @@ TEST_F(GxSimulatorViewDrop, FixturesOfAConsoleStandSideBySide) {
                    {(-100 + 30 * static_cast<float>(i)) / 36.2f, 130 / 36.2f, 0}, 0.05f);
     }
     GetServices().library = nullptr;
+
+    // Those that are there get what they lack, in the order of their channels.
+    auto& last = static_cast<Fixture&>(*project->objects.At(4));
+    auto& first = static_cast<Fixture&>(*project->objects.At(2));
+    described[0].unit = U"Wash 1";
+    described[0].patchChannel = 300;
+    ConsolePatch::Assign(*project, {&last, &first}, described);
+    EXPECT_EQ(first.unit.Get(), U"Spot 1");
+    EXPECT_EQ(first.controllers.At(0)->patch.channel.Get(), 300);
+    EXPECT_EQ(last.consoleIdentifier.Get(), 101);
+    project->GetUndo().Undo();
     project->GetUndo().Undo();
     EXPECT_FALSE(project->GetUndo().CanUndo());
     universe.BindExternalUniverse({}, nullptr);
