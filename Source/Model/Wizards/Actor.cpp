@@ -3,12 +3,10 @@
 #include "Core/Types/Composite/Angles.h"
 #include "Model/Base/Resources/ModelResources.h"
 #include "Model/Base/Resources/Services.h"
+#include "Model/Wizards/Tube.h"
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
-#include <utility>
-#include <vector>
 
 namespace Model::Wizards {
 
@@ -112,6 +110,7 @@ public:
                About(wrist, Turn(Z, mirror * arm.handBend) * Turn(Y, mirror * (arm.handTurn - 45))) * forearm;
 
         const LegAngles leg = GetAngles(LegAnglesOfPoses, actor.legsPose.Get(), isLeft);
+        hipAngle = std::abs(leg.hip) * StoredDegree;
         thigh = About(hip, Turn(X, leg.hip));
         shin = About(knee, Turn(X, leg.knee)) * thigh;
         foot = Matrix4f::CreateTranslation(mirror * 0.06f, 0.077f, 0) *
@@ -127,141 +126,18 @@ public:
     const Vector3f wrist{mirror * 0.144f, 0.46f, 0};
     const Vector3f hip{mirror * 0.053f, 0.476f, 0};
     const Vector3f knee{mirror * 0.059f, 0.258f, 0};
-    const Vector3f ankle{mirror * 0.059f, 0.068f, 0};
 
     // From there into the pose. Hands and feet come from their own origins.
 
     Matrix4f upperArm, forearm, hand;
     Matrix4f thigh, shin, foot;
+    float hipAngle; ///< forwards or backwards, in radians
 };
 
 // Clothes, in millimetres, for a figure of 1.75 m.
 
-constexpr float Millimetre = 0.001f;
-
-/// A cross-section, at right angles to the limb.
-struct Ring {
-    float place;          ///< along the limb
-    float radii[2];       ///< to the side and forwards
-    float forwards = 0;   ///< where its middle is
-    float exponent = 2;   ///< 2 is an ellipse, and higher ones come closer to the rectangle around it
-    bool isDrawn = false; ///< on plans
-    float rise = 0;       ///< Its front lies further along the limb.
-};
-
-/// Where two limbs meet, each ends in half a ball, and one of them is drawn.
-enum class End { Flat, Ball, HiddenBall };
-
-/// Cloth around a limb that begins at a point and leads upwards, downwards or to a side.
-class Tube {
-public:
-    Tube(const Vector3f& origin, const Vector3f& direction, uint32_t cornerCount)
-        : origin_(origin), along_(direction.GetNormalized()), side_(along_.Cross(Forwards)),
-          cornerCount_(cornerCount) {}
-
-    void Add(BodyModelBuilder& builder, End start, std::vector<Ring> rings, End end) {
-        if (start != End::Flat)
-            AddHalfBall(rings, rings.begin(), -1);
-        if (end != End::Flat)
-            AddHalfBall(rings, rings.end(), 1);
-        rings_ = std::move(rings);
-        firstDrawn_ = start == End::HiddenBall ? BallRings : 0;
-        lastDrawn_ = static_cast<uint32_t>(rings_.size()) - (end == End::HiddenBall ? BallRings : 0);
-        for (uint32_t ring = 0; ring + 1 < rings_.size(); ++ring)
-            for (uint32_t corner = 0; corner < cornerCount_; ++corner)
-                AddCell(builder, ring, corner);
-        if (start == End::Flat)
-            AddCap(builder, 0, -1);
-        if (end == End::Flat)
-            AddCap(builder, static_cast<uint32_t>(rings_.size()) - 1, 1);
-    }
-
-private:
-    static constexpr Vector3f Forwards{0, 0, 1};
-    static constexpr uint32_t BallRings = 3;
-
-    static void AddHalfBall(std::vector<Ring>& rings, std::vector<Ring>::iterator place, float way) {
-        const Ring edge = way < 0 ? rings.front() : rings.back();
-        std::vector<Ring> ball;
-        for (const auto& [distance, width] : {std::pair{0.5f, 0.866f}, {0.866f, 0.5f}, {1.0f, 0.0f}})
-            ball.push_back({edge.place + way * distance * edge.radii[0],
-                            {width * edge.radii[0], width * edge.radii[1]},
-                            edge.forwards});
-        if (way < 0)
-            std::reverse(ball.begin(), ball.end());
-        rings.insert(place, ball.begin(), ball.end());
-    }
-
-    Vector3f GetPoint(uint32_t ring, uint32_t corner) const {
-        const Ring& place = rings_[ring];
-        const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(corner % cornerCount_) /
-                            static_cast<float>(cornerCount_);
-        const auto bulge = [&](float value) {
-            return std::copysign(std::pow(std::abs(value), 2 / place.exponent), value);
-        };
-        const float forwards = place.radii[1] * bulge(std::sin(angle)) + place.forwards;
-        return origin_ + along_ * (place.place + place.rise * std::max(forwards, 0.0f)) +
-               side_ * (place.radii[0] * bulge(std::cos(angle))) + Forwards * forwards;
-    }
-    /// At right angles to the lines between the neighbours.
-    Vector3f GetNormal(uint32_t ring, uint32_t corner) const {
-        const uint32_t last = static_cast<uint32_t>(rings_.size()) - 1;
-        if (rings_[ring].radii[0] == 0)
-            return along_ * (ring == 0 ? -1.0f : 1.0f);
-        const Vector3f around = GetPoint(ring, corner + 1) - GetPoint(ring, corner + cornerCount_ - 1);
-        const Vector3f onwards =
-            GetPoint(std::min(ring + 1, last), corner) - GetPoint(ring == 0 ? 0 : ring - 1, corner);
-        return onwards.Cross(around).GetNormalized();
-    }
-    BodyModel::Vector2f GetTexturePoint(uint32_t ring, uint32_t corner) const {
-        const float width = rings_[rings_.size() / 2].radii[0] + rings_[rings_.size() / 2].radii[1];
-        const float part = static_cast<float>(corner) / static_cast<float>(cornerCount_);
-        return {part * width * std::numbers::pi_v<float> * Millimetre, rings_[ring].place * Millimetre};
-    }
-
-    /// Two triangles between two rings. Drawn are the lines in front, behind and on both sides: they are the
-    /// contour on plans.
-    void AddCell(BodyModelBuilder& builder, uint32_t ring, uint32_t corner) const {
-        const uint32_t nextRing = ring + 1;
-        const uint32_t next = corner + 1;
-        const bool isLine = corner % (cornerCount_ / 4) == 0 && ring >= firstDrawn_ && nextRing < lastDrawn_;
-        const auto add = [&](const std::pair<uint32_t, uint32_t>(&corners)[3], uint32_t edges) {
-            BodyModel::TexturedTriangle triangle;
-            for (int i = 0; i < 3; ++i) {
-                const auto& [row, column] = corners[i];
-                triangle.triangle.positions[i] = GetPoint(row, column);
-                triangle.triangle.normals[i] = GetNormal(row, column);
-                triangle.textureCoordinates[i] = GetTexturePoint(row, column);
-            }
-            triangle.edges = static_cast<BodyModel::EdgeBits>(edges);
-            builder.AddTexturedTriangle(triangle);
-        };
-        const bool isTip = rings_[nextRing].radii[0] == 0;
-        const bool endsHere = nextRing + 1 == rings_.size() && rings_[nextRing].isDrawn;
-        if (!isTip)
-            add({{ring, corner}, {nextRing, corner}, {nextRing, next}}, isLine * 1u | endsHere * 2u);
-        if (rings_[ring].radii[0] != 0)
-            add({{ring, corner}, {nextRing, next}, {ring, next}},
-                (isTip && isLine) * 1u | rings_[ring].isDrawn * 4u);
-    }
-    void AddCap(BodyModelBuilder& builder, uint32_t ring, float way) const {
-        const Vector3f normal = along_ * way;
-        const Vector3f centre = origin_ + along_ * rings_[ring].place + Forwards * rings_[ring].forwards;
-        for (uint32_t corner = 0; corner < cornerCount_; ++corner) {
-            const Vector3f a = GetPoint(ring, way < 0 ? corner : corner + 1);
-            const Vector3f b = GetPoint(ring, way < 0 ? corner + 1 : corner);
-            builder.AddTexturedTriangle({{{centre, a, b}, {normal, normal, normal}}, {}, 0});
-        }
-    }
-
-    const Vector3f origin_;
-    const Vector3f along_;
-    const Vector3f side_;
-    const uint32_t cornerCount_;
-    std::vector<Ring> rings_;
-    uint32_t firstDrawn_ = 0;
-    uint32_t lastDrawn_ = 0;
-};
+using Ring = Tube::Ring;
+using End = Tube::End;
 
 constexpr uint32_t LimbCorners = 16;
 constexpr uint32_t TorsoCorners = 24;
@@ -272,21 +148,20 @@ Ring Round(float place, float radius) {
 
 /// The joints, too, in millimetres.
 Vector3f ToClothes(const Vector3f& joint) {
-    return joint * (ModelHeight / Millimetre);
+    return joint * (ModelHeight / Tube::Unit);
 }
 
+constexpr float UprightHem = 884;
+
 /// Where the shirt ends. Those who sit have it on their thighs.
-float GetHem(const Actor& actor) {
+float GetHem(const Side& right, const Side& left) {
     constexpr float Hip = 833;
     constexpr float Thigh = 94; // radius, with some air
     constexpr float Belly = 105;
-    float hem = 884;
-    for (const int side : {0, 1}) {
-        const float angle =
-            std::abs(GetAngles(LegAnglesOfPoses, actor.legsPose.Get(), side).hip) * StoredDegree;
-        if (angle > 1)
+    float hem = UprightHem;
+    for (const float angle : {right.hipAngle, left.hipAngle})
+        if (angle > 0)
             hem = std::max(hem, Hip + (Thigh - Belly * std::cos(angle)) / std::sin(angle));
-    }
     return hem;
 }
 
@@ -321,16 +196,23 @@ void AddForearm(BodyModelBuilder& builder, const Side& side) {
 }
 
 /// Between the legs and under the shirt.
-void AddSeat(BodyModelBuilder& builder) {
+void AddSeat(BodyModelBuilder& builder, float hem) {
+    const bool sits = hem > UprightHem; // and the thighs no longer cover its sides
     Tube({}, {0, 1, 0}, TorsoCorners)
         .Add(builder, End::Flat,
-             {{752, {20, 30}}, {760, {70, 52}}, {785, {140, 74}}, {830, {172, 90}}, {950, {160, 90}}},
+             {{766, {24, 46}},
+              {778, {60, 66}, 0, 2.5f},
+              {800, {120, 80}, 0, 3.5f},
+              {835, {sits ? 168.0f : 150.0f, 88}, 0, sits ? 3.0f : 4.0f},
+              {950, {sits ? 172.0f : 140.0f, 90}, 0, sits ? 3.0f : 4.0f}},
              End::Flat);
 }
 
 void AddThigh(BodyModelBuilder& builder, const Side& side) {
+    // It goes on under the shirt, but not so far that it would look out behind.
+    const float top = std::min(60.0f, 16 / std::max(std::sin(side.hipAngle), 0.01f));
     Tube(ToClothes(side.hip) - Vector3f{side.mirror * 6, 0, 0}, side.knee - side.hip, LimbCorners)
-        .Add(builder, End::HiddenBall, {Round(0, 88), Round(90, 85), Round(200, 75), Round(381, 60)},
+        .Add(builder, End::HiddenBall, {Round(-top, 88), Round(0, 88), Round(200, 75), Round(381, 60)},
              End::HiddenBall);
 }
 
@@ -361,12 +243,12 @@ void Actor::BuildPart(const WizardPart& part, BodyModelBuilder& builder) const {
 
     builder.transform = true;
     const auto dress = [&](const Matrix4f& joint) {
-        constexpr float Unit = Millimetre / ModelHeight;
+        constexpr float Unit = Tube::Unit / ModelHeight;
         builder.pointMatrix = Scale(Unit, Unit, Unit) * joint * body;
     };
     if (part.partId == ShirtId) {
         dress({});
-        AddShirt(builder, GetHem(*this));
+        AddShirt(builder, GetHem(right, left));
         for (const Side* const side : {&right, &left}) {
             dress(side->upperArm);
             AddUpperArm(builder, *side);
@@ -375,7 +257,7 @@ void Actor::BuildPart(const WizardPart& part, BodyModelBuilder& builder) const {
         }
     } else if (part.partId == PantsId) {
         dress({});
-        AddSeat(builder);
+        AddSeat(builder, GetHem(right, left));
         for (const Side* const side : {&right, &left}) {
             dress(side->thigh);
             AddThigh(builder, *side);
