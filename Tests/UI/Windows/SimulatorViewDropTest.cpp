@@ -1,6 +1,9 @@
+#include "DemoProject/Builder.h"
+#include "DemoProject/SampleFixtures.h"
 #include "ExpectNear.h"
 #include "LiveSources.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Resources/Gobo.h"
 #include "Model/Base/Resources/Services.h"
 #include "Model/Base/Scenery/Group.h"
 #include "Model/Base/Scenery/Symbol.h"
@@ -234,6 +237,41 @@ TEST_F(GxSimulatorViewDrop, FixturesOfAConsoleStandSideBySide) {
     project->GetUndo().Undo();
     EXPECT_FALSE(project->GetUndo().CanUndo());
     universe.BindExternalUniverse({}, nullptr);
+}
+
+TEST_F(GxSimulatorViewDrop, LampsTakeWhatTheyHaveRoomFor) {
+    using Types = LightingFixture::FixtureTypes;
+    Builder builder;
+    Project& library = *builder.project;
+    Gobo& gobo = builder.AddNamed(library.gobos, U"Horizon");
+    Filter& filter = builder.AddNamed(library.filters, U"Straw");
+    const std::unique_ptr<LightingFixture> host = SampleFixtures::CreateHost(builder);
+    host->frontMount.Store(nullptr);
+    auto& lamp = static_cast<LightingFixture&>(*project->objects.Append(host->Clone(*project)));
+    lamp.SetTransformation(Matrix4f::CreateTranslation(0, 3, 0), false);
+    auto mirror = SampleFixtures::CreateSimple(builder, Types::FrontMountMirror);
+    mirror->selected.Store(true);
+    library.objects.AppendWithoutUndo(std::move(mirror));
+    project->GetUndo().Clear();
+    ShowFrame();
+
+    ItemDragAndDrop filterDrag(ItemDragAndDrop::Filter, filter);
+    ItemDragAndDrop goboDrag(ItemDragAndDrop::Gobo, gobo);
+    SelectablesDragAndDrop mirrorDrag(library, 0, true);
+    const Vector2i place{200, 41};
+    const uint32_t frames = lamp.slotFrames->frames.GetCount();
+    for (Core::Windows::DragAndDrop* const drag :
+         std::initializer_list<Core::Windows::DragAndDrop*>{&filterDrag, &goboDrag, &mirrorDrag}) {
+        EXPECT_EQ(Drop(*drag, {146, 150}), DropEffect::Refuse) << "a box";
+        EXPECT_EQ(Drop(*drag, place), DropEffect::Accept);
+        ShowFrame();
+    }
+    EXPECT_EQ(lamp.slotFrames->frames.GetCount(), frames + 2);
+    EXPECT_TRUE(lamp.frontMount.Get());
+    EXPECT_EQ(Drop(mirrorDrag, place), DropEffect::Refuse) << "it has one";
+    for (int i = 0; i < 3; ++i)
+        project->GetUndo().Undo();
+    EXPECT_FALSE(lamp.frontMount.Get() || project->GetUndo().CanUndo());
 }
 
 TEST_F(GxSimulatorViewDrop, SymbolsStandAloneOrForALamp) {
