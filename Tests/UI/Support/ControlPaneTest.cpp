@@ -369,10 +369,19 @@ TEST_F(GxControlPane, TheConsoleTakesWhatItDrives) {
 
 TEST_F(GxControlPane, AnotherSelectionEndsADrag) {
     LightingFixture& head = AddHead(1);
+    LightingFixture& other = AddHead(21);
+    const auto isHeld = [&] { return Platform::Windows::GetPointerLock(window->GetHandle()).locked; };
+    Select(other, false);
     PressAt(GetThumb());
-    EXPECT_TRUE(Platform::Windows::GetPointerLock(window->GetHandle()).locked);
-    Select(head, false);
-    EXPECT_FALSE(Platform::Windows::GetPointerLock(window->GetHandle()).locked);
+    EXPECT_TRUE(isHeld());
+    head.selected.Set(false, false);
+    Select(other, true); // The column stays, for the other one.
+    EXPECT_FALSE(isHeld());
+    Release();
+    PressAt(GetThumb());
+    EXPECT_TRUE(isHeld());
+    Select(other, false);
+    EXPECT_FALSE(isHeld());
     Release();
     EXPECT_EQ(FindSlider(), nullptr);
 }

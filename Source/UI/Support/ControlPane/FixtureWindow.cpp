@@ -73,6 +73,8 @@ FixtureWindow::Fixtures FixtureWindow::GetFixtures() const {
 }
 
 void FixtureWindow::SetFixtures(const Fixtures& fixtures) {
+    if (fixtures != GetFixtures()) // A console selects, too, while the user holds a slider.
+        GetSpace().EndDragIn(*this);
     fixtures_.assign(fixtures.begin(), fixtures.end());
 }
 

@@ -115,6 +115,12 @@ void GxUiSpace::LoseMouse() {
     Invalidate();
 }
 
+void GxUiSpace::EndDragIn(const GxUiWindow& window) {
+    const auto branch = HoldBranch(grabWindow_);
+    if (std::ranges::find(branch, &window, &Ref<GxUiWindow>::Get) != branch.end())
+        branch.front()->OnMouseLost();
+}
+
 void GxUiSpace::HandlePointerLeft() {
     if (grabButton_ == Button::None)
         mousePosition_ = Outside;

@@ -58,6 +58,8 @@ public:
     void Invalidate() const;
     /// The deepest visible widget there, or null.
     GxUiWindow* FindWindowAt(Vector2i point) const;
+    /// For a widget that shows something else from now on: what is dragged in it ends there.
+    void EndDragIn(const GxUiWindow& window);
     /// Null: none. Tells the old one and then the new one.
     void SetFocus(GxUiWindow* window);
     GxUiWindow* GetFocus() const { return focus_; }
