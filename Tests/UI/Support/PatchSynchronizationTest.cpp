@@ -213,8 +213,12 @@ TEST_F(PatchSynchronizationTest, OnlyTheFixtureWithTheIdentifierIsRemoved) {
     };
     EXPECT_EQ(remove({7, FixtureData::NoConsoleIdentifier}), 0U);
     const Core::Types::Uuid lamp = lamps_.at(3)->GetIdentity();
+    lamps_.at(3)->note.Set(U"Spare", true);
+    EXPECT_EQ(Hear(), "modified 3: 16; ");
     EXPECT_EQ(remove({32}), 1U);
     EXPECT_FALSE(project_->objects.Find(lamp));
+    while (project_->GetUndo().CanUndo()) // Nothing of it can be undone any more.
+        project_->GetUndo().Undo();
     EXPECT_EQ(Hear(), "");
 }
 

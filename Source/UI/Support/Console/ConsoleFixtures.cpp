@@ -37,7 +37,8 @@ private:
 /// 0 when the console doesn't drive it.
 uint16_t GetDrivenChannel(const Fixture& fixture, const Universes& universes) {
     const FixtureController* const controller = fixture.controllers.At(0);
-    return controller && universes.contains(GetUniverse(*controller)) ? GetChannel(fixture) : uint16_t{0};
+    return controller && universes.contains(controller->patch.universe.Get()) ? GetChannel(fixture)
+                                                                              : uint16_t{0};
 }
 
 void DescribeLamp(const LightingFixture& lamp, FixtureData& data) {
@@ -142,20 +143,20 @@ std::vector<FixtureData> Describe(Project& project) {
     return fixtures;
 }
 
-void FindUniverseIndex(FixtureData& fixture, const Universes& universes) {
-    const auto universe = universes.find(fixture.universe);
-    if (universe == universes.end())
-        fixture.universe = {};
-    else
-        fixture.universeIndex = universe->second;
-}
-
 std::vector<FixtureData> Describe(Project& project, const Universes& universes, const Channels& channels) {
-    std::vector<FixtureData> fixtures = Describe(project);
-    if (channels.any())
-        std::erase_if(fixtures, [&](const FixtureData& fixture) { return !channels[fixture.channel]; });
-    for (FixtureData& fixture : fixtures)
-        FindUniverseIndex(fixture, universes);
+    std::vector<FixtureData> fixtures;
+    const bool isAll = channels.none();
+    const DocumentReadLock lock(&project);
+    ForEachController(project, [&](const Fixture& fixture, const FixtureController& controller) {
+        if (!isAll && !channels.test(GetChannel(fixture)))
+            return;
+        FixtureData& data = fixtures.emplace_back(DescribeFixture(fixture, controller));
+        const auto universe = universes.find(controller.patch.universe.Get());
+        if (universe == universes.end())
+            data.universe = {};
+        else
+            data.universeIndex = universe->second;
+    });
     return fixtures;
 }
 

@@ -9,6 +9,7 @@
 #include <vector>
 
 namespace Model::Base {
+class DmxUniverse;
 class Fixture;
 class FixtureController;
 class Project;
@@ -17,8 +18,8 @@ class Project;
 /// The fixtures of a project as a console knows them.
 namespace UI::Support::ConsoleFixtures {
 
-/// The universes that the console drives, with its numbers for them.
-using Universes = std::map<Core::Types::Uuid, uint8_t>;
+/// The universes of a project that the console drives, with its numbers for them.
+using Universes = std::map<const Model::Base::DmxUniverse*, uint8_t>;
 
 /// A set of the console's channels.
 using Channels = std::bitset<65536>;
@@ -54,9 +55,8 @@ void ForEachController(
 
 /// All that can be patched, with their universes, whoever drives those.
 std::vector<Communication::Base::FixtureData> Describe(Model::Base::Project& project);
-/// For the console, which hears only of the universes that it drives.
-void FindUniverseIndex(Communication::Base::FixtureData& fixture, const Universes& universes);
-/// The same for many; of these channels only, if there are any.
+/// For the console, which hears only of the universes that it drives; of these channels only, if there are
+/// any.
 std::vector<Communication::Base::FixtureData> Describe(Model::Base::Project& project,
                                                        const Universes& universes, const Channels& channels);
 

@@ -198,6 +198,8 @@ void ConsoleLink::HandleMessages() {
     } while (Core::GetMilliseconds() - start < TimeForMessages);
     if (std::exchange(hasConsolePatched_, false))
         patch_->SetKnown();
+    if (std::exchange(havePendingChanged_, false))
+        Notify(&ConsoleLinkHandler::HandlePendingFixturesChanged);
 }
 
 void ConsoleLink::Handle(const ConsoleMessage& message) {
@@ -339,8 +341,7 @@ void ConsoleLink::ReportPatch() {
 void ConsoleLink::ApplyPatch(const ConsoleMessage& message) {
     if (!std::exchange(hasConsolePatched_, true))
         ReportPatch();
-    if (ChangePatch(message))
-        Notify(&ConsoleLinkHandler::HandlePendingFixturesChanged);
+    havePendingChanged_ |= ChangePatch(message);
 }
 
 bool ConsoleLink::ChangePatch(const ConsoleMessage& message) {
@@ -387,8 +388,8 @@ bool ConsoleLink::ApplyFixtureList(const ConsoleMessage& message) {
 }
 
 void ConsoleLink::ForgetShow() {
-    if (patch_ && patch_->Reset())
-        Notify(&ConsoleLinkHandler::HandlePendingFixturesChanged);
+    if (patch_)
+        havePendingChanged_ |= patch_->Reset();
 }
 
 // Session
@@ -449,13 +450,13 @@ void ConsoleLink::UseSession(const std::function<void(UserSession&)>& use) {
 }
 
 ConsoleFixtures::Universes ConsoleLink::FindUniverses() {
-    std::vector<Uuid> followed;
+    std::vector<std::pair<const DmxUniverse*, Uuid>> followed;
     for (const DmxUniverse* const universe : project_.universes)
-        followed.push_back(universe->GetExternalUniverse());
+        followed.emplace_back(universe, universe->GetExternalUniverse());
     ConsoleFixtures::Universes universes;
     UseSession([&](UserSession& session) {
-        for (const Uuid& universe : followed) {
-            if (const std::optional<uint8_t> index = session.FindUniverseIndex(universe))
+        for (const auto& [universe, external] : followed) {
+            if (const std::optional<uint8_t> index = session.FindUniverseIndex(external))
                 universes.emplace(universe, *index);
         }
     });
@@ -467,8 +468,8 @@ bool ConsoleLink::DrivesAllFixtures() {
     bool drivesAll = true;
     const Model::Base::DocumentReadLock lock(&project_);
     ConsoleFixtures::ForEachController(project_, [&](const auto&, const auto& controller) {
-        const Uuid universe = ConsoleFixtures::GetUniverse(controller);
-        drivesAll &= universe.IsNil() || universes.contains(universe);
+        drivesAll &= universes.contains(controller.patch.universe.Get()) ||
+                     ConsoleFixtures::GetUniverse(controller).IsNil();
     });
     return drivesAll;
 }
@@ -484,7 +485,7 @@ void ConsoleLink::SendDmxFeedback(Model::Base::DmxUniverseFeedbackBuffer& buffer
             {static_cast<uint16_t>(position.channel), position.pan, position.tilt, position.isFine});
     std::vector<std::pair<Uuid, std::vector<UserSession::ChannelLevel>>> levels;
     for (const auto& entry : buffer.GetUniverses()) {
-        if (!universes.contains(entry->universe->GetExternalUniverse()))
+        if (!universes.contains(entry->universe))
             continue;
         auto& [universe, channels] = levels.emplace_back(entry->universe->GetExternalUniverse(),
                                                          std::vector<UserSession::ChannelLevel>());
@@ -500,8 +501,7 @@ void ConsoleLink::SendDmxFeedback(Model::Base::DmxUniverseFeedbackBuffer& buffer
             session.SendChannelLevels(universe, channels);
     });
     if (isSent)
-        buffer.TakeUniverses(
-            [&](const DmxUniverse& universe) { return universes.contains(universe.GetExternalUniverse()); });
+        buffer.TakeUniverses([&](const DmxUniverse& universe) { return universes.contains(&universe); });
 }
 
 } // namespace UI::Support

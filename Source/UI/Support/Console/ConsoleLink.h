@@ -129,7 +129,8 @@ private:
     State state_ = State::NoConsole;
     std::vector<ConsoleFixtures::Selected> knownSelection_; ///< what both sides know
     bool isApplyingSelection_ = false;                      ///< It comes from the console.
-    bool hasConsolePatched_ = false;                        ///< In this frame.
+    bool hasConsolePatched_ = false;                        ///< In this frame, like the next one.
+    bool havePendingChanged_ = false;
 
     // For all threads
 

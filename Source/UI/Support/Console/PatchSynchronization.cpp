@@ -185,12 +185,19 @@ FixtureChanges PatchSynchronization::TakeChanges(const Universes& universes) {
     const Fixtures before = std::move(knownFixtures_);
     SetKnown();
     FixtureChanges changes = FixtureChanges::Find(before, knownFixtures_);
-    for (Fixtures* const fixtures : {&changes.added, &changes.exchanged}) {
-        for (FixtureData& fixture : *fixtures)
-            FindUniverseIndex(fixture, universes);
-    }
-    for (Modification& change : changes.modified)
-        FindUniverseIndex(change.fixture, universes);
+    std::map<Uuid, uint8_t> indices;
+    for (const auto& [universe, index] : universes)
+        indices.emplace(universe->GetExternalUniverse(), index);
+    const auto findIndex = [&indices](FixtureData& fixture) {
+        const auto index = indices.find(fixture.universe);
+        if (index == indices.end())
+            fixture.universe = {};
+        else
+            fixture.universeIndex = index->second;
+    };
+    std::ranges::for_each(changes.added, findIndex);
+    std::ranges::for_each(changes.exchanged, findIndex);
+    std::ranges::for_each(changes.modified, findIndex, &Modification::fixture);
     return changes;
 }
 
