@@ -274,6 +274,27 @@ TEST_F(GxSimulatorViewDrop, LampsTakeWhatTheyHaveRoomFor) {
     EXPECT_FALSE(lamp.frontMount.Get() || project->GetUndo().CanUndo());
 }
 
+TEST_F(GxSimulatorViewDrop, ViewsAndObjectsReferToWhatTheirProjectHas) {
+    const auto other = Project::Create();
+    Layer& layer = *project->layers.Append(std::make_unique<Layer>(project.get()));
+    FilterSet& filterSet = *project->filterSets.Append(std::make_unique<FilterSet>(project.get()));
+    using Model::Plots::PlotStyle;
+    PlotStyle& style = *project->plotStyles.Append(std::make_unique<PlotStyle>(project.get()));
+    Layer& strange = *other->layers.Append(std::make_unique<Layer>(other.get()));
+    ItemDragAndDrop layerDrag(ItemDragAndDrop::Layer, layer);
+    EXPECT_EQ(Drop(layerDrag, {146, 150}), DropEffect::Accept);
+    EXPECT_EQ(left.layer.Get(), &layer);
+    ItemDragAndDrop strangeDrag(ItemDragAndDrop::Layer, strange);
+    EXPECT_LE(Drop(strangeDrag, {146, 150}), DropEffect::Refuse);
+    EXPECT_EQ(left.layer.Get(), &layer);
+    ItemDragAndDrop styleDrag(ItemDragAndDrop::PlotStyle, style);
+    EXPECT_GT(Drop(styleDrag, {20, 20}), DropEffect::Refuse);
+    EXPECT_EQ(GetSavedView().plotStyle.Get(), &style);
+    ItemDragAndDrop setDrag(ItemDragAndDrop::FilterSet, filterSet);
+    EXPECT_GT(Drop(setDrag, {20, 20}), DropEffect::Refuse);
+    EXPECT_EQ(GetSavedView().layerSet.Get(), &filterSet);
+}
+
 TEST_F(GxSimulatorViewDrop, SymbolsStandAloneOrForALamp) {
     PlotSymbol& outlet = *project->plotSymbols.AppendWithoutUndo(std::make_unique<PlotSymbol>(project.get()));
     ItemDragAndDrop drag(ItemDragAndDrop::PlotSymbol, outlet);
