@@ -188,6 +188,7 @@ bool SimulatorViewCommands::Run(const Core::Windows::UserAction& action) {
     const auto command = std::ranges::find(commands_, &action, &Command::action);
     if (command == commands_.end())
         return false;
+    window_.GetNavigator().ReleaseSelection(); // Undo in a drag takes all of it back, and nothing comes after.
     command->run();
     window_.Redraw(); // Some changes of the camera are announced to nobody.
     return true;

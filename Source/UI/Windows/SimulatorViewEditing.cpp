@@ -110,11 +110,18 @@ void SimulatorViewEditing::AddCommands(SimulatorViewWindow& window,
     Model::Base::SimulatorView& view = window.GetView();
 
     Model::Base::DocumentUndo& history = project.GetUndo();
+    const auto replay = [&](void (Model::Base::DocumentUndo::*step)()) {
+        return [&window, &history, step] {
+            (history.*step)();
+            if (!window.GetNavigator().IsPivotPlaced())
+                window.RestartEditing(); // The middle of the selection may be elsewhere now.
+        };
+    };
     commands.push_back({.action = &actions.undo,
-                        .run = [&history] { history.Undo(); },
+                        .run = replay(&Model::Base::DocumentUndo::Undo),
                         .isEnabled = [&history](const Selection&) { return history.CanUndo(); }});
     commands.push_back({.action = &actions.redo,
-                        .run = [&history] { history.Redo(); },
+                        .run = replay(&Model::Base::DocumentUndo::Redo),
                         .isEnabled = [&history](const Selection&) { return history.CanRedo(); }});
 
     const auto add = [&commands](Core::Windows::UserAction& action, Mask::Command command,

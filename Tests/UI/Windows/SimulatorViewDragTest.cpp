@@ -182,6 +182,22 @@ TEST_F(GxSimulatorViewDrag, ADragEndsWithItsSelection) {
     ExpectOneStep("one half");
 }
 
+TEST_F(GxSimulatorViewDrag, UndoTakesADragBackThatIsStillGoingOn) {
+    const auto getPivot = [this] { return view->GetNavigator().GetPivot(); };
+    Select({&right});
+    PressAt({254, 150});
+    PointAt({264, 150});
+    PointAt({274, 150}, Platform::Windows::ModifierCtrl);
+    EXPECT_GT(getPivot().x, 1.9f);
+    view->GetCommands().Run(actions.undo);
+    PointAt({284, 150});
+    Release();
+    ShowFrame();
+    ExpectNear(GetPlace(right), {1.5f, 0, 0}, 0);
+    ExpectNear(getPivot(), {1.5f, 0, 0}, 1e-5f);
+    EXPECT_FALSE(project->GetUndo().CanUndo());
+}
+
 TEST_F(GxSimulatorViewDrag, PicturesMoveOnTheirObjects) {
     using Core::Types::Composite::Extent;
     using EditMode = UI::Windows::SimulatorViewWindow::EditMode;

@@ -126,6 +126,14 @@ void Navigator::SetPivot(const Vector3f& pivot) {
         EndDrag();
     frame_.pivot = pivot;
     frame_.angle = 0;
+    isPivotPlaced_ = false;
+}
+
+void Navigator::ReleaseSelection() {
+    if (!selectionDrag_)
+        return;
+    selectionDrag_->Finish();
+    EndDrag();
 }
 
 const Matrix4f* Navigator::GetSnapCorrection() const {
@@ -261,8 +269,7 @@ bool Navigator::OnMouse(MouseKind kind, Vector2i point, Vector2f wheel, uint32_t
         current_ = point;
         if (mode_ == Mode::Select || mode_ == Mode::SelectDeeper)
             SelectInRectangle(modifiers);
-        if (selectionDrag_)
-            selectionDrag_->Finish();
+        ReleaseSelection();
         EndDrag();
         break;
     case MouseKind::Wheel:
@@ -291,6 +298,7 @@ void Navigator::Press(MouseKind kind, Vector2i point, uint32_t modifiers) {
         selectionDrag_.emplace(
             SelectionDrag::Context{*this, *dragHandler_, configuration_, selectionBox_, ring_, frame_},
             *grip);
+        isPivotPlaced_ |= grip->kind == SelectionDrag::Kind::MovePivot;
         SetMode(Mode::Drag);
     } else if (kind == MouseKind::RightDown ? handler_.BeginPoint()
                                             : tools_.canPoint && handler_.BeginPointAt(point)) {

@@ -61,7 +61,11 @@ public:
     void ClearSelection();
     /// For another selection. A drag of the old one ends.
     void SetPivot(const Vector3f& pivot);
+    /// As if the hand let go of it now.
+    void ReleaseSelection();
     const Vector3f& GetPivot() const { return frame_.pivot; }
+    /// Whether the user has put it elsewhere for this selection.
+    bool IsPivotPlaced() const { return isPivotPlaced_; }
     /// What a drag of the selection has come to, to be read beside it.
     /// While the selection is dragged near something: what would take it there, else null.
     const Matrix4f* GetSnapCorrection() const;
@@ -149,6 +153,7 @@ private:
     bool hasSelection_ = false;
     SelectionTools tools_;
     SelectionFrame frame_;
+    bool isPivotPlaced_ = false;
     SelectionBox selectionBox_;
     PivotRing ring_;
     std::optional<SelectionDrag> selectionDrag_;
