@@ -83,7 +83,7 @@ void SceneStates::SetTransformation(const Scene& scene, const Matrix4f& matrix, 
     SceneState* const state = Find(scene);
     if (!state)
         Add(scene, undo).transformation.Set(matrix, false);
-    else if (!IsSame(state->transformation.Get(), matrix))
+    else if (undo || !IsSame(state->transformation.Get(), matrix)) // The next steps of a drag rely on the first.
         state->transformation.Set(matrix, undo);
 }
 
