@@ -14,6 +14,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
+#include <vector>
 
 namespace Model::Base {
 
@@ -85,25 +86,41 @@ public:
         const Slot& GetMainSlot() const { return blend < 0.5f ? current : next; }
     };
 
-    /// Values of which only the first ones count. Copies take no others.
-    template <typename T, uint32_t Capacity>
+    /// Values of which only the first ones count; copies take no others. Most beams need one or none, so only
+    /// those that somebody has written take memory. All others are the same.
+    template <typename T>
     class Values {
     public:
-        explicit Values(const T& value = {}) { values_.fill(value); }
+        explicit Values(const T& others = {}) : others_(others) {}
         Values(const Values& other) = default;
         Values& operator=(const Values& other) {
             count = other.count;
-            std::copy_n(other.values_.begin(), count, values_.begin());
+            const size_t copied = std::min<size_t>(count, other.written_.size());
+            written_.assign(other.written_.data(), other.written_.data() + copied);
             return *this;
         }
 
-        T& operator[](uint32_t index) { return values_[index]; }
-        const T& operator[](uint32_t index) const { return values_[index]; }
+        T& operator[](uint32_t index) {
+            if (index >= written_.size())
+                written_.resize(index + 1, others_);
+            return written_[index];
+        }
+        const T& operator[](uint32_t index) const {
+            return index < written_.size() ? written_[index] : others_;
+        }
+
+        bool operator==(const Values& other) const {
+            uint32_t same = 0;
+            while (same < count && (*this)[same] == other[same])
+                ++same;
+            return count == other.count && same == count;
+        }
 
         uint32_t count = 0;
 
     private:
-        std::array<T, Capacity> values_;
+        std::vector<T> written_;
+        T others_;
     };
 
     /// A value of the beam's profiles at the present zoom.
@@ -118,8 +135,8 @@ public:
     float rotationFactor = 1;
     float intensityScale = 1;
 
-    Values<Vector3f, MaxCells> cellColors{Vector3f{1, 1, 1}};
-    Values<float, MaxPhases> phases; ///< Of the openings of a beam that spins, from -1 to 1.
+    Values<Vector3f> cellColors{Vector3f{1, 1, 1}};
+    Values<float> phases; ///< Of the openings of a beam that spins, from -1 to 1.
 
     float zoom = 0; ///< 0 wide to 1 narrow.
     float iris = 0; ///< 0 open to 1 closed.

@@ -81,11 +81,6 @@ bool Differ(const Record& a, const Record& b, Members... members) {
     return (!(a.*members == b.*members) || ...);
 }
 
-template <typename T, uint32_t Capacity>
-bool Differ(const Parameters::Values<T, Capacity>& a, const Parameters::Values<T, Capacity>& b) {
-    return a.count != b.count || !std::equal(&a[0], &a[0] + a.count, &b[0]);
-}
-
 /// Of either end of the zoom.
 template <typename... Members>
 bool DifferInProfiles(const Parameters& a, const Parameters& b, Members... members) {
@@ -222,8 +217,8 @@ uint32_t LightBeamInstance::FindChanges(const State& before, const State& now) c
     note(DifferInProfiles(a, b, &BeamProfile::image, &BeamProfile::cutOffImage) ||
              Differ(a, b, &Parameters::filamentAngle),
          ProfileProduct | ColorProduct | (hasProfileInPicture ? uint32_t{PictureProduct} : 0));
-    note(DifferInProfiles(a, b, &BeamProfile::flux) || Differ(a, b, &Parameters::intensityScale) ||
-             Differ(a.cellColors, b.cellColors) || Differ(a.phases, b.phases),
+    note(DifferInProfiles(a, b, &BeamProfile::flux) ||
+             Differ(a, b, &Parameters::intensityScale, &Parameters::cellColors, &Parameters::phases),
          ColorProduct);
     note(Differ(before, now, &State::clipsAtBarnDoors, &State::isWideOpening, &State::openingSize) ||
              DifferInProfiles(a, b, &BeamProfile::extentThreshold, &BeamProfile::cutOffLevel),
