@@ -6,7 +6,8 @@ using Types::String;
 
 Types::Uuid StreamReader::ReadUuid() {
     Types::Uuid uuid;
-    return Read(uuid.bytes.data(), 16) == 16 ? uuid : Types::Uuid();
+    uuid.bytes = Read<decltype(uuid.bytes)>();
+    return uuid;
 }
 
 String StreamReader::ReadString() {

@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <bit>
 #include <cstdint>
+#include <cstring>
 #include <type_traits>
 
 namespace Core::IO {
@@ -93,6 +94,10 @@ T StreamReader::Read() {
         return Read<uint8_t>() != 0;
     } else {
         T value{};
+        if (const void* const bytes = Take(sizeof(T))) {
+            std::memcpy(&value, bytes, sizeof(T)); // Nearly always.
+            return value;
+        }
         return Read(&value, sizeof(T)) == sizeof(T) ? value : T{};
     }
 }
