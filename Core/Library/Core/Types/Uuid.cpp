@@ -7,8 +7,8 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <cstring>
-#include <random>
 
 namespace Core::Types {
 
@@ -19,19 +19,34 @@ void SetVersion(Uuid& id, uint8_t version) {
     id.bytes[8] = (id.bytes[8] & 0x3F) | 0x80;
 }
 
-std::mt19937_64 MakeGenerator() {
-    std::array<uint32_t, 16> seed;
-    Platform::RandomBytes(seed.data(), sizeof seed);
-    std::seed_seq sequence(seed.begin(), seed.end());
-    return std::mt19937_64(sequence);
-}
+/// xoshiro256++: its whole state fits into half a cache line.
+class Generator {
+public:
+    Generator() { Platform::RandomBytes(state_.data(), sizeof state_); }
+
+    uint64_t Next() {
+        auto& [a, b, c, d] = state_;
+        const uint64_t number = std::rotl(a + d, 23) + a;
+        const uint64_t shifted = b << 17;
+        c ^= a;
+        d ^= b;
+        b ^= c;
+        a ^= d;
+        c ^= shifted;
+        d = std::rotl(d, 45);
+        return number;
+    }
+
+private:
+    std::array<uint64_t, 4> state_;
+};
 
 } // namespace
 
 Uuid Uuid::Create() {
     // Every node of a project gets one, and most give it back for that of the file. So it must cost nothing.
-    static thread_local std::mt19937_64 random = MakeGenerator();
-    const std::array<uint64_t, 2> numbers{random(), random()};
+    static thread_local Generator random;
+    const std::array<uint64_t, 2> numbers{random.Next(), random.Next()};
     Uuid id;
     static_assert(sizeof numbers == sizeof id.bytes);
     std::memcpy(id.bytes.data(), numbers.data(), sizeof numbers);
