@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace Model::RealTime {
 
@@ -113,10 +114,10 @@ void MechanicalHandler::UnregisterFromManager() {
     manager_->RemoveMechanicalHandler(this);
 }
 
-void MechanicalHandler::SetDefinition(const MechanicalDefinition& definition) {
+void MechanicalHandler::SetDefinition(MechanicalDefinition definition) {
     CORE_ASSERT(definition.cells.size() <= MechanicalDefinition::MostCells);
     const CriticalSectionGuard guard(lock_);
-    definition_ = definition;
+    definition_ = std::move(definition);
     MechanicalDefinition::Framing& framing = definition_.framing;
     for (float* const number : {&framing.greatestInsertion, &framing.greatestAngle, &framing.smallestGap})
         if (!(std::abs(*number) <= 360)) // It comes from a file, which is damaged.
@@ -124,7 +125,7 @@ void MechanicalHandler::SetDefinition(const MechanicalDefinition& definition) {
 
     MechanicalColorimetries& colorimetries = manager_ ? manager_->GetColorimetries() : GetOwnColorimetries();
     std::vector<MechanicalColorimetries::Handle> handles;
-    for (const MechanicalColorimetry::EmitterDefinition& emitters : definition.emitters)
+    for (const MechanicalColorimetry::EmitterDefinition& emitters : definition_.emitters)
         handles.push_back(colorimetries.GetHandle(emitters));
     colorimetries_ = std::move(handles);
     channels_.SetDefinition(definition_);

@@ -37,7 +37,7 @@ public:
     void UnregisterFromManager();
 
     /// On the main thread. What the owner had before stays where it is; the rest waits for `Reset`.
-    void SetDefinition(const MechanicalDefinition& definition);
+    void SetDefinition(MechanicalDefinition definition);
     const MechanicalDefinition& GetDefinition() const { return definition_; }
     /// Of each emitter definition, in their order.
     const std::vector<MechanicalColorimetries::Handle>& GetColorimetries() const { return colorimetries_; }

@@ -7,6 +7,7 @@
 #include "Model/Base/Universes/DmxUniverseFeedbackBuffer.h"
 #include "Model/RealTime/MechanicalHandlerLock.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Model::Base {
@@ -144,6 +145,7 @@ FixtureControllerMode FixtureControllerMode::Deserialize(ProjectDeserializationC
         mode.attributes.push_back({key, kind, reader.ReadString()});
     }
     const auto count = reader.Read<uint32_t>();
+    mode.parameters.reserve(std::min(count, 512u)); // More have no place in a universe.
     while (mode.parameters.size() < count && !reader.IsFailed())
         mode.parameters.push_back(Parameter::Deserialize(context, reader));
     return mode;

@@ -16,6 +16,7 @@
 #include "Model/Base/Universes/DmxUniverseFeedbackBuffer.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace Model::Base {
 
@@ -710,7 +711,7 @@ bool LightingFixture::RequestFeatureInGroup(uint32_t feature, uint8_t group, uin
     }
     const auto steps = access.GetSteps(feature, group, index, value, sink);
     for (const LightingFixtureFeatureAccess::Step& step : steps)
-        ApplyControlRequest(step.request, step.value, sink, keepValue);
+        ApplyControlRequest(step.request, step.value, sink, std::ref(keepValue));
     return !steps.empty();
 }
 

@@ -193,6 +193,7 @@ void LightingFixtureBeams::UpdateFrames() {
     for (size_t i = 0; i < wheels_.size(); ++i) {
         const FrameList* const list = fixture_.wheels.At(static_cast<uint32_t>(i))->frameList.Get();
         const uint32_t count = list ? std::min(list->frames.GetCount(), MechanicalDefinition::MostSlots) : 0;
+        wheels_[i].reserve(count);
         for (uint32_t frame = 0; frame < count; ++frame)
             wheels_[i].emplace_back(list->frames.At(frame));
     }

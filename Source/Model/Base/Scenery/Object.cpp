@@ -188,12 +188,14 @@ bool Object::SetRelativeTransformation(const Matrix4f& matrix) {
 
 void Object::UpdateRiders() {
     // A ring of carriers that closes or opens moves whoever rides on any of them.
-    std::vector<Object*> riders{this};
-    const auto addRider = [&riders](DocumentNode& referrer, uint32_t propertyId) {
+    std::vector<Object*> riders; // Nearly always none.
+    const auto addRider = [this, &riders](DocumentNode& referrer, uint32_t propertyId) {
         auto* const rider = propertyId == MotionFixtureId ? static_cast<Object*>(&referrer) : nullptr;
-        if (rider && std::find(riders.begin(), riders.end(), rider) == riders.end())
+        if (rider && rider != this && std::find(riders.begin(), riders.end(), rider) == riders.end())
             riders.push_back(rider);
     };
+    UpdateRelativeTransformation();
+    ForEachReferrer(addRider);
     for (size_t i = 0; i < riders.size(); ++i) {
         riders[i]->UpdateRelativeTransformation();
         riders[i]->ForEachReferrer(addRider);
