@@ -13,6 +13,7 @@
 #include "Model/Operations/Materials/MaterialMappingOperation.h"
 #include "Model/Operations/Placement/GetExtentOperation.h"
 #include "Model/Operations/Placement/ViewAxes.h"
+#include "Model/Operations/Selection/GetSelectionOperation.h"
 #include "Model/Operations/Selection/SelectionOperationMask.h"
 #include "Model/Plots/PlotStyle.h"
 #include "UI/Support/View/ProjectInformation.h"
@@ -340,7 +341,9 @@ Support::Navigator::SelectionTools SimulatorViewWindow::GetSelectionTools() cons
     }
     const bool isAligned = view_.GetPlotView() != Model::Base::PlotSpace::World;
     const bool canRotate = CanEdit() && IsFacingPlane() && allows(Mask::Rotate);
-    const bool areSeveral = selection.selected > 1;
+    // A group with its members, or a lamp with its labels, is one thing.
+    const bool areSeveral = selection.selected > 1 &&
+                            Model::Operations::GetSelectionOperation::GetUnits(GetProject()).size() != 1;
     return {.hasMenu = true,
             .hasEditing = editingLevel_ != EditingLevel::Presentation,
             .hasControl = IsLive() && allows(Mask::ControlFixture),

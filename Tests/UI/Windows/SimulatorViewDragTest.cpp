@@ -138,6 +138,10 @@ TEST_F(GxSimulatorViewDrag, CornersSpreadTheSelection) {
     DragBy({100, 103}, {290, 190});
     EXPECT_LT(GetPlace(left).x, GetPlace(right).x);
     ExpectOneStep("a smaller one");
+    EXPECT_TRUE(view->GetCommands().Run(actions.group));
+    ShowFrame();
+    DragBy({100, 103}, {30, 20});
+    EXPECT_TRUE(text.starts_with("Δ")) << "A group is one thing: " << text;
 }
 
 TEST_F(GxSimulatorViewDrag, ThePlanSlidesAtItsEdge) {
