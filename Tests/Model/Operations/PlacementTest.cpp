@@ -109,6 +109,27 @@ TEST_F(PlacementTest, GroupsTurnAsOne) {
     ExpectNear(first.GetTransformation().GetAxis(0), {-1, 0, 0});
 }
 
+TEST_F(PlacementTest, RidersGoWhereTheyAreSeenToGo) {
+    auto& turntable = Add<TestObject>();
+    turntable.motion = std::make_unique<Matrix4f>(Matrix4f::CreateRotationY(std::numbers::pi_v<float> / 2));
+    Wizards::Box& box = AddBox(1, 1, At(2));
+    box.motionFixture.Set(&turntable, false);
+    const auto getSeen = [&box] {
+        return (box.GetTransformation() * box.GetRelativeTransformation()).GetTranslation();
+    };
+    const Vector3f before = getSeen();
+    EXPECT_NEAR(before.x, 0, 1e-5f);
+    const TransformOperation::Move move{.matrix = At(1), .isMoved = true};
+    Select({&box});
+    TransformOperation::Run(*project, move);
+    ExpectNear(getSeen(), before + Vector3f{1, 0, 0});
+
+    const Vector3f onTable = GetPlace(box);
+    Select({&turntable, &box});
+    TransformOperation::Run(*project, move);
+    ExpectNear(GetPlace(box), onTable + Vector3f{1, 0, 0});
+}
+
 TEST_F(PlacementTest, PlansCanBeDrawnOtherwise) {
     Wizards::Box& box = AddBox(1, 1, At(2));
     Select({&box});

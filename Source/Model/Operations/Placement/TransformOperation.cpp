@@ -38,6 +38,19 @@ bool TransformOperation::Filter(const Object& object) const {
     return object.GetKind() == Kind::Group || IsWanted(object);
 }
 
+/// What does the same to the object before it is moved. With its motion fixture it goes along anyway.
+Matrix4f TransformOperation::GetUnmoved(const Matrix4f& matrix, const Object& object) const {
+    const Object* outermost = &object;
+    while (const Object* const fixture = outermost->FindMotionFixture()) {
+        if (!IsWanted(*fixture) || fixture->IsInMotionFixtureCycle())
+            break;
+        outermost = fixture;
+    }
+    const Matrix4f& motion = outermost->GetRelativeTransformation();
+    Matrix4f back = motion;
+    return back.Invert() ? motion * matrix * back : matrix;
+}
+
 void TransformOperation::Visit(Object& object) {
     const bool isInGroup = GetGroupDepth() > 0;
     if (object.GetKind() == Kind::Group) {
@@ -48,10 +61,11 @@ void TransformOperation::Visit(Object& object) {
     }
     const bool isLoneLabel = object.GetKind() == Kind::Annotation &&
                              !IsWanted(static_cast<const Base::Annotation&>(object).GetAnnotated());
-    if (isInGroup && !isLoneLabel)
-        object.Transform(move_.space, memberMatrix_, TransformMode::AboutOrigin, move_.undo);
-    else
-        object.Transform(move_.space, move_.matrix, move_.mode, move_.undo);
+    const bool isMember = isInGroup && !isLoneLabel;
+    const TransformMode mode = isMember ? TransformMode::AboutOrigin : move_.mode;
+    const Matrix4f& matrix = isMember ? memberMatrix_ : move_.matrix;
+    const bool isUnmoved = !move_.isMoved || move_.mode != TransformMode::AboutOrigin;
+    object.Transform(move_.space, isUnmoved ? matrix : GetUnmoved(matrix, object), mode, move_.undo);
 }
 
 } // namespace Model::Operations

@@ -18,6 +18,8 @@ public:
         Matrix4f matrix{};
         TransformMode mode = TransformMode::AboutOrigin;
         bool undo = true;
+        /// As a live view shows the objects: where motion fixtures have taken them.
+        bool isMoved = false;
     };
 
     explicit TransformOperation(const Move& move, Base::FilterMode filterMode = Base::FilterMode::Selected)
@@ -32,6 +34,7 @@ protected:
 
 private:
     bool IsWanted(const Base::Object& object) const { return Visitor::Filter(object); }
+    Matrix4f GetUnmoved(const Matrix4f& matrix, const Base::Object& object) const;
 
     const Move move_;
     Matrix4f memberMatrix_; ///< For everything in the present group.

@@ -64,12 +64,17 @@ void SimulatorViewDragHandler::Transform(const Matrix4f& matrix, TransformMode m
     if (window_.HasNewSelection())
         return; // The drag of the old one is about to end.
     Model::Base::Project& project = window_.GetProject();
+    const Dialogs::EditedView view = window_.GetEditedView();
     const bool undo = !hasChanged_;
     if (window_.GetEditMode() == EditMode::MapMaterial)
         Model::Operations::MaterialMappingOperation(project).Transform(matrix, undo);
     else
         Model::Operations::TransformOperation::Run(
-            project, {.space = window_.GetEditedView().space, .matrix = matrix, .mode = mode, .undo = undo});
+            project, {.space = view.space,
+                      .matrix = matrix,
+                      .mode = mode,
+                      .undo = undo,
+                      .isMoved = view.request.mode == Model::Base::BoundsMode::Moved});
     hasChanged_ = true;
     window_.Redraw();
 }
