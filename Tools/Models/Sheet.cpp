@@ -84,7 +84,7 @@ Sheet::Point Meet(const Solid& solid, Vector start, const Vector& direction) {
 
 Vector GetDarkNormal(const Vector& normal) {
     const Vector down{0, -1, 0};
-    return GetDirection(GetDirection(down - normal * normal.Dot(down)) + normal * 0.1f);
+    return GetDirection(GetDirection(down - normal * normal.Dot(down)) + normal * 0.5f);
 }
 
 float Look(const std::vector<std::pair<float, float>>& table, float place) {

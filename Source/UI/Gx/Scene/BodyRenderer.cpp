@@ -394,8 +394,9 @@ void BodyRenderer::DrawGBuffer(RenderCommandEncoder& encoder, const ViewState& v
         encoder.state.modelMatrix = visible.matrix;
         // A picture may lie on the mesh in folds that only its own corners know.
         const uint32_t lines = material.HasPictures() ? 0 : view.lines;
-        DrawSurface(encoder, instance, view,
-                    FindSketch(*instance.GetBody(), visible.bounds, viewProjection, lines, 0.5f));
+        DrawSurface(
+            encoder, instance, view,
+            FindSketch(*instance.GetBody(), visible.bounds, viewProjection, lines, instance.GetTolerance()));
     }
     encoder.SetListOptions(false, false, 0);
 }
@@ -424,8 +425,9 @@ void BodyRenderer::DrawSilhouettes(RenderCommandEncoder& encoder, const ViewStat
         }
         encoder.state.modelMatrix = visible.matrix;
         const uint32_t lines = material.HasPictures() ? 0 : view.lines;
-        DrawSurface(encoder, instance, view,
-                    FindSketch(*instance.GetBody(), visible.bounds, viewProjection, lines, 0.5f));
+        DrawSurface(
+            encoder, instance, view,
+            FindSketch(*instance.GetBody(), visible.bounds, viewProjection, lines, instance.GetTolerance()));
     }
     encoder.SetListOptions(false, false, 0);
 }

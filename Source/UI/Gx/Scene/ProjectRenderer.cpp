@@ -196,6 +196,7 @@ public:
                  .panel = isFace(*part) ? static_cast<const Model::Wizards::Panel*>(&wizard) : nullptr,
                  // Who looks from outside sees into the room.
                  .isOneSided = part->partId == Model::Wizards::BlackBox::WallsId,
+                 .isLayered = wizard.GetType() == Model::Wizards::Wizard::Type::Actor,
                  .material = part->HasOwnMaterial() ? &part->material : nullptr,
                  .getDefaultMaterial = [&look = part->look](MaterialCache& materials) {
                      return materials.GetColorMaterial(look.color.value, look.roughness, look.metallic);
