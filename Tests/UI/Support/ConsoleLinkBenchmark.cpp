@@ -2,6 +2,7 @@
 
 #include "DemoProject/Builder.h"
 #include "Desk.h"
+#include "FrameBetween.h"
 #include "LiveSources.h"
 #include "Model/Base/TestFixture.h"
 #include "Model/Base/Universes/DmxUniverse.h"
@@ -79,16 +80,12 @@ void FollowFlood(benchmark::State& state) {
 }
 BENCHMARK(FollowFlood)->Arg(1)->Arg(17)->Unit(benchmark::kMicrosecond);
 
-/// What one edit costs where the patch is synchronized, among so many fixtures. The user takes his time, and
-/// frames are drawn meanwhile: so the fixtures aren't in the processor's caches.
+/// What one edit costs where the patch is synchronized, among so many fixtures.
 void ReportPatch(benchmark::State& state) {
     Show show(state.range(0), true);
-    std::vector<uint8_t> frame(64 << 20);
+    FrameBetween frame;
     for (auto _ : state) {
-        state.PauseTiming();
-        for (size_t i = 0; i < frame.size(); i += 64)
-            ++frame[i];
-        state.ResumeTiming();
+        frame.Draw(state);
         show.GetFixture().note.Set(U"Spare", false);
         show.link.HandleMessages();
     }

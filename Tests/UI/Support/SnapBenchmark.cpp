@@ -1,5 +1,6 @@
 // What it takes to find out to what a point or an object snaps, next to a walk that only measures all
 // objects.
+#include "FrameBetween.h"
 #include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Static.h"
@@ -38,7 +39,9 @@ struct Field {
 
 void MeasureObjects(benchmark::State& state) {
     const Field field(state.range(0));
+    FrameBetween frame;
     for ([[maybe_unused]] auto _ : state) {
+        frame.Draw(state);
         Model::Operations::GetExtentOperation operation(field.view.bounds, 0);
         operation.VisitProject(*field.project);
         benchmark::DoNotOptimize(operation.GetExtent());
@@ -47,9 +50,12 @@ void MeasureObjects(benchmark::State& state) {
 
 void SnapPoint(benchmark::State& state) {
     const Field field(state.range(0));
-    for ([[maybe_unused]] auto _ : state)
+    FrameBetween frame;
+    for ([[maybe_unused]] auto _ : state) {
+        frame.Draw(state);
         benchmark::DoNotOptimize(
             SnapOrchestrator::SnapPoint(*field.project, field.view, {0.5f, 0.01f, 0}, {}));
+    }
 }
 
 /// One truss among many.
@@ -66,8 +72,11 @@ void SnapTruss(benchmark::State& state) {
     add(50.1f, 10.1f).selected.Set(true, false);
     const SnapOrchestrator::View view{.bounds = {.matrix = Matrix4f::CreateTranslation(0, 0, -10)},
                                       .size = {178, 100}};
-    for ([[maybe_unused]] auto _ : state)
+    FrameBetween frame;
+    for ([[maybe_unused]] auto _ : state) {
+        frame.Draw(state);
         benchmark::DoNotOptimize(SnapOrchestrator::SnapObjects(*project, view, FilterMode::Selected));
+    }
 }
 
 BENCHMARK(MeasureObjects)->Arg(5000)->Arg(10000)->Unit(benchmark::kMicrosecond);
