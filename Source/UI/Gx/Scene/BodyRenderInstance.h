@@ -58,7 +58,7 @@ struct BodyRenderInstanceDescription {
 
     bool hasBoldOutline = false; ///< in drawings
     bool isOneSided = false;     ///< whatever its material says
-    bool isLayered = false;      ///< The object's bodies lie closely one over the other, as hair over skin.
+    bool isOnTop = false;        ///< It lies closely over another body, as hair over skin.
     const Model::Base::MaterialProperty* material = nullptr;
     /// Where the object has no material. It is asked again whenever the object has changed.
     std::function<MaterialCache::Entry(MaterialCache&)> getDefaultMaterial{};
@@ -93,7 +93,7 @@ public:
     /// Only for those with a body. It isn't seen from behind.
     bool IsOneSided() const { return description_.isOneSided || !material_->IsDoubleSided(); }
     /// By how many lines of a picture a simpler mesh may be off.
-    float GetTolerance() const { return description_.isLayered ? 0.1f : 0.5f; }
+    float GetTolerance() const { return description_.isOnTop ? 0.1f : 0.5f; }
     /// Null when it always keeps its shape.
     BodyAnimator* GetAnimator() const { return animator_.get(); }
     /// Of a mesh that its animation has moved; else none.

@@ -26,6 +26,7 @@
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/Plots/PlotStyle.h"
 #include "Model/RealTime/RealTimeManager.h"
+#include "Model/Wizards/Actor.h"
 #include "Model/Wizards/BlackBox.h"
 #include "Model/Wizards/Panel.h"
 #include "UI/Gx/Device/RenderResources.h"
@@ -196,7 +197,7 @@ public:
                  .panel = isFace(*part) ? static_cast<const Model::Wizards::Panel*>(&wizard) : nullptr,
                  // Who looks from outside sees into the room.
                  .isOneSided = part->partId == Model::Wizards::BlackBox::WallsId,
-                 .isLayered = wizard.GetType() == Model::Wizards::Wizard::Type::Actor,
+                 .isOnTop = part->partId == Model::Wizards::Actor::HairId,
                  .material = part->HasOwnMaterial() ? &part->material : nullptr,
                  .getDefaultMaterial = [&look = part->look](MaterialCache& materials) {
                      return materials.GetColorMaterial(look.color.value, look.roughness, look.metallic);
