@@ -48,7 +48,8 @@ PixelBuffer RenderProducer::Render(const Application::Configuration& configurati
     Gx::PrimitiveRenderer renderer(resources_, Gx::PrimitiveRenderer::DepthRange::Symmetric);
     PixelBuffer pixels = Render(project, state, Gx::GetCameraViewParameters(*view.camera.Get()),
                                 [&](Gx::RenderCommandEncoder& encoder) {
-                                    ProjectInformation::Draw(project, resources_, buffer, state);
+                                    if (state.projectInformation)
+                                        ProjectInformation::Draw(project, resources_, buffer, state);
                                     renderer.Draw(encoder, buffer, state.output);
                                 });
     if (mode == ColorMode::HighRange)

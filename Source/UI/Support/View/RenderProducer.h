@@ -25,7 +25,7 @@ public:
 
     explicit RenderProducer(Gx::RenderResources& resources) : resources_(resources) {}
 
-    /// What the saved view shows, with the caption of the project.
+    /// What the saved view shows, with the caption of the project if it asks for that.
     Core::Imaging::PixelBuffer Render(const Application::Configuration& configuration,
                                       const Model::Base::SimulatorView& view, uint32_t width, uint32_t height,
                                       ColorMode mode);
