@@ -56,7 +56,7 @@ public:
     void Reset(const MechanicalDefinition& definition);
     /// False when nothing has changed.
     bool Step(uint32_t time, int32_t milliseconds);
-    /// Nothing will change by itself, after a step without a change.
+    /// Nothing will change by itself, after a step that took time and changed nothing.
     bool CanRest() const;
 
     /// The channel that requests of this type set; null when there is none. The index counts from 1, as in

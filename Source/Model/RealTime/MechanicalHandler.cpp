@@ -171,8 +171,10 @@ void MechanicalHandler::Advance(uint32_t time, int32_t milliseconds) {
     bool hasMoved = false;
     {
         const CriticalSectionGuard guard(lock_);
-        hasMoved = !isResting_ && channels_.Step(time, milliseconds);
-        isResting_ = !hasMoved && channels_.CanRest();
+        if (!isResting_) {
+            hasMoved = channels_.Step(time, milliseconds);
+            isResting_ = !hasMoved && milliseconds > 0 && channels_.CanRest();
+        }
     }
     if (isUpdateRequested_.exchange(false) || hasMoved)
         Update();

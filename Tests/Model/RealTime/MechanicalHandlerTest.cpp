@@ -62,6 +62,17 @@ TEST_F(MechanicalHandlerTest, MovesInFramesAndTellsItsOwner) {
     EXPECT_EQ(Settle(lamp).heads[0].pan, -1);
 }
 
+/// The first frame of all takes no time, and neither does one that follows within the same millisecond.
+TEST_F(MechanicalHandlerTest, AWheelGoesOnTurningAfterAFrameWithoutTime) {
+    MechanicalDefinition definition;
+    definition.wheels.push_back({.slotCount = 8, .fastestRotationSpinTime = 1});
+    TestHandler lamp(manager_, definition);
+    lamp.ApplyControlNow(MakeRequest(Request::WheelRotationMode, Request::Spin), 0);
+    manager_.RunFrame();
+    manager_.Run(250);
+    EXPECT_FLOAT_EQ(lamp.outputs.wheels[0].rotation, 90);
+}
+
 /// Shutters work in both groups of a cell or in their own one.
 TEST_F(MechanicalHandlerTest, ACellShinesAsItsGroupsSay) {
     MechanicalDefinition definition = MakeLamp();
