@@ -1,6 +1,7 @@
 #include "Model/Wizards/Panel.h"
 
 #include "Model/Base/Project/Project.h"
+#include "Model/Wizards/PanelAnnotation.h"
 #include "Model/Wizards/PanelMaskTextureCache.h"
 
 #include <algorithm>
@@ -165,6 +166,7 @@ const WizardClass Panel::Description{
 Panel::Panel(Base::Project* project) : Wizard(project, Description) {
     AddPart(screenPart, ScreenPartId, WizardPart::MaterialAssignable | WizardPart::MappingAdjustable);
     AddPart(framePart, FramePartId, 0, {.color = 0xFF151515, .roughness = 0.65f, .metallic = 0.95f});
+    annotation.Store(std::make_unique<PanelAnnotation>(*this));
 }
 
 Matrix4f Panel::GetDefaultMappingTransformation() const {
@@ -186,6 +188,12 @@ void Panel::PropertyChanged(uint32_t propertyId, Base::ChangeFlags flags) {
     if (IsAttached() && propertyId >= WidthId && propertyId <= PixelStripGapHeightId)
         UpdateMasks();
     Wizard::PropertyChanged(propertyId, flags);
+    if (!IsAttached())
+        return;
+    if (propertyId >= PixelPitchWidthId && propertyId <= PixelStripGapHeightId)
+        PropertyChanged(DrawingChanged, flags);
+    else if (propertyId == ExtraTextId)
+        PropertyChanged(PlotAppearanceChanged, flags);
 }
 
 // Pixels

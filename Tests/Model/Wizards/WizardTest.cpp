@@ -1,6 +1,8 @@
 #include "Model/Wizards/Wizard.h"
 
+#include "Model/Base/Document/DocumentNodePropertiesTrigger.h"
 #include "Model/Base/RecordTest.h"
+#include "Model/Base/TestDocument.h"
 #include "Model/Wizards/Arch.h"
 #include "Model/Wizards/BlackBox.h"
 #include "Model/Wizards/Box.h"
@@ -270,6 +272,25 @@ TEST_F(WizardTest, PanelsHavePixels) {
     panel.pixelWidth.Set(std::numeric_limits<float>::quiet_NaN(), false);
     EXPECT_EQ(panel.GetColumnCount(), 0u);
     EXPECT_TRUE(panel.GetPixelMask());
+}
+
+TEST_F(WizardTest, LabelsOfPanelsSayMore) {
+    auto& panel = Add<Panel>();
+    const UnitAnnotation& label = *panel.annotation.Get();
+    EXPECT_TRUE(label.GetText().IsNullOrEmpty());
+    panel.unit.Set(U"12", false);
+    EXPECT_EQ(label.GetText(), U"12");
+
+    TestHandler handler;
+    constexpr uint32_t Appearance[] = {Object::PlotAppearanceChanged};
+    const auto trigger = Core::Types::MakeRef<DocumentNodePropertiesTrigger>(&handler, Appearance);
+    trigger->Attach(panel);
+    panel.extraText.Set(U"Left", false);
+    EXPECT_EQ(handler.values.size(), 1u);
+    trigger->Detach(panel);
+    EXPECT_EQ(label.GetText(), U"12, Left");
+    panel.unit.Set(U"", false);
+    EXPECT_EQ(label.GetText(), U"Left");
 }
 
 /// Sides that can't meet are shortened; rounding must not make holes then.
