@@ -54,6 +54,7 @@ struct TimerEntry {
 
 std::vector<TimerEntry> timers;
 std::optional<int> quitCode;
+std::function<void()> loopFrame;
 bool charactersDropped = false;
 
 /// From one empty queue to the next: one painting pass, and each timer once at most.
@@ -391,17 +392,32 @@ void WaitForMessages(int milliseconds) {
 }
 
 void RunLoop(const std::function<bool()>& isDone, const std::function<bool(const Message&)>& preview) {
+    constexpr uint64_t FramePeriod = 1000 / 60;
     const ModalScope scope;
+    uint64_t nextFrame = 0;
     while (!isDone()) {
         Message message;
-        if (!NextModalMessage(message, 0)) {
-            if (!isDone()) // Also input that gave no message may end it.
-                WaitForMessages(-1);
+        if (NextModalMessage(message, 0)) {
+            if (!preview || !preview(message))
+                Dispatch(message);
             continue;
         }
-        if (!preview || !preview(message))
-            Dispatch(message);
+        if (isDone()) // Also input that gave no message may end it.
+            return;
+        const uint64_t now = Milliseconds();
+        if (!loopFrame) {
+            WaitForMessages(-1);
+        } else if (now < nextFrame) {
+            WaitForMessages(static_cast<int>(nextFrame - now));
+        } else {
+            nextFrame = now + FramePeriod;
+            loopFrame();
+        }
     }
+}
+
+void SetLoopFrame(std::function<void()> frame) {
+    loopFrame = std::move(frame);
 }
 
 void StartTimer(Handle window, uint32_t id, int milliseconds) {

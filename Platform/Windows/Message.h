@@ -176,6 +176,9 @@ bool IsCloseWaiting(Handle window);
 /// `preview` sees each message first and answers true for what it took. Counts as a modal interaction.
 void RunLoop(const std::function<bool()>& isDone, const std::function<bool(const Message&)>& preview = {});
 
+/// What goes on behind menus and message boxes, 60 times a second. An empty function ends that.
+void SetLoopFrame(std::function<void()> frame);
+
 /// Modal interactions: how many are open, and how many have ended so far.
 extern int ModalDepth;
 extern uint32_t ModalEndCount;

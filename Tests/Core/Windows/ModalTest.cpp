@@ -1,4 +1,5 @@
 #include "Core/Thread.h"
+#include "Core/Windows/Menu.h"
 #include "Core/Windows/MessageBox.h"
 #include "Core/Windows/WindowFixture.h"
 #include "Platform/Controls/PushButton.h"
@@ -128,6 +129,23 @@ TEST_F(Modal, BoxAnswersWithItsDefault) {
     testing::internal::CaptureStderr();
     EXPECT_EQ(ShowMessageBox({}, U"Nobody sees it", U"Caption"), uint32_t{AnswerNone});
     EXPECT_EQ(testing::internal::GetCapturedStderr(), "Caption\nNobody sees it\n");
+}
+
+TEST_F(Modal, FramesGoOnBehindMenusAndMessageBoxes) {
+    Window* const main = Open();
+    main->SetFocus();
+    Settle();
+    const auto escape = [&] { display->Press(Key::Escape); };
+    Play({[] {}, [] {}, escape});
+    ShowMessageBox(*main, U"Text", U"Caption");
+    EXPECT_EQ(frames, 3u);
+
+    UserAction action(U"Action", true);
+    Menu menu;
+    menu.AddAction(action);
+    Play({[] {}, [] {}, escape});
+    menu.TrackPopup(*main, {100, 100});
+    EXPECT_EQ(frames, 3u);
 }
 
 /// A character opens a question.

@@ -63,11 +63,13 @@ WindowSystem::WindowSystem(std::unique_ptr<Native::Display> display) {
     Platform::Drawing::SetFonts(GetBytes("Fonts/NotoSans-Regular.ttf"), GetBytes("Fonts/NotoSans-Bold.ttf"));
     Native::SetAnswerCaptions(GetCaption);
     Native::Start(std::move(display));
+    Native::SetLoopFrame(RunFrame);
     SetMainThreadService(Native::RunWaitingCalls);
 }
 
 WindowSystem::~WindowSystem() {
     SetMainThreadService(nullptr);
+    Native::SetLoopFrame(nullptr);
     Native::Stop();
 }
 
