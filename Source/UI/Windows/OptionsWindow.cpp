@@ -6,6 +6,7 @@
 #include "Core/Windows/Controls/PropertyList.h"
 #include "Core/Windows/Controls/TabWindow.h"
 #include "Core/Windows/MessageBox.h"
+#include "UI/Dialogs/ColorDialog.h"
 #include "UI/Support/Commands/KeyBindingsFile.h"
 #include "UI/Windows/KeyBindingsTab.h"
 
@@ -99,8 +100,13 @@ void OptionsWindow::Build(Dialogs::FormGroup& column) {
 void OptionsWindow::AddOptions(PropertyList& list) {
     const auto add = [&](const Core::Types::String& heading, std::initializer_list<Property*> options) {
         list.AddHeading(heading);
-        for (Property* const option : options)
+        for (Property* const option : options) {
+            if (auto* const color = dynamic_cast<Core::Types::ColorProperty*>(option))
+                color->SetChooser([color](const WindowHandle& owner, Core::Types::Color& value) {
+                    return Dialogs::ColorDialog::Run(owner, color->GetName(), value);
+                });
             list.AddProperty(*option);
+        }
     };
     Application::Configuration& options = subjects_.configuration;
     add(GetPhrase(U"OptionsWindow", U"GeneralGlobal"),
