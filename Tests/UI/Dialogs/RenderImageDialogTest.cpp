@@ -42,6 +42,7 @@ protected:
 TEST_F(GxRenderImageDialog, RemembersTheLastPicture) {
     using enum Platform::Windows::Key;
     const std::vector<uint32_t> smallWithHighRange{1280, 720, 1};
+    resources->GetRenderer().isAbandoned = [] { return true; }; // The window closes, but the file is whole.
     Run(folder.GetPath() + "/a.png", {Tab, Up, Tab, Down, Enter});
     EXPECT_EQ(GetChoice(), smallWithHighRange);
     Run(folder.GetPath() + "/b.jpg", {Enter});

@@ -10,6 +10,8 @@
 #include "UI/Support/View/ProjectInformation.h"
 #include "UI/Support/Widgets/PrimitiveBuffer.h"
 
+#include <utility>
+
 namespace UI::Support {
 
 using Core::Imaging::PixelBuffer;
@@ -75,10 +77,12 @@ PixelBuffer RenderProducer::Render(Model::Base::Project& project, Gx::ViewState&
     if (!target || pixels.GetBytes().empty())
         return {};
     const Core::CriticalSectionGuard guard(resources_.frameLock);
+    // Whoever closes the window meanwhile wants the picture all the same.
+    const std::function<bool()> isAbandoned = std::exchange(renderer.isAbandoned, [] { return false; });
     Gx::ViewportRenderer(project, resources_).Render(target, state, camera, drawOverlay);
-    if (!renderer.ReadTexture(*target, pixels.GetBytes(), 0, 0, width, height))
-        return {};
-    return pixels;
+    const bool isRead = renderer.ReadTexture(*target, pixels.GetBytes(), 0, 0, width, height);
+    renderer.isAbandoned = isAbandoned;
+    return isRead ? std::move(pixels) : PixelBuffer();
 }
 
 } // namespace UI::Support
