@@ -32,11 +32,32 @@ String Join(const std::set<String, NaturalOrder>& texts) {
     return joined.empty() ? String(U"-") : String::FromUtf32(joined.c_str());
 }
 
+/// However long the name of the universe is, the channel behind it stays.
+class PatchLabel : public GxUiLabel {
+public:
+    using GxUiLabel::GxUiLabel;
+
+    void Draw(const GxUiRenderContext& context, const DrawingState& state) override {
+        const float scale = GetFontScale(context.font);
+        const auto width = static_cast<float>(GetWidth());
+        const size_t dot = text.GetView().rfind(U'.');
+        if (dot == std::u32string_view::npos || context.font.MeasureText(text, scale) <= width)
+            return GxUiLabel::Draw(context, state);
+        const String channel = String::FromUtf32(text.GetView().data() + dot);
+        DrawingState line = state;
+        line.color = GetSpace().style.foregroundColor;
+        const float top = GetLineTop(context.font);
+        const float end = context.font.DrawTruncatedText(context.buffer, line, text, {0, top}, scale,
+                                                         width - context.font.MeasureText(channel, scale));
+        context.font.DrawText(context.buffer, line, channel, {end, top}, scale);
+    }
+};
+
 } // namespace
 
 HeaderWell::HeaderWell(FixtureWindow& column)
     : Well(column), name_(MakeRef<GxUiLabel>(*this)), channels_(MakeRef<GxUiLabel>(*this)),
-      patches_(MakeRef<GxUiLabel>(*this)) {
+      patches_(MakeRef<PatchLabel>(*this)) {
     for (const Ref<GxUiLabel>& label : {name_, channels_, patches_})
         GetLayout().AddWindow(*label);
 }

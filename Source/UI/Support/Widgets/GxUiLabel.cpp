@@ -15,14 +15,18 @@ float GxUiLabel::GetFontScale(const PrimitiveFont& font) const {
            static_cast<float>(font.GetPixelSize());
 }
 
+float GxUiLabel::GetLineTop(const PrimitiveFont& font) const {
+    const float height = GetFontScale(font) * static_cast<float>(font.GetPixelSize());
+    return std::trunc((static_cast<float>(GetHeight()) - height) / 2);
+}
+
 void GxUiLabel::DrawLine(const GxUiRenderContext& context, DrawingState state,
                          Core::Types::Color color) const {
     if (text.IsNullOrEmpty())
         return;
     state.color = color;
     const float scale = GetFontScale(context.font);
-    const float height = scale * static_cast<float>(context.font.GetPixelSize());
-    const float top = std::trunc((static_cast<float>(GetHeight()) - height) / 2);
+    const float top = GetLineTop(context.font);
     const auto width = static_cast<float>(GetWidth());
     switch (alignment) {
     case Alignment::Left:

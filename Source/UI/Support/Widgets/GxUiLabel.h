@@ -24,6 +24,8 @@ protected:
     void DrawLine(const GxUiRenderContext& context, DrawingState state, Core::Types::Color color) const;
     /// Pixels for one of the font.
     float GetFontScale(const PrimitiveFont& font) const;
+    /// Where the line begins, so that it stands in the middle.
+    float GetLineTop(const PrimitiveFont& font) const;
 };
 
 } // namespace UI::Support
