@@ -109,7 +109,9 @@ bool TransformDialog::AcceptValues() {
 void TransformDialog::Confirm() {
     const Platform::Windows::WaitCursor cursor;
     Model::Base::Project& project = GetProject();
-    TransformOperation::Run(project, {.space = view_.space, .matrix = GetMatrix()});
+    TransformOperation::Run(project, {.space = view_.space,
+                                      .matrix = GetMatrix(),
+                                      .isMoved = view_.request.mode == Model::Base::BoundsMode::Moved});
     if (GetMode() == Mode::Relative) {
         project.transformOffset.Set(place_.Evaluate(), false);
         project.transformAngle.Set(angles_.Evaluate(), false);

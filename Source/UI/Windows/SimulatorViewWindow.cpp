@@ -10,6 +10,7 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Resources/MappingRegion.h"
 #include "Model/Base/Selection/ExistsVisitor.h"
+#include "Model/Base/Universes/DmxUniverse.h"
 #include "Model/Operations/Materials/MaterialMappingOperation.h"
 #include "Model/Operations/Placement/GetExtentOperation.h"
 #include "Model/Operations/Placement/ViewAxes.h"
@@ -27,6 +28,7 @@ using Core::Types::Composite::Degree;
 using Core::Types::Composite::Extent;
 using Model::Base::BoundsMode;
 using Model::Base::Camera;
+using Model::Base::DmxUniverse;
 using Model::Base::DocumentPropertiesTrigger;
 using Model::Base::DocumentReadLock;
 using Model::Base::FilterSet;
@@ -91,6 +93,9 @@ constexpr Property OfColumns[] = {
 
 constexpr Property OfWells[] = {
     {0, Fixture::ChannelId},
+    {TypeValue::DmxUniverse, DmxUniverse::NameId},
+    {TypeValue::DmxUniverse, DmxUniverse::PatchBaseId},
+    {TypeValue::DmxUniverse, DmxUniverse::PatchStyleId},
     {TypeValue::LightingFixtureLightSource, LightingFixtureLightSource::ActiveOpticsId},
     {TypeValue::FrameList, FrameList::NameId},
     {TypeValue::LightingFixture, LightingFixture::LimitPanStartId},
@@ -237,6 +242,8 @@ void SimulatorViewWindow::UpdateSettings() {
         drafterHandler_.Close();
     if (!IsLive())
         controlPane_->SetOpen(false);
+    if (editMode_ == EditMode::Focus && !GetSettings().live)
+        editMode_ = EditMode::None; // Nobody sees where the lamps point.
     const bool isPaper = view_.GetShownType() == SimulatorView::Types::Plot;
     GetSpace()->style = isPaper ? Support::GxUiStyle::CreateLight() : Support::GxUiStyle();
     navigator_->SetViewToolsVisible(view_.viewNavigator.Get());

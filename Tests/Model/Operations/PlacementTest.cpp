@@ -128,6 +128,13 @@ TEST_F(PlacementTest, RidersGoWhereTheyAreSeenToGo) {
     Select({&turntable, &box});
     TransformOperation::Run(*project, move);
     ExpectNear(GetPlace(box), onTable + Vector3f{1, 0, 0});
+
+    Wizards::Box& still = AddBox(1, 1, At(5));
+    Select({&box, &still});
+    const float depth = getSeen().z;
+    AlignOperation::Run(*project, {.mode = Base::BoundsMode::Moved}, false, Axis::X,
+                        AlignOperation::Side::Middle, PlotSpace::World);
+    ExpectNear(getSeen(), {GetPlace(still).x, 0, depth});
 }
 
 TEST_F(PlacementTest, PlansCanBeDrawnOtherwise) {

@@ -202,6 +202,36 @@ TEST_F(GxSimulatorViewDrag, UndoTakesADragBackThatIsStillGoingOn) {
     EXPECT_FALSE(project->GetUndo().CanUndo());
 }
 
+TEST_F(GxSimulatorViewDrag, EscapeTakesADragBack) {
+    Select({&right});
+    const Vector3f pivot = view->GetNavigator().GetPivot();
+    PressAt({254, 150});
+    PointAt({264, 150});
+    PointAt({284, 150});
+    EXPECT_GT(GetPlace(right).x, 2);
+    Press(Key::Escape);
+    PointAt({294, 150});
+    Release();
+    ShowFrame();
+    ExpectNear(GetPlace(right), {1.5f, 0, 0}, 0);
+    ExpectNear(view->GetNavigator().GetPivot(), pivot, 0);
+    EXPECT_EQ(GetSelected(), "right");
+    EXPECT_FALSE(project->GetUndo().CanUndo() || project->GetUndo().CanRedo());
+    EXPECT_FALSE(coordinator.isManipulating);
+}
+
+TEST_F(GxSimulatorViewDrag, LampsArePointedWhereTheirLightIsSeen) {
+    using EditMode = UI::Windows::SimulatorViewWindow::EditMode;
+    GetSavedView().type.Set(SimulatorView::Types::Live, false);
+    Select({&right});
+    view->SetEditMode(EditMode::Focus);
+    ShowFrame();
+    EXPECT_EQ(view->GetEditMode(), EditMode::Focus);
+    GetSavedView().type.Set(SimulatorView::Types::Wireframe, false);
+    ShowFrame();
+    EXPECT_EQ(view->GetEditMode(), EditMode::None);
+}
+
 TEST_F(GxSimulatorViewDrag, PicturesMoveOnTheirObjects) {
     using Core::Types::Composite::Extent;
     using EditMode = UI::Windows::SimulatorViewWindow::EditMode;

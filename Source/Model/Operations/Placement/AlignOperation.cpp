@@ -33,7 +33,7 @@ void AlignOperation::Run(Base::Project& project, const Object::BoundsRequest& re
     forEachUnit([&](Object&, const Extent& extent) { all.Include(extent); });
     const float target = GetSide(all, axis, side);
     forEachUnit([&](Object& unit, const Extent& extent) {
-        SelectedUnits::MoveAlong(unit, axis, target - GetSide(extent, axis, side), space);
+        SelectedUnits::MoveAlong(unit, axis, target - GetSide(extent, axis, side), space, request);
     });
 }
 

@@ -13,11 +13,15 @@ bool SelectedUnits::Filter(const Object& object) const {
     return GetGroupDepth() == 0 && Visitor::Filter(object) && !object.IsLabelOrHandle() && !object.GetHost();
 }
 
-void SelectedUnits::MoveAlong(Object& unit, Axis axis, float distance, Base::PlotSpace space) {
+void SelectedUnits::MoveAlong(Object& unit, Axis axis, float distance, Base::PlotSpace space,
+                              const Object::BoundsRequest& view) {
     const bool isGroup = unit.GetKind() == Object::Kind::Group;
     const Matrix4f move = Matrix4f::CreateTranslation(
         axis == Axis::X ? distance : 0, axis == Axis::Y ? distance : 0, axis == Axis::Z ? distance : 0);
-    TransformOperation({.space = isGroup ? Base::PlotSpace::World : space, .matrix = move}).VisitObject(unit);
+    TransformOperation({.space = isGroup ? Base::PlotSpace::World : space,
+                        .matrix = move,
+                        .isMoved = view.mode == Base::BoundsMode::Moved})
+        .VisitObject(unit);
 }
 
 } // namespace Model::Operations

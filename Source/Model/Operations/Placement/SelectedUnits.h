@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Model/Base/Project/Visitor.h"
+#include "Model/Base/Scenery/Object.h"
 #include "Model/Operations/Placement/ViewAxes.h"
 
 #include <functional>
@@ -19,9 +20,10 @@ public:
     SelectedUnits(Groups groups, std::function<void(Base::Object&)> function)
         : Visitor(Base::FilterMode::Selected), groups_(groups), function_(std::move(function)) {}
 
-    /// Moves what is selected of a unit. In a plot, a single object moves in its view alone; a group always
-    /// moves in the world.
-    static void MoveAlong(Base::Object& unit, Axis axis, float distance, Base::PlotSpace space);
+    /// Moves what is selected of a unit, as the view shows it. In a plot, a single object moves in its view
+    /// alone; a group always moves in the world.
+    static void MoveAlong(Base::Object& unit, Axis axis, float distance, Base::PlotSpace space,
+                          const Base::Object::BoundsRequest& view);
 
 protected:
     bool Filter(const Base::Object& object) const override;

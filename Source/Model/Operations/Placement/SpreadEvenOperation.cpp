@@ -30,7 +30,7 @@ void SpreadEvenOperation::Run(Base::Project& project, const Object::BoundsReques
     const float step = (items.back().middle - first) / static_cast<float>(items.size() - 1);
     for (size_t i = 1; i + 1 < items.size(); ++i)
         SelectedUnits::MoveAlong(*items[i].unit, axis, first + step * static_cast<float>(i) - items[i].middle,
-                                 space);
+                                 space, request);
 }
 
 } // namespace Model::Operations

@@ -363,6 +363,11 @@ bool Navigator::OnKey(uint32_t keyCode, bool isPressed, uint32_t modifiers) {
     if (keyCode == KeyCode::Tab || keyCode == KeyCode::None) // The latter also says that the focus has gone.
         isTabHeld_ = isPressed && keyCode == KeyCode::Tab;
     modifiers_ = modifiers;
+    if (keyCode == KeyCode::Escape && isPressed && selectionDrag_) {
+        selectionDrag_->Revert();
+        EndDrag();
+        return true;
+    }
     if (keyCode != KeyCode::Modifier ||
         (mode_ != Mode::Navigate && mode_ != Mode::Zoom && mode_ != Mode::Drag))
         return false;

@@ -26,8 +26,8 @@ Vector2f GetSize(const SelectionBox& box) {
 } // namespace
 
 SelectionDrag::SelectionDrag(const Context& context, const Grip& grip)
-    : context_(context), grip_(grip), plane_(context.box.GetPlane(grip.side)), size_(GetSize(context.box)),
-      last_(grip.point) {
+    : context_(context), frameBefore_(context.frame), grip_(grip), plane_(context.box.GetPlane(grip.side)),
+      size_(GetSize(context.box)), last_(grip.point) {
     context_.handler.BeginDrag();
 }
 
@@ -127,6 +127,11 @@ void SelectionDrag::Finish() {
         context_.handler.CommitMoveSnap(snap_.correction, frame);
     else
         frame.pivot = snap_.correction.TransformPoint(frame.pivot);
+}
+
+void SelectionDrag::Revert() {
+    context_.frame = frameBefore_;
+    context_.handler.RevertDrag();
 }
 
 // The edges of the view

@@ -48,6 +48,8 @@ public:
     void SetModifiers(uint32_t modifiers);
     /// The button is released. What has snapped stays there.
     void Finish();
+    /// The user has changed his mind: everything is as it was.
+    void Revert();
 
 private:
     bool IsMove() const { return grip_.kind == Kind::Move; }
@@ -65,6 +67,7 @@ private:
     bool IsReturning(Vector2i way) const;
 
     const Context context_;
+    const SelectionFrame frameBefore_;
     const Grip grip_;
     const Core::Types::Composite::Plane plane_; ///< in which the selection moves
     const Vector2f size_;                       ///< of the flat selection, in pixels

@@ -20,6 +20,8 @@ public:
 
     virtual void BeginDrag() = 0;
     virtual void EndDrag() = 0;
+    /// Takes back what has happened since the begin.
+    virtual void RevertDrag() {}
 
     /// From what lies in the plane under one point to what lies there under the other. False: nothing does.
     virtual bool MoveSelectionOnPlane(Vector2i from, Vector2i to, const Core::Types::Composite::Plane& plane,

@@ -10,6 +10,7 @@
 #include "UI/Windows/SimulatorViewWindow.h"
 
 #include <cmath>
+#include <utility>
 
 namespace UI::Windows {
 
@@ -49,6 +50,15 @@ void SimulatorViewDragHandler::BeginDrag() {
 
 void SimulatorViewDragHandler::EndDrag() {
     window_.EndInteraction();
+}
+
+void SimulatorViewDragHandler::RevertDrag() {
+    using Model::Base::Document;
+    if (!std::exchange(hasChanged_, false))
+        return;
+    Model::Base::Project& project = window_.GetProject();
+    project.BeginWriteTransaction(Document::BeginMode::LastGroup);
+    project.EndWriteTransaction(Document::EndMode::RollBack);
 }
 
 void SimulatorViewDragHandler::SlideView(Vector2i way) {

@@ -22,6 +22,7 @@ public:
 
     void BeginDrag() override;
     void EndDrag() override;
+    void RevertDrag() override;
     bool MoveSelectionOnPlane(Vector2i from, Vector2i to, const Plane& plane, SelectionFrame& frame) override;
     void MoveSelectionInView(Vector2i way, SelectionFrame& frame) override;
     void MovePivot(Vector2i way, SelectionFrame& frame) override;
