@@ -1,7 +1,9 @@
 #include "UI/Gx/Frame/Glass.h"
 
+#include "HandLamps.h"
 #include "Model/Base/Resources/Material.h"
 #include "Model/Base/Resources/MaterialProperty.h"
+#include "Model/Base/Resources/MediaStreamBroker.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
 #include "UI/Gx/StageFixture.h"
@@ -23,18 +25,21 @@ protected:
         material.doubleSided.Set(false, false);
         return material;
     }
+    void AddHaze() {
+        auto& haze = builder.AddObject<Model::Base::Smoke>();
+        haze.width.Set(30, false);
+        haze.height.Set(30, false);
+        haze.depth.Set(30, false);
+        haze.density.Set(0.3f, false);
+        haze.variation.Set(0, false);
+    }
     static float GetBlueness(const Texel& light) { return light[2] / std::max(light[0], 1e-3f); }
 };
 
 } // namespace
 
 TEST_F(GxGlass, TintsWhatLiesBehindIt) {
-    auto& haze = builder.AddObject<Model::Base::Smoke>();
-    haze.width.Set(30, false);
-    haze.height.Set(30, false);
-    haze.depth.Set(30, false);
-    haze.density.Set(0.3f, false);
-    haze.variation.Set(0, false);
+    AddHaze();
     AddLamp(Matrix4f::CreateTranslation(-0.5f, 6, 2), 5); // before the pane
     AddLamp(Matrix4f::CreateTranslation(0.5f, 6, -2), 5); // behind it
     Model::Base::Material& glass = AddPane(0);
@@ -51,6 +56,29 @@ TEST_F(GxGlass, TintsWhatLiesBehindIt) {
         EXPECT_LT(GetBlueness(before), 1.5f) << quality;
         EXPECT_GT(GetBlueness(behind), 5) << quality;
     }
+}
+
+TEST_F(GxGlass, LetsLasersBeforeItAlone) {
+    using LaserImage = Communication::Base::LaserImage;
+    AddHaze();
+    const auto frame = LaserImage::Create(2);
+    frame->SetPoints(
+        std::vector<LaserImage::SourcePoint>{{0, 0.5f, 255, 255, 255}, {1, 0.5f, 255, 255, 255}});
+    Model::Base::MediaStreamBroker broker;
+    broker.SetPlayback(nullptr, frame);
+    Model::Base::LightBeam::Definition laser = HandLamps::MakeLens(1, 0.02f, 0.02f);
+    laser.kind = Model::Base::LightBeam::Kind::Laser;
+    HandLamps lamps;
+    lamps.Add(*builder.project, ProjectRenderer::Get(*builder.project, *resources).GetLights(), laser,
+              Matrix4f::CreateTranslation(0, 6, 2), 10, 5000, {HandLamps::White}, &broker);
+    camera = {.eye = {0, 0, 10}, .target = {0, 0, 0}, .fieldOfView = 30, .fillStrength = 0, .bloom = 0};
+    const auto getLight = [this] { return Draw()[FindPixel({0, 0, 2})][0]; };
+    const float plain = getLight();
+    EXPECT_GT(plain, 1);
+    AddPane(0).transparency.Set(0.1f, false);
+    ProjectRenderer::Get(*builder.project, *resources).BeginRealTimeFrame(true);
+    EXPECT_NEAR(getLight() / plain, 1, 0.05f);
+    builder.project->objects.Clear(); // before the lamps
 }
 
 TEST_F(GxGlass, FrostBlursWhatLiesBehindIt) {

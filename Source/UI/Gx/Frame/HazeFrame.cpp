@@ -68,8 +68,10 @@ void HazeFrame::Render(CommandBuffer& buffer, ViewState& view, const CameraViewP
     MoveHaze(view, seconds);
     SetConstants(view);
 
-    if (hasPanes_)
-        RenderPaneDepth(buffer, view);
+    if (hasPanes_ && !isStill_)
+        RenderPaneDepth(buffer, view, Target::HalfTransparentDepth, half_);
+    if (hasPanes_ && targets_[Target::TransparentDepth])
+        RenderPaneDepth(buffer, view, Target::TransparentDepth, full_);
     const bool isHazy = !objects_.GetHazeVolumes().empty();
     const bool isLive = isHazy && (IsLit(Resolution::Half) || IsLit(Resolution::Quarter));
     const bool isFull = isHazy && IsLit(Resolution::Full);
@@ -231,8 +233,7 @@ void HazeFrame::DrawLights(RenderCommandEncoder& encoder, const ViewState& view,
                         .height = size.height,
                         .technique = objects_.GetLights().GetShadowMaps().GetTechnique(),
                         .volumes = static_cast<uint32_t>(objects_.GetHazeVolumes().size()),
-                        // Live views have no such target for lasers, which then lie behind the panes.
-                        .hasPanes = hasPanes_ && (!isFull || targets_[Target::VolumetricFull]),
+                        .hasPanes = hasPanes_,
                         .isReflection = isMirrored_,
                         .laserTime = view.laserFlicker ? std::optional(view.startTime) : std::nullopt,
                         .beamSamples = constants_.beamSamples,
@@ -267,13 +268,13 @@ void HazeFrame::Enlarge(CommandBuffer& buffer, Target source) {
 
 // Glass
 
-void HazeFrame::RenderPaneDepth(CommandBuffer& buffer, ViewState& view) {
-    const Size& size = isStill_ ? full_ : half_;
+void HazeFrame::RenderPaneDepth(CommandBuffer& buffer, ViewState& view, Target target, const Size& size) {
     RenderPassDescriptor pass;
-    pass.depth.texture = targets_[isStill_ ? Target::TransparentDepth : Target::HalfTransparentDepth];
+    pass.depth.texture = targets_[target];
     pass.ClearOnly(size.width, size.height);
     RenderCommandEncoder encoder(buffer, pass);
     SetViewport(encoder, size, eye_);
+    SetClipPlane(encoder, view);
     encoder.SetBlendFunction(BlendFactor::One, BlendFactor::One, BlendFactor::InverseSourceAlpha,
                              BlendFactor::InverseSourceAlpha);
     view.phase = DrawPhase::TransparentDepth;

@@ -79,7 +79,7 @@ private:
 
     // Glass
 
-    void RenderPaneDepth(CommandBuffer& buffer, ViewState& view);
+    void RenderPaneDepth(CommandBuffer& buffer, ViewState& view, Target target, const Size& size);
 
     RenderResources& resources_;
     ProjectRenderer& objects_;

@@ -138,7 +138,9 @@ void ViewportRenderer::PrepareLitFrame(CommandBuffer& buffer, ViewState& view) {
     targets_.EnsureFrameTargets(buffer, view,
                                 !objects_.GetReflectionPlanes().empty() ||
                                     view.focusPlanes == FocusPlaneDisplay::Heatmap);
-    targets_.EnsureTransparencyTargets(buffer, view, view.options.IsStill());
+    // Lasers are always drawn in full size.
+    targets_.EnsureTransparencyTargets(buffer, view,
+                                       view.options.IsStill() || objects_.GetLights().HasLasers());
     size_ = ChooseSize(view);
 }
 

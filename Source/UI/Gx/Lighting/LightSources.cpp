@@ -101,6 +101,12 @@ void LightSources::Sort(Light& light) {
     (*found)->Add(light);
 }
 
+bool LightSources::HasLasers() const {
+    return std::ranges::any_of(groups_, [](const std::unique_ptr<LightSourceGroup>& group) {
+        return group->category.sourceKind == LightSourceCategory::SourceKind::Laser;
+    });
+}
+
 // Frames
 
 bool LightSources::SetShadowTechnique(ShadowTechnique technique, uint32_t samples) {

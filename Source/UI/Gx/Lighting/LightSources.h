@@ -71,6 +71,7 @@ public:
     void SetLayerSet(const Model::Base::FilterSet* set) { layerSet_ = set; }
 
     const Groups& GetGroups() const { return groups_; }
+    bool HasLasers() const; ///< Dark ones, too.
     std::span<const std::unique_ptr<LightSourceInstance>> GetInstances() const { return instances_; }
     /// Another number whenever lamps have come or gone, or have been hung elsewhere.
     uint32_t GetArrangement() const { return arrangement_; }
