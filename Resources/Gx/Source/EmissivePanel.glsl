@@ -17,11 +17,13 @@ vec2 GetPicturePlace(vec2 place) {
 void main() {
     vec2 led = face / panel.pitch;
     float ledsPerPixel = GetLedsPerPixel(led);
-    vec2 place = GetPicturePlace(face);
+    vec2 texCoord = GetPicturePlace(face);
     // A level more: stripes of LEDs must not beat with the pixels.
-    vec3 smoothly = texture(t8_s1_smoothPicture, place, 1).rgb;
+    vec3 smoothly = texture(t8_s1_smoothPicture, texCoord, 1).rgb;
     vec3 sharply = textureLod(t6_s2_picture, fract(GetPicturePlace((floor(led) + 0.5) * panel.pitch)), 0).rgb;
     sharply *= ReadMask(t7_s0_mask, led, ledsPerPixel) / max(GetMeanOfMask(t7_s0_mask), 1e-4);
     vec3 light = mix(sharply, smoothly, smoothstep(0.25, 0.5, ledsPerPixel));
+    if (IsBehindMirror(place))
+        discard;
     color = vec4(CutLight(ToAcesCg(light) * panel.light), 1);
 }

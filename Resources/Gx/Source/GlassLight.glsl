@@ -1,20 +1,21 @@
 // What glass makes of the light of a lamp. Gauze and screens show it on both sides.
 #include "Gx/Source/SurfaceLight.glsl"
 #include "Gx/Source/MaterialSurface.glsl"
+#include "Gx/Source/MirrorPlane.glsl"
 
 struct Glass {
     Surface surface;
     vec3 paint; // what the light that comes through brings along
 };
 
-// False where the picture on it has a hole.
+// False where the picture on it has a hole, and behind a mirror.
 bool ReadGlass(out Glass glass) {
     float opacity;
     bool isThere = ReadMaterial(glass.surface, opacity);
     vec3 color = glass.surface.baseColor / White;
     glass.surface.baseColor = color * opacity;
     glass.paint = color * looks.material.backprojection;
-    return isThere;
+    return isThere && !IsBehindMirror(place);
 }
 
 bool IsLit(Glass glass, vec3 toLight) {

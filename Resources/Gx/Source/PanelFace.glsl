@@ -1,4 +1,6 @@
 // What the programs of an LED panel share.
+#include "Gx/Source/MirrorPlane.glsl"
+
 uniform fcb3 {
     mat4 toPicture; // from metres on the face
     vec2 pitch;     // from one LED to the next, in metres
@@ -6,6 +8,7 @@ uniform fcb3 {
 } panel;
 
 layout(location = 0) in vec2 face;
+layout(location = 1) in vec3 place;
 
 // A mask repeats with each LED. From afar only its mean is left. It is softer than pixels are, or else both make patterns.
 float ReadMask(sampler2D mask, vec2 place, float ledsPerPixel) {

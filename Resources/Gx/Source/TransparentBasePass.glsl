@@ -2,6 +2,7 @@
 // blurred picture of what lies behind.
 #include "Gx/Source/SurfaceLight.glsl"
 #include "Gx/Source/MaterialSurface.glsl"
+#include "Gx/Source/MirrorPlane.glsl"
 
 uniform fcb3 { vec3 light; } ambient;
 uniform sampler2D t6_s0_background; // the blurred picture
@@ -11,7 +12,7 @@ layout(location = 0) out vec4 color;
 void main() {
     Surface surface;
     float opacity;
-    if (!ReadMaterial(surface, opacity))
+    if (!ReadMaterial(surface, opacity) || IsBehindMirror(place))
         discard;
     vec2 pixel = gl_FragCoord.xy / fragment.view.viewport * fragment.view.viewportToTarget;
     vec3 behind = texture(t6_s0_background, pixel).rgb;

@@ -4,8 +4,10 @@
 uniform fcb0 { View view; } fragment;
 
 #include "Gx/Source/MaterialSurface.glsl"
+#include "Gx/Source/MirrorPlane.glsl"
 
 void main() {
-    if (looks.material.hasBaseColorTexture != 0 && texture(t15_s7_baseColor, texCoord).a < 0.5)
+    bool isHole = looks.material.hasBaseColorTexture != 0 && texture(t15_s7_baseColor, texCoord).a < 0.5;
+    if (isHole || IsBehindMirror(place))
         discard;
 }

@@ -4,13 +4,14 @@
 uniform fcb0 { View view; } fragment;
 
 #include "Gx/Source/MaterialSurface.glsl"
+#include "Gx/Source/MirrorPlane.glsl"
 
 layout(location = 0) out vec4 color;
 
 void main() {
     Surface surface;
     float opacity;
-    if (!ReadMaterial(surface, opacity))
+    if (!ReadMaterial(surface, opacity) || IsBehindMirror(place))
         discard;
     color = vec4((1 - opacity) * (1 - looks.material.frost) * looks.material.tint, 1);
 }

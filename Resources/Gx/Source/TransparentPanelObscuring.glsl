@@ -8,4 +8,6 @@ layout(location = 0) out vec4 color;
 void main() {
     vec2 led = face / panel.pitch;
     color = vec4(vec3(1 - ReadMask(t6_s0_mask, led, GetLedsPerPixel(led))), 1);
+    if (IsBehindMirror(place))
+        discard;
 }

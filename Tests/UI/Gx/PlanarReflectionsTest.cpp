@@ -1,6 +1,10 @@
 #include "UI/Gx/Frame/PlanarReflections.h"
 
+#include "Model/Base/Resources/Material.h"
+#include "Model/Base/Resources/MaterialProperty.h"
 #include "Model/Base/Scenery/ReflectionPlane.h"
+#include "Model/Wizards/Panel.h"
+#include "UI/Gx/Scene/ProjectRenderer.h"
 #include "UI/Gx/StageFixture.h"
 
 using namespace UI::Gx;
@@ -76,6 +80,34 @@ TEST_F(GxMirrors, ShowABoxWhereItBelongs) {
     }
     EXPECT_GT(inside, 500);
     EXPECT_LT(missing, inside / 10) << "but for what the box itself hides";
+}
+
+/// A pane and an LED panel, most of which is below the floor.
+TEST_F(GxMirrors, ShowNothingThatIsBehindThem) {
+    using Model::Base::Material;
+    constexpr float Top = 0.01f;
+    constexpr float Length = 3;
+    AddMirror({}, 8, 8);
+    const std::vector<Texel> plain = Draw();
+    Model::Base::Static& pane = AddBox({-2, Top - Length / 2, 1}, {1, Length, 0.01f});
+    pane.material.material.Set(std::make_unique<Material>(builder.project.get()), false);
+    pane.material.material->transparency.Set(0.5f, false);
+    auto& panel = builder.AddObject<Model::Wizards::Panel>();
+    panel.width.Set(1, false);
+    panel.height.Set(Length, false);
+    const auto white = Core::Imaging::Image::Create(
+        Core::Types::Uuid::Create(), 4, 4, Core::Imaging::Alpha::Opaque, Core::Imaging::PixelFormat::Bgra8);
+    std::ranges::fill(white->GetPixels(), 0xFFFFFFFF);
+    auto material = std::make_unique<Material>(builder.project.get());
+    material->image.Store(Model::Base::ImageStoredImageData::Create(white->GetImageData(), nullptr));
+    panel.screenPart->material.material.Set(std::move(material), false);
+    panel.SetTransformation(Matrix4f::CreateTranslation(2, Top - Length / 2, 1), false);
+    ProjectRenderer::Get(*builder.project, *resources).BeginRealTimeFrame(true);
+    const std::vector<Texel> picture = Draw();
+    for (const float x : {-2.0f, 2.0f}) {
+        const size_t pixel = FindPixel({x, 1, 1}); // where the lower end would be
+        EXPECT_NEAR(picture[pixel][1], plain[pixel][1], 0.01f) << x;
+    }
 }
 
 TEST_F(GxMirrors, AreSeenFromTheFrontOnly) {

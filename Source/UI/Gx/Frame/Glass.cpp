@@ -3,6 +3,7 @@
 #include "UI/Gx/Device/GaussianBlur.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Frame/FullScreenDraw.h"
+#include "UI/Gx/Frame/Mirror.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
 #include "UI/Gx/View/CameraViewParameters.h"
 #include "UI/Gx/View/ViewState.h"
@@ -52,6 +53,7 @@ void RenderGlass(CommandBuffer& buffer, const RenderResources& resources, Projec
     encoder.SetViewport(0, 0, static_cast<float>(used.width), static_cast<float>(used.height));
     const RenderCommandEncoder::View eye{view.view, view.projection};
     encoder.SetViews({&eye, 1});
+    SetClipPlane(encoder, view);
     view.phase = DrawPhase::Transparent;
     bodies.DrawForwardShaded(encoder, view,
                              {.lights = objects.GetLights(),
