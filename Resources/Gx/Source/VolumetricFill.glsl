@@ -1,5 +1,6 @@
 // Soft light of the room, in haze. It comes from all around, so haze sends as much of it into each direction.
 #include "Gx/Source/Haze.glsl"
+#include "Gx/Source/MirrorPlane.glsl"
 #include "Gx/Source/FillLight.glsl"
 
 uniform sampler2D t11_pictureLights; // by place: the light of lamps with a picture
@@ -32,6 +33,7 @@ vec3 GatherLight(ViewRay ray, float first, float end) {
 
 void main() {
     ViewRay ray = GetViewRay();
+    CutRay(ray, mirror.plane);
 #ifdef TRANSP
     color = vec4(GatherLight(ray, max(ray.first, ray.pane), ray.end), ray.depth);
     colorBeforePane = vec4(GatherLight(ray, ray.first, min(ray.end, ray.pane)), ray.depth);

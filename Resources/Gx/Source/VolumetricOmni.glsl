@@ -1,5 +1,6 @@
 // Lamps that shine to all sides, in haze.
 #include "Gx/Source/Haze.glsl"
+#include "Gx/Source/MirrorPlane.glsl"
 #include "Gx/Source/Omni.glsl"
 #include "Gx/Source/Shadow.glsl"
 
@@ -32,6 +33,7 @@ void AddLamp(inout Scattered scattered, OmniLight lamp, ViewRay ray) {
 
 void main() {
     ViewRay ray = GetViewRay();
+    CutRay(ray, mirror.plane);
     Scattered scattered = Scattered(vec3(0), vec3(0));
     LightRange range = GetTileLights((vec2(ray.pixel) + 0.5) / vec2(air.haze.picture.size));
     if (range.first < range.end && ray.first < ray.end) {

@@ -1,8 +1,10 @@
 #include "UI/Gx/Frame/PlanarReflections.h"
 
+#include "Model/Base/Fixtures/LightingShape.h"
 #include "Model/Base/Resources/Material.h"
 #include "Model/Base/Resources/MaterialProperty.h"
 #include "Model/Base/Scenery/ReflectionPlane.h"
+#include "Model/Base/Scenery/Smoke.h"
 #include "Model/Wizards/Panel.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
 #include "UI/Gx/StageFixture.h"
@@ -108,6 +110,29 @@ TEST_F(GxMirrors, ShowNothingThatIsBehindThem) {
         const size_t pixel = FindPixel({x, 1, 1}); // where the lower end would be
         EXPECT_NEAR(picture[pixel][1], plain[pixel][1], 0.01f) << x;
     }
+}
+
+/// A lamp in haze below the floor.
+TEST_F(GxMirrors, ShowNoHazeFromBehindThem) {
+    builder.project->objects.At(0)->affectsLight.Set(true, false);
+    auto& haze = builder.AddObject<Model::Base::Smoke>();
+    haze.width.Set(30, false);
+    haze.height.Set(30, false);
+    haze.depth.Set(30, false);
+    auto& ball = builder.AddObject<Model::Base::LightingShape>();
+    manager.Run(1);
+    ball.GetLightSphere()->UpdateState([](Model::Base::LightSphere::RealTimeState& state) {
+        state.throwsLight = true;
+        state.parameters.transformation = Matrix4f::CreateTranslation(2, -1.2f, 1);
+        state.parameters.color = {1, 1, 1};
+        state.parameters.flux = 10'000;
+        state.parameters.radius = 0.1f;
+    });
+    const std::vector<Texel> plain = Draw();
+    AddMirror({}, 8, 8);
+    const std::vector<Texel> picture = Draw();
+    const size_t pixel = FindPixel({2, 1.2f, 1});
+    EXPECT_NEAR(picture[pixel][1], plain[pixel][1], 0.01f);
 }
 
 TEST_F(GxMirrors, AreSeenFromTheFrontOnly) {
