@@ -1,6 +1,6 @@
 // Openings of lamps that glow. What they send into the beam dazzles those who stand in it; a little goes to all sides and
 // shows everybody else the colour of the light.
-#include "Gx/Source/View.glsl"
+#include "Gx/Source/FragmentView.glsl"
 #include "Gx/Source/Light.glsl"
 #include "Gx/Source/LightRecords.glsl" // each file is included once, so what both need comes first
 #include "Gx/Source/LightClusters.glsl"
@@ -12,8 +12,6 @@
 #include "Gx/Source/Omni.glsl"
 uniform samplerBuffer t5_rings;
 #endif
-
-uniform fcb0 { View view; } fragment;
 
 layout(location = 0) out vec4 color;
 
@@ -53,9 +51,7 @@ vec3 GetGlow(BeamLight beam, vec3 toEye) {
 void main() {
     uint record = texelFetch(t25_lightOfSlot, lamp.x).r;
     float mask = GetMask(texelFetch(t5_rings, lamp.y));
-    bool isPerspective = fragment.view.projection[2][3] != 0;
-    vec3 backwards = vec3(fragment.view.view[0][2], fragment.view.view[1][2], fragment.view.view[2][2]);
-    vec3 toEye = isPerspective ? normalize(fragment.view.camera - place) : backwards;
+    vec3 toEye = GetDirectionToEye(place);
     if (record == NoLight || mask == 0)
         discard;
 #ifdef USE_BEAM_LIGHT

@@ -1,10 +1,8 @@
 // The stretch of a glowing tube that belongs to one cell, or a glowing ball.
-#include "Gx/Source/View.glsl"
+#include "Gx/Source/FragmentView.glsl"
 #include "Gx/Source/Light.glsl"
 #define OMNI_PIXEL_TUBE 1
 #include "Gx/Source/Omni.glsl"
-
-uniform fcb0 { View view; } fragment;
 #include "Gx/Source/MirrorPlane.glsl"
 
 layout(location = 0) in vec3 place;

@@ -1,7 +1,5 @@
 // Distances from the plane through the eye, in metres, out of texels of the depth buffer.
-#include "Gx/Source/View.glsl"
-
-uniform fcb0 { View view; } fragment;
+#include "Gx/Source/FragmentView.glsl"
 
 float GetDistance(float depth) {
     mat4 toView = fragment.view.inverseProjection;

@@ -1,10 +1,6 @@
 // The surface of a body, and with OUTPUT_COLOR the light that it emits.
-#include "Gx/Source/View.glsl"
-
-uniform fcb0 { View view; } fragment;
-
+#include "Gx/Source/FragmentView.glsl"
 #include "Gx/Source/MaterialSurface.glsl"
-
 #include "Gx/Source/MirrorPlane.glsl"
 
 layout(location = 0) out vec3 target0;

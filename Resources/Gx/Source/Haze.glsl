@@ -1,6 +1,6 @@
 // Light that haze scatters towards the eye. It takes nothing away, neither from a beam nor from what stands behind.
 // Volumes of haze may overlap; then they add up.
-#include "Gx/Source/View.glsl"
+#include "Gx/Source/FragmentView.glsl"
 #include "Gx/Source/Light.glsl"
 #include "Gx/Source/Dealt.glsl"
 
@@ -22,7 +22,6 @@ struct Haze {
     vec4 halfSizes[4];
 };
 
-uniform fcb0 { View view; } fragment;
 uniform fcb4 { Haze haze; } air;
 uniform sampler2D t6_depth;
 uniform sampler3D t7_s1_swirls;

@@ -1,9 +1,7 @@
 // What light on a particle of water or gas needs. It is a small cloud, which sends light to all sides.
-#include "Gx/Source/View.glsl"
+#include "Gx/Source/FragmentView.glsl"
 #include "Gx/Source/Light.glsl"
 #include "Gx/Source/LightClusters.glsl"
-
-uniform fcb0 { View view; } fragment;
 
 layout(location = 0) in vec3 place;
 layout(location = 0) out vec4 color;

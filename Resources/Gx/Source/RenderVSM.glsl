@@ -1,7 +1,5 @@
 // What a lamp sees, for Shadow.glsl: the distance as a part of the farthest one, and its square.
-#include "Gx/Source/View.glsl"
-
-uniform fcb0 { View view; } fragment;
+#include "Gx/Source/FragmentView.glsl"
 
 layout(location = 0) in vec3 place;
 layout(location = 0) out vec4 moments;

@@ -2,9 +2,8 @@
 // the G-buffer: one texel of four counts.
 #include "Gx/Source/PixelNoise.glsl"
 #include "Gx/Source/Surface.glsl"
-#include "Gx/Source/View.glsl"
+#include "Gx/Source/FragmentView.glsl"
 
-uniform fcb0 { View view; } fragment;
 uniform fcb3 { int texelsPerPixel; } depth;
 uniform sampler2D t6_depth;
 uniform sampler2D t7_normals; // normals, as in the G-buffer

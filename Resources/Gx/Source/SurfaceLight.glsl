@@ -1,11 +1,10 @@
 // What the surfaces of a picture make of light. Every pass that lights them includes this, and brings depth and G-buffer
 // as its first four textures.
-#include "Gx/Source/View.glsl"
+#include "Gx/Source/FragmentView.glsl"
 #include "Gx/Source/Light.glsl"
 #include "Gx/Source/Surface.glsl"
 #include "Gx/Source/Visibility.glsl"
 
-uniform fcb0 { View view; } fragment;
 uniform sampler2D t6_depth;
 uniform sampler2D t7_gBuffer0;
 uniform sampler2D t8_gBuffer1;
@@ -30,12 +29,6 @@ vec3 ReadPlace() {
     float depth = texelFetch(t6_depth, ivec2(gl_FragCoord.xy), 0).r;
     vec4 point = fragment.view.inverseViewProjection * vec4(place, depth, 1);
     return point.xyz / point.w;
-}
-
-vec3 GetDirectionToEye(vec3 place) {
-    bool isPerspective = fragment.view.projection[2][3] != 0;
-    vec3 backwards = vec3(fragment.view.view[0][2], fragment.view.view[1][2], fragment.view.view[2][2]);
-    return isPerspective ? normalize(fragment.view.camera - place) : normalize(backwards);
 }
 
 // How far it lies behind the plane of the eye.

@@ -1,8 +1,5 @@
 // Where the nearest pane stands. Light before it is not seen through it.
-#include "Gx/Source/View.glsl"
-
-uniform fcb0 { View view; } fragment;
-
+#include "Gx/Source/FragmentView.glsl"
 #include "Gx/Source/MaterialSurface.glsl"
 #include "Gx/Source/MirrorPlane.glsl"
 

@@ -1,8 +1,5 @@
 // What glass leaves of the picture behind it. Frosted glass shows a blurred one instead.
-#include "Gx/Source/View.glsl"
-
-uniform fcb0 { View view; } fragment;
-
+#include "Gx/Source/FragmentView.glsl"
 #include "Gx/Source/MaterialSurface.glsl"
 #include "Gx/Source/MirrorPlane.glsl"
 

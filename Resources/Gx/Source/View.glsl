@@ -1,7 +1,7 @@
-// What all draws of a list share. A program declares the block of its own stage; cube maps have six views:
+// What all draws of a list share. Fragment programs include FragmentView.glsl. Vertex programs declare their block; cube
+// maps have six views:
 //
 //     uniform vcb0 { View view; } vertex;
-//     uniform fcb0 { View view; } fragment;
 //
 // Members of a block without a name of its own are global to both stages, so blocks have one.
 //

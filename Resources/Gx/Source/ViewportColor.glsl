@@ -1,9 +1,7 @@
 // Faces of drawings. On paper they have their colour. On the screen they are dark, so that outlines stand out, and
 // darkest where they are seen at a slant.
-#include "Gx/Source/View.glsl"
+#include "Gx/Source/FragmentView.glsl"
 #include "Gx/Source/Drafting.glsl"
-
-uniform fcb0 { View view; } fragment;
 
 layout(location = 0) in vec3 place;
 layout(location = 0) out vec4 color;

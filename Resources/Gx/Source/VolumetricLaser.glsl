@@ -42,9 +42,7 @@ void main() {
         discard;
 #endif
     BeamLight laser = beams.lights[light];
-    bool isPerspective = fragment.view.projection[2][3] != 0;
-    vec3 backwards = vec3(fragment.view.view[0][2], fragment.view.view[1][2], fragment.view.view[2][2]);
-    vec3 toEye = normalize(isPerspective ? fragment.view.camera - place : backwards);
+    vec3 toEye = GetDirectionToEye(place);
     vec3 way = place - laser.apex;
     float distance = length(way);
 
