@@ -32,13 +32,32 @@ FocusPlane& Builder::AddPlane(DocumentNodeList<Object>& list, const Vector3f& po
     return plane;
 }
 
-Static& Builder::AddBox(const Vector3f& centre, const Vector3f& size) {
+std::unique_ptr<Static> Builder::MakeBox(Project& project, const Vector3f& size, const Matrix4f& place) {
     BodyModelBuilder mesh;
     mesh.AddBox(size);
-    auto& box = AddObject<Static>();
-    box.body->model.Set(StoredBodyModel::Share(mesh.Finish(), project->bodyModelStore.Get()), false);
-    box.SetTransformation(Matrix4f::CreateTranslation(centre), false);
+    auto box = std::make_unique<Static>(&project);
+    box->body->model.Store(StoredBodyModel::Share(mesh.Finish(), project.bodyModelStore.Get()));
+    box->SetTransformation(place, false);
     return box;
+}
+
+Static& Builder::AddBox(const Vector3f& centre, const Vector3f& size) {
+    std::unique_ptr<Static> box = MakeBox(*project, size, Matrix4f::CreateTranslation(centre));
+    Static& added = Identify(*box);
+    project->objects.AppendWithoutUndo(std::move(box));
+    return added;
+}
+
+Measure& Builder::AddMeasure(Measure::MeasureType type, std::initializer_list<Vector3f> points) {
+    auto& measure = AddObject<Measure>(type);
+    while (measure.handles.GetCount() < points.size()) {
+        measure.handles.AppendWithoutUndo(std::make_unique<MeasureHandle>(measure));
+        measure.labels.AppendWithoutUndo(measure.CreateLabel(MeasureAnnotation::Place::Segment));
+    }
+    uint32_t index = 0;
+    for (const Vector3f& point : points)
+        measure.handles.At(index++)->SetTransformation(Matrix4f::CreateTranslation(point), false);
+    return measure;
 }
 
 Material& Builder::FindMaterial(const String& name) const {

@@ -2,6 +2,7 @@
 
 #include "Model/Base/Cameras/SimulatorView.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Scenery/Measure.h"
 
 #include <cstdint>
 #include <initializer_list>
@@ -52,9 +53,16 @@ public:
     /// What the universe "Stage" says from this address on, counted from 1.
     void SetLevels(uint32_t address, std::initializer_list<uint8_t> levels) const;
 
+    /// A box of scenery that belongs to no list yet.
+    static std::unique_ptr<Model::Base::Static> MakeBox(Model::Base::Project& project,
+                                                        const Core::Types::Composite::Vector3f& size,
+                                                        const Core::Types::Composite::Matrix4f& place = {});
     /// With its middle there.
     Model::Base::Static& AddBox(const Core::Types::Composite::Vector3f& centre,
                                 const Core::Types::Composite::Vector3f& size);
+    /// Through these points.
+    Model::Base::Measure& AddMeasure(Model::Base::Measure::MeasureType type,
+                                     std::initializer_list<Core::Types::Composite::Vector3f> points);
 
     /// The next one: views are numbered from 1 on.
     Model::Base::SimulatorView& AddView(const Core::Types::Composite::Vector3f& eye,

@@ -159,14 +159,10 @@ private:
 
     /// Points count from the next place of the row.
     Measure& AddMeasure(MeasureType type, std::initializer_list<Vector3f> points) {
-        auto& measure = builder_.AddObject<Measure>(type);
-        while (measure.handles.GetCount() < points.size()) {
-            measure.handles.AppendWithoutUndo(std::make_unique<MeasureHandle>(measure));
-            measure.labels.AppendWithoutUndo(measure.CreateLabel(MeasureAnnotation::Place::Segment));
-        }
-        uint32_t index = 0;
-        for (const Vector3f& point : points)
-            measure.handles.At(index++)->SetTransformation(Matrix4f::CreateTranslation(next_ + point), false);
+        Measure& measure = builder_.AddMeasure(type, points);
+        for (MeasureHandle* const handle : measure.handles)
+            handle->SetTransformation(handle->GetTransformation() * Matrix4f::CreateTranslation(next_),
+                                      false);
         Place(measure);
         return measure;
     }

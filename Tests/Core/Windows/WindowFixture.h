@@ -49,6 +49,11 @@ protected:
         display->Type(text);
         Settle();
     }
+    /// Of what the field with the focus holds.
+    void TypeInstead(std::u32string_view text) const {
+        display->Press(static_cast<Platform::Windows::Key>('A'), Platform::Windows::ModifierCtrl, U"\x01");
+        display->Type(text);
+    }
 
     /// While a dialog runs, the frame handler plays the user: each step has a frame of its own.
     void Play(std::vector<std::function<void()>> steps) {

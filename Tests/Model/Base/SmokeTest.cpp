@@ -1,7 +1,7 @@
 #include "Model/Base/Scenery/Smoke.h"
 
+#include "DemoProject/Builder.h"
 #include "ExpectNear.h"
-#include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Document/DocumentReadLock.h"
 #include "Model/Base/Scenery/Static.h"
 #include "RecordTest.h"
@@ -21,12 +21,8 @@ protected:
         return static_cast<T&>(*project->objects.Append(std::make_unique<T>(project.get())));
     }
     Static& AddBox(const Vector3f& size, const Vector3f& centre) {
-        BodyModelBuilder builder;
-        builder.AddBox(size);
-        auto& box = Add<Static>();
-        box.body->model.Set(StoredBodyModel::Share(builder.Finish(), project->bodyModelStore.Get()), false);
-        box.SetTransformation(At(centre.x, centre.y, centre.z), false);
-        return box;
+        return static_cast<Static&>(
+            *project->objects.Append(Builder::MakeBox(*project, size, At(centre.x, centre.y, centre.z))));
     }
     static void ExpectPlace(const Smoke& smoke, const Vector3f& centre, const Vector3f& size) {
         ExpectNear(smoke.GetTransformation().GetTranslation(), centre);

@@ -1,35 +1,11 @@
+#include "AllocationCounter.h"
 #include "DemoProject/Builder.h"
 #include "DemoProject/SampleFixtures.h"
 #include "TestMechanics.h"
 
 #include <benchmark/benchmark.h>
 
-#include <atomic>
-#include <cstdlib>
 #include <list>
-#include <new>
-
-namespace {
-
-std::atomic<uint64_t> allocations = 0;
-
-} // namespace
-
-// Inlined, g++ 12 would see the two halves apart.
-[[gnu::noinline]] void* operator new(size_t size) {
-    allocations.fetch_add(1, std::memory_order_relaxed);
-    if (void* const memory = std::malloc(size))
-        return memory;
-    throw std::bad_alloc();
-}
-
-[[gnu::noinline]] void operator delete(void* memory) noexcept {
-    std::free(memory);
-}
-
-[[gnu::noinline]] void operator delete(void* memory, size_t) noexcept {
-    std::free(memory);
-}
 
 namespace Model::RealTime {
 namespace {
@@ -50,10 +26,10 @@ void Tick(benchmark::State& state) {
             fixture.ApplyControlNow({ControlRequest::PanMode, ControlRequest::Spin, 0, 0, 1, 1, false}, 0);
     }
     manager.Run(10, 1);
-    const uint64_t before = allocations;
+    const AllocationCounter allocations;
     for (auto _ : state)
         manager.Run(1);
-    state.counters["allocations"] = static_cast<double>(allocations - before);
+    state.counters["allocations"] = static_cast<double>(allocations.GetCount());
 }
 BENCHMARK(Tick)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
@@ -67,10 +43,10 @@ void MoveHeads(benchmark::State& state) {
             {ControlRequest::PanMode, ControlRequest::Spin, 0, 0, 1, 1, false}, 0);
     }
     manager.Run(10, 1);
-    const uint64_t before = allocations;
+    const AllocationCounter allocations;
     for (auto _ : state)
         manager.Run(1);
-    state.counters["allocations"] = static_cast<double>(allocations - before);
+    state.counters["allocations"] = static_cast<double>(allocations.GetCount());
 }
 BENCHMARK(MoveHeads)->Unit(benchmark::kMillisecond);
 

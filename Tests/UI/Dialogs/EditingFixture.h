@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/Windows/WindowFixture.h"
-#include "Model/Base/Bodies/BodyModelBuilder.h"
+#include "DemoProject/Builder.h"
 #include "Model/Base/Cameras/SimulatorView.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Static.h"
@@ -27,13 +27,7 @@ protected:
     }
 
     Static& AddBox(const Vector3f& place, const Vector3f& size = {1, 1, 1}) {
-        Model::Base::BodyModelBuilder builder;
-        builder.AddBox(size);
-        auto box = std::make_unique<Static>(project.get());
-        box->body->model.Store(
-            Model::Base::StoredBodyModel::Share(builder.Finish(), project->bodyModelStore.Get()));
-        box->SetTransformation(Matrix4f::CreateTranslation(place), false);
-        return Add(std::move(box));
+        return Add(Builder::MakeBox(*project, size, Matrix4f::CreateTranslation(place)));
     }
     template <typename T>
     T& Add(std::unique_ptr<T> object) {
@@ -65,10 +59,8 @@ protected:
     /// Fills the field that has the focus, and goes to the next one. Null leaves it as it is.
     std::function<void()> Fill(const char32_t* text) {
         return [this, text] {
-            if (text) {
-                display->Press(static_cast<Key>('A'), Platform::Windows::ModifierCtrl, U"\x01");
-                display->Type(text);
-            }
+            if (text)
+                TypeInstead(text);
             display->Press(Key::Tab);
         };
     }

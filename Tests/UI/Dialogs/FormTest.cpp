@@ -47,11 +47,6 @@ class FormTest : public Core::Windows::WindowFixture {
 protected:
     bool Run() { return Form::Run(std::make_unique<CountForm>(answer), {}, U"Count"); }
 
-    /// In place of what the field with the focus holds.
-    void Enter(std::u32string_view text) {
-        display->Press(static_cast<Key>('A'), Platform::Windows::ModifierCtrl, U"\x01");
-        display->Type(text);
-    }
     static bool CanConfirm() {
         return WindowHandle(Platform::Windows::FindChild(GetLast(), ConfirmId)).IsEnabled();
     }
@@ -62,17 +57,17 @@ protected:
 TEST_F(FormTest, ConfirmsValidValuesOnly) {
     const auto tryAfterRefusal = [this](std::u32string_view text) {
         EXPECT_FALSE(CanConfirm());
-        Enter(text);
+        TypeInstead(text);
         display->Press(Key::Enter);
     };
     Play({[&] {
               EXPECT_TRUE(CanConfirm());
-              Enter(U"101");
+              TypeInstead(U"101");
               display->Press(Key::Enter);
           },
           [&] { tryAfterRefusal(U""); }, [&] { tryAfterRefusal(U"13"); },
           [&] {
-              Enter(U"100");
+              TypeInstead(U"100");
               display->Press(Key::Tab);
               tryAfterRefusal(U"1/0");
           },
@@ -85,7 +80,7 @@ TEST_F(FormTest, ConfirmsValidValuesOnly) {
 
 TEST_F(FormTest, IsCancelledByEscapeAndCloseBox) {
     for (const bool byKey : {true, false}) {
-        Play({[&] { Enter(U"7"); },
+        Play({[&] { TypeInstead(U"7"); },
               [&] {
                   EXPECT_TRUE(CanConfirm());
                   if (byKey)

@@ -52,8 +52,7 @@ protected:
     /// Into the dialog of files, or an editor in the table.
     std::function<void()> Enter(const std::string& text) {
         return [this, text] {
-            display->Press(static_cast<Key>('A'), Platform::Windows::ModifierCtrl, U"\x01");
-            display->Type(String::FromUtf8(text).GetView());
+            TypeInstead(String::FromUtf8(text).GetView());
             display->Press(Key::Enter, 0, U"\r");
         };
     }

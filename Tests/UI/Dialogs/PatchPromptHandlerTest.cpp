@@ -19,10 +19,6 @@ protected:
         universe.patchBase.Set(project->universes.GetCount(), false);
         return universe;
     }
-    void Enter(std::u32string_view text) {
-        display->Press(static_cast<Key>('A'), Platform::Windows::ModifierCtrl, U"\x01");
-        display->Type(text);
-    }
     static bool CanPatch() { return WindowHandle(Platform::Windows::FindChild(GetLast(), 1)).IsEnabled(); }
 
     const std::unique_ptr<Project> project = Project::Create();
@@ -39,32 +35,32 @@ TEST_F(PatchPromptHandlerTest, LetsTheUserChooseTheAddress) {
     ASSERT_GT(one, 0u);
     Play({[&] {
               EXPECT_FALSE(CanPatch()) << "There is no universe yet.";
-              Enter(U"left.101");
+              TypeInstead(U"left.101");
           },
           [&] {
               EXPECT_TRUE(CanPatch());
               EXPECT_EQ(operation.universe, &left);
               EXPECT_EQ(operation.channel, 100);
-              Enter(U"Left.513");
+              TypeInstead(U"Left.513");
           },
           [&] {
               EXPECT_FALSE(CanPatch());
-              Enter(U"Stage.7");
+              TypeInstead(U"Stage.7");
               display->Press(Key::Tab);
-              Enter(U"0");
+              TypeInstead(U"0");
           },
           [&] {
               EXPECT_FALSE(CanPatch());
-              Enter(U"2");
+              TypeInstead(U"2");
           },
           [&] {
               EXPECT_EQ(operation.GetRequiredChannelCount(), one) << "Both share their channels.";
               display->Press(Key::Tab);
-              Enter(U"511");
+              TypeInstead(U"511");
           },
           [&] {
               EXPECT_FALSE(CanPatch());
-              Enter(U"510");
+              TypeInstead(U"510");
           },
           [&] { display->Press(Key::Enter); }});
     EXPECT_TRUE(prompts.AskPatchParameters(operation));

@@ -33,22 +33,9 @@ protected:
     static constexpr int32_t Side = 200;
     static constexpr int32_t Middle = Side / 2;
 
-    void SetUp() override {
-        ProductFixture::SetUp();
-        ASSERT_TRUE(renderer);
-        ASSERT_TRUE(Core::FreeTypeFace::StartLibrary());
-        resources = RenderResources::Create(
-            *renderer, {Core::FontList::CreatePackList(false), Core::FontList::CreatePackList(true)});
-        ASSERT_TRUE(resources);
+    GxBillboards() {
         Open(Project::Create());
         view.widgets = true;
-    }
-    void TearDown() override {
-        viewport = nullptr;
-        project = nullptr;
-        resources = nullptr;
-        Core::FreeTypeFace::StopLibrary();
-        ProductFixture::TearDown();
     }
 
     void Open(std::unique_ptr<Project> opened) {
@@ -88,7 +75,6 @@ protected:
 
     const DefaultConfiguration configuration;
     ViewState view{configuration, {0, 0, Side, Side}};
-    std::unique_ptr<RenderResources> resources;
     std::unique_ptr<Project> project;
     std::unique_ptr<ViewportRenderer> viewport;
     CameraViewParameters camera{.eye = {0, 0, 5}, .target = {0, 0, 0}};

@@ -1,12 +1,9 @@
 // What thousands of bodies cost, in a frame and when a project is opened.
-#include "Assets/Pack.h"
 #include "Core/Concurrency/WorkerPool.h"
-#include "Core/Resource.h"
 #include "DefaultConfiguration.h"
 #include "GBuffer.h"
-#include "UI/Gx/Device/D3D11Renderer.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
-#include "UI/Gx/Device/RenderResources.h"
+#include "UI/Gx/ProductRenderer.h"
 #include "UI/Gx/Scene/BodyRenderer.h"
 #include "UI/Gx/TestProp.h"
 #include "UI/Gx/View/CameraViewParameters.h"
@@ -49,26 +46,12 @@ private:
     std::vector<double> times_;
 };
 
-class Scene {
+class Scene : public ProductRenderer {
 public:
     Scene() {
-        Core::Resource::Initialize(Assets::Pack());
-        renderer = std::make_unique<D3D11Renderer>(Core::Windows::Direct3D11::Adapter::Create({}));
-        resources = RenderResources::Create(*renderer, {});
-        textures = std::make_unique<TextureCache>(*renderer);
-        materials = std::make_unique<MaterialCache>(*renderer, *textures);
-        bodies = std::make_unique<BodyRenderer>(*resources, *materials);
         view.style = RenderStyle::Live;
         view.phase = DrawPhase::GBuffer;
         view.SetUpView({.eye = {0, 60, 120}, .target = {}, .fieldOfView = 60});
-    }
-    ~Scene() {
-        bodies = nullptr;
-        materials = nullptr;
-        textures = nullptr;
-        resources = nullptr;
-        renderer = nullptr;
-        Core::Resource::Shutdown();
     }
 
     void AddProp(const Core::Types::Ref<const Model::Base::BodyModel>& mesh, float x, float z) {
@@ -81,11 +64,9 @@ public:
     const DefaultConfiguration configuration;
     ViewState view{configuration, {0, 0, 1280, 720}};
     const std::unique_ptr<Model::Base::Project> project = Model::Base::Project::Create();
-    std::unique_ptr<D3D11Renderer> renderer;
-    std::unique_ptr<RenderResources> resources;
-    std::unique_ptr<TextureCache> textures;
-    std::unique_ptr<MaterialCache> materials;
-    std::unique_ptr<BodyRenderer> bodies;
+    const std::unique_ptr<TextureCache> textures = std::make_unique<TextureCache>(*renderer);
+    const std::unique_ptr<MaterialCache> materials = std::make_unique<MaterialCache>(*renderer, *textures);
+    const std::unique_ptr<BodyRenderer> bodies = std::make_unique<BodyRenderer>(*resources, *materials);
 };
 
 /// Frames in which nothing has changed: to prepare and record one is to take no longer than to draw it.

@@ -3,7 +3,6 @@
 #include "DefaultConfiguration.h"
 #include "GBuffer.h"
 #include "ProductFixture.h"
-#include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Scene/BodyRenderer.h"
 #include "UI/Gx/TestProp.h"
 #include "UI/Gx/View/CameraViewParameters.h"
@@ -17,23 +16,9 @@ protected:
 
     static constexpr uint32_t Side = 64; ///< of the picture, in pixels
 
-    void SetUp() override {
-        ProductFixture::SetUp();
-        ASSERT_TRUE(renderer);
-        resources = UI::Gx::RenderResources::Create(*renderer, {});
-        ASSERT_TRUE(resources);
-        textures = std::make_unique<UI::Gx::TextureCache>(*renderer);
-        materials = std::make_unique<UI::Gx::MaterialCache>(*renderer, *textures);
-        bodies = std::make_unique<UI::Gx::BodyRenderer>(*resources, *materials);
+    BodyFixture() {
         view.style = UI::Gx::RenderStyle::Live;
         LookFrom({0, 0, 10});
-    }
-    void TearDown() override {
-        bodies = nullptr;
-        materials = nullptr;
-        textures = nullptr;
-        resources = nullptr;
-        ProductFixture::TearDown();
     }
 
     /// At the origin. One metre there is 16 pixels when the eye is 10 m away.
@@ -77,10 +62,11 @@ protected:
     const DefaultConfiguration configuration;
     UI::Gx::ViewState view{configuration, {0, 0, Side, Side}};
     const std::unique_ptr<Model::Base::Project> project = Model::Base::Project::Create();
-    std::unique_ptr<UI::Gx::RenderResources> resources;
-    std::unique_ptr<UI::Gx::TextureCache> textures;
-    std::unique_ptr<UI::Gx::MaterialCache> materials;
-    std::unique_ptr<UI::Gx::BodyRenderer> bodies;
+    const std::unique_ptr<UI::Gx::TextureCache> textures = std::make_unique<UI::Gx::TextureCache>(*renderer);
+    const std::unique_ptr<UI::Gx::MaterialCache> materials =
+        std::make_unique<UI::Gx::MaterialCache>(*renderer, *textures);
+    std::unique_ptr<UI::Gx::BodyRenderer> bodies =
+        std::make_unique<UI::Gx::BodyRenderer>(*resources, *materials);
     float animationTime = 0;
     std::vector<Surface> surfaces; ///< what the last frame has left in each pixel
 };

@@ -18,9 +18,8 @@ namespace {
 /// Changes the project on a thread of its own: objects of every class come, go and are hidden.
 class GxEditedStage : public StageFixture {
 protected:
-    void SetUp() override {
+    GxEditedStage() {
         Core::Concurrency::StartWorkers();
-        StageFixture::SetUp();
         camera = {.eye = {0, 5, 20}, .target = {}, .ambientStrength = 100, .ambientColor = {1, 1, 1}};
         collection_->objects.ForEach([&](Object& object) {
             if (object.Clone(*builder.project))
@@ -28,10 +27,7 @@ protected:
         });
         scene_ = &builder.AddNamed(builder.project->scenes, U"Scene");
     }
-    void TearDown() override {
-        StageFixture::TearDown();
-        Core::Concurrency::StopWorkers();
-    }
+    ~GxEditedStage() override { Core::Concurrency::StopWorkers(); }
 
     void Edit(uint32_t step) {
         Model::Base::Project& project = *builder.project;

@@ -21,16 +21,6 @@ constexpr uint32_t Height = 128;
 /// A project with panoramas.
 class GxEnvironmentLighting : public PictureFixture {
 protected:
-    void SetUp() override {
-        PictureFixture::SetUp();
-        ASSERT_TRUE(resources);
-        lighting = std::make_unique<EnvironmentLighting>(*resources);
-    }
-    void TearDown() override {
-        lighting = nullptr;
-        PictureFixture::TearDown();
-    }
-
     template <typename GetLight>
     Model::Base::EnvironmentImage& AddPanorama(GetLight getLight) {
         const Core::Imaging::PixelBuffer pixels(Width, Height, sizeof(Core::Imaging::HalfPixel));
@@ -98,7 +88,7 @@ protected:
     const DefaultConfiguration configuration;
     ViewState view{configuration, {0, 0, 9, 9}};
     const std::unique_ptr<Model::Base::Project> project = Model::Base::Project::Create();
-    std::unique_ptr<EnvironmentLighting> lighting;
+    const std::unique_ptr<EnvironmentLighting> lighting = std::make_unique<EnvironmentLighting>(*resources);
 
 private:
     const TemporaryFolder folder_;

@@ -1,11 +1,8 @@
 // What a lit frame costs over its full-screen passes alone.
-#include "Assets/Pack.h"
-#include "Core/Resource.h"
 #include "DefaultConfiguration.h"
 #include "Model/Base/Project/Project.h"
-#include "UI/Gx/Device/D3D11Renderer.h"
-#include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Frame/ViewportRenderer.h"
+#include "UI/Gx/ProductRenderer.h"
 #include "UI/Gx/StraightOpenGl.h"
 #include "UI/Gx/View/CameraViewParameters.h"
 #include "UI/Gx/View/ViewState.h"
@@ -43,47 +40,39 @@ using namespace UI::Gx;
 namespace {
 
 void LitFrames(benchmark::State& state) {
-    Core::FreeTypeFace::StartLibrary();
-    Core::Resource::Initialize(Assets::Pack());
-    {
-        const DefaultConfiguration configuration;
-        D3D11Renderer renderer(Core::Windows::Direct3D11::Adapter::Create({}));
-        const std::unique_ptr<RenderResources> resources = RenderResources::Create(
-            renderer, {Core::FontList::CreatePackList(false), Core::FontList::CreatePackList(true)});
-        const auto project = Model::Base::Project::Create();
-        ViewportRenderer viewport(*project, *resources);
-        ViewState view(configuration, {0, 0, 1280, 720});
-        view.style = RenderStyle::Live;
-        view.live = true;
-        view.options = {.quality = 2, .adaptive = false};
-        const CameraViewParameters camera{
-            .eye = {0, 3, 6}, .ambientStrength = 1, .ambientColor = {1, 1, 1}, .bloom = 1};
-        const Ref<TextureHandle> target = renderer.CreateTexture(
-            {.flags = TextureFlags::Target, .format = TextureFormat::Bgra8Srgb, .width = 1280, .height = 720},
-            {});
-        std::vector<double> frames;
-        std::vector<double> alone;
-        for ([[maybe_unused]] auto _ : state) {
-            frames.push_back(Measure([&] { viewport.Render(target, view, camera); }));
-            nanosecondsAlone = 0;
-            measuresDraws = true;
-            viewport.Render(target, view, camera);
-            measuresDraws = false;
-            alone.push_back(nanosecondsAlone);
-        }
-        const auto getMedian = [](std::vector<double>& times) {
-            std::nth_element(times.begin(), times.begin() + times.size() / 2, times.end());
-            return times[times.size() / 2];
-        };
-        const double frame = getMedian(frames);
-        const double passes = getMedian(alone);
-        state.counters["frame_ms"] = frame * 1e-6;
-        state.counters["passes_ms"] = passes * 1e-6;
-        state.counters["ratio"] = frame / passes;
-        state.counters["ratio_allowed"] = 1.5;
+    const DefaultConfiguration configuration;
+    const ProductRenderer product;
+    const auto project = Model::Base::Project::Create();
+    ViewportRenderer viewport(*project, *product.resources);
+    ViewState view(configuration, {0, 0, 1280, 720});
+    view.style = RenderStyle::Live;
+    view.live = true;
+    view.options = {.quality = 2, .adaptive = false};
+    const CameraViewParameters camera{
+        .eye = {0, 3, 6}, .ambientStrength = 1, .ambientColor = {1, 1, 1}, .bloom = 1};
+    const Ref<TextureHandle> target = product.renderer->CreateTexture(
+        {.flags = TextureFlags::Target, .format = TextureFormat::Bgra8Srgb, .width = 1280, .height = 720},
+        {});
+    std::vector<double> frames;
+    std::vector<double> alone;
+    for ([[maybe_unused]] auto _ : state) {
+        frames.push_back(Measure([&] { viewport.Render(target, view, camera); }));
+        nanosecondsAlone = 0;
+        measuresDraws = true;
+        viewport.Render(target, view, camera);
+        measuresDraws = false;
+        alone.push_back(nanosecondsAlone);
     }
-    Core::Resource::Shutdown();
-    Core::FreeTypeFace::StopLibrary();
+    const auto getMedian = [](std::vector<double>& times) {
+        std::nth_element(times.begin(), times.begin() + times.size() / 2, times.end());
+        return times[times.size() / 2];
+    };
+    const double frame = getMedian(frames);
+    const double passes = getMedian(alone);
+    state.counters["frame_ms"] = frame * 1e-6;
+    state.counters["passes_ms"] = passes * 1e-6;
+    state.counters["ratio"] = frame / passes;
+    state.counters["ratio_allowed"] = 1.5;
 }
 
 } // namespace

@@ -59,10 +59,7 @@ TEST_F(GxHeatmap, MeasuresTheLightOnFocusPlanes) {
     view.pass = PassKind::Linear;
 
     Model::Base::Static& wall = AddBox({0, 0, -10.05f}, {4, 4, 0.1f});
-    auto white = std::make_unique<Model::Base::Material>(builder.project.get());
-    white->baseColor.Store(Core::Types::Color(0xFFFFFFFF));
-    white->roughness.Store(1);
-    wall.material.material.Set(std::move(white), false);
+    MakeWhite(wall);
     view.focusPlanes = FocusPlaneDisplay::Off;
     manager.Run(1);
     const float onWall = Draw()[FindPixel({0, 0, -10})][1] * std::numbers::pi_v<float>;

@@ -1,14 +1,11 @@
 // What lamps cost: on surfaces, and in haze. Whole frames are measured, and those without lamps taken away.
-#include "Assets/Pack.h"
-#include "Core/Resource.h"
 #include "DefaultConfiguration.h"
 #include "DemoProject/Builder.h"
 #include "HandLamps.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Platform/Clock.h"
-#include "UI/Gx/Device/D3D11Renderer.h"
-#include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Frame/ViewportRenderer.h"
+#include "UI/Gx/ProductRenderer.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
 #include "UI/Gx/View/CameraViewParameters.h"
 #include "UI/Gx/View/ViewState.h"
@@ -78,42 +75,34 @@ double GetMedian(std::vector<double> times) {
 }
 
 void Lamps(benchmark::State& state) {
-    Core::FreeTypeFace::StartLibrary();
-    Core::Resource::Initialize(Assets::Pack());
-    {
-        D3D11Renderer renderer(Core::Windows::Direct3D11::Adapter::Create({}));
-        const std::unique_ptr<RenderResources> resources = RenderResources::Create(
-            renderer, {Core::FontList::CreatePackList(false), Core::FontList::CreatePackList(true)});
-        Stage dark(*resources, 0, false);
-        Stage eight(*resources, 8, false);
-        Stage twelve(*resources, 12, false);
-        Stage sixteen(*resources, 16, false);
-        Stage hazy(*resources, 12, true);
-        const std::array stages{&dark, &eight, &twelve, &sixteen, &hazy};
-        std::array<std::vector<double>, 5> times;
-        std::vector<double> filled;
-        for ([[maybe_unused]] auto _ : state) {
-            for (size_t i = 0; i < stages.size(); ++i)
-                times[i].push_back(stages[i]->Draw(2, 1280, 720));
-            filled.push_back(hazy.Draw(2, 1280, 720, 1));
-        }
-        std::array<double, 5> medians;
-        std::ranges::transform(times, medians.begin(), GetMedian);
-        const auto [none, light8, light12, light16, haze] = medians;
-        state.counters["eight_ms"] = light8 - none;
-        state.counters["sixteen_by_eight"] = (light16 - none) / (light8 - none);
-        state.counters["sixteen_by_eight_allowed"] = 2.2;
-        state.counters["fill_ms"] = GetMedian(filled) - haze;
-        state.counters["haze_by_surfaces"] = (haze - light12) / (light12 - none);
-        state.counters["haze_by_surfaces_allowed"] = 1.5;
-        hazy.Draw(5, 1280, 720);
-        const double small = hazy.Draw(5, 1280, 720);
-        hazy.Draw(5, 3840, 2160);
-        state.counters["large_still_by_small"] = hazy.Draw(5, 3840, 2160) / small;
-        state.counters["large_still_by_small_allowed"] = 10;
+    const ProductRenderer product;
+    Stage dark(*product.resources, 0, false);
+    Stage eight(*product.resources, 8, false);
+    Stage twelve(*product.resources, 12, false);
+    Stage sixteen(*product.resources, 16, false);
+    Stage hazy(*product.resources, 12, true);
+    const std::array stages{&dark, &eight, &twelve, &sixteen, &hazy};
+    std::array<std::vector<double>, 5> times;
+    std::vector<double> filled;
+    for ([[maybe_unused]] auto _ : state) {
+        for (size_t i = 0; i < stages.size(); ++i)
+            times[i].push_back(stages[i]->Draw(2, 1280, 720));
+        filled.push_back(hazy.Draw(2, 1280, 720, 1));
     }
-    Core::Resource::Shutdown();
-    Core::FreeTypeFace::StopLibrary();
+    std::array<double, 5> medians;
+    std::ranges::transform(times, medians.begin(), GetMedian);
+    const auto [none, light8, light12, light16, haze] = medians;
+    state.counters["eight_ms"] = light8 - none;
+    state.counters["sixteen_by_eight"] = (light16 - none) / (light8 - none);
+    state.counters["sixteen_by_eight_allowed"] = 2.2;
+    state.counters["fill_ms"] = GetMedian(filled) - haze;
+    state.counters["haze_by_surfaces"] = (haze - light12) / (light12 - none);
+    state.counters["haze_by_surfaces_allowed"] = 1.5;
+    hazy.Draw(5, 1280, 720);
+    const double small = hazy.Draw(5, 1280, 720);
+    hazy.Draw(5, 3840, 2160);
+    state.counters["large_still_by_small"] = hazy.Draw(5, 3840, 2160) / small;
+    state.counters["large_still_by_small_allowed"] = 10;
 }
 
 } // namespace

@@ -22,10 +22,7 @@ protected:
     /// A white wall that faces +z, matt.
     Model::Base::Static& AddWall(float distance) {
         auto& wall = AddBox({0, 0, -distance - 0.5f}, {100, 100, 1});
-        auto white = std::make_unique<Model::Base::Material>(builder.project.get());
-        white->baseColor.Store(Core::Types::Color(0xFFFFFFFF));
-        white->roughness.Store(1);
-        wall.material.material.Set(std::move(white), false);
+        MakeWhite(wall);
         return wall;
     }
 

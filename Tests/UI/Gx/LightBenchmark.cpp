@@ -1,11 +1,8 @@
 // What lamps cost in a frame before anything is drawn with their light.
-#include "Assets/Pack.h"
 #include "Core/Concurrency/WorkerPool.h"
-#include "Core/Resource.h"
 #include "HandLamp.h"
-#include "UI/Gx/Device/D3D11Renderer.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
-#include "UI/Gx/Device/RenderResources.h"
+#include "UI/Gx/ProductRenderer.h"
 #include "UI/Gx/Scene/BodyRenderer.h"
 
 #include <benchmark/benchmark.h>
@@ -18,33 +15,17 @@ namespace {
 
 using Parameters = HandLamp::Parameters;
 
-class Rig {
+class Rig : public ProductRenderer {
 public:
     explicit Rig(int64_t count) {
         Core::Concurrency::StartWorkers();
-        Core::Resource::Initialize(Assets::Pack());
-        renderer = std::make_unique<D3D11Renderer>(Core::Windows::Direct3D11::Adapter::Create({}));
-        resources = RenderResources::Create(*renderer, {});
-        textures = std::make_unique<TextureCache>(*renderer);
-        materials = std::make_unique<MaterialCache>(*renderer, *textures);
-        bodies = std::make_unique<BodyRenderer>(*resources, *materials);
-        lights = std::make_unique<LightSources>(*resources, *textures, *bodies);
         for (int64_t i = 0; i < count; ++i)
             lamps.push_back(std::make_unique<HandLamp>(
                 *project, *lights, HandLamp::MakeLens(0.15f),
                 Core::Types::Composite::Matrix4f::CreateTranslation(static_cast<float>(i), 6, 0)));
         Update();
     }
-    ~Rig() {
-        lights = nullptr;
-        bodies = nullptr;
-        materials = nullptr;
-        textures = nullptr;
-        resources = nullptr;
-        renderer = nullptr;
-        Core::Resource::Shutdown();
-        Core::Concurrency::StopWorkers();
-    }
+    ~Rig() { Core::Concurrency::StopWorkers(); }
 
     void Update() {
         lights->Update(128, false);
@@ -52,13 +33,12 @@ public:
     }
 
     const std::unique_ptr<Model::Base::Project> project = Model::Base::Project::Create();
-    std::unique_ptr<D3D11Renderer> renderer;
-    std::unique_ptr<RenderResources> resources;
-    std::unique_ptr<TextureCache> textures;
-    std::unique_ptr<MaterialCache> materials;
-    std::unique_ptr<BodyRenderer> bodies;
-    std::unique_ptr<LightSources> lights;
+    const std::unique_ptr<TextureCache> textures = std::make_unique<TextureCache>(*renderer);
+    const std::unique_ptr<MaterialCache> materials = std::make_unique<MaterialCache>(*renderer, *textures);
+    const std::unique_ptr<BodyRenderer> bodies = std::make_unique<BodyRenderer>(*resources, *materials);
     std::vector<std::unique_ptr<HandLamp>> lamps;
+    const std::unique_ptr<LightSources> lights =
+        std::make_unique<LightSources>(*resources, *textures, *bodies);
 };
 
 /// The least of several times in milliseconds: others can only make it longer.

@@ -11,15 +11,6 @@ protected:
     using LightBeam = HandLamp::LightBeam;
     using Parameters = HandLamp::Parameters;
 
-    void SetUp() override {
-        BodyFixture::SetUp();
-        lights = std::make_unique<UI::Gx::LightSources>(*resources, *textures, *bodies);
-    }
-    void TearDown() override {
-        lights = nullptr;
-        BodyFixture::TearDown();
-    }
-
     static LightBeam::Definition MakeLens(float diameter, uint32_t apertureType = 0) {
         return HandLamp::MakeLens(diameter, apertureType);
     }
@@ -45,5 +36,6 @@ protected:
 
     uint32_t groupCapacity = 128;
     std::vector<std::unique_ptr<HandLamp>> lamps;
-    std::unique_ptr<UI::Gx::LightSources> lights;
+    const std::unique_ptr<UI::Gx::LightSources> lights =
+        std::make_unique<UI::Gx::LightSources>(*resources, *textures, *bodies);
 };

@@ -1,11 +1,8 @@
 #include "UI/Gx/Frame/LitFrame.h"
 
 #include "DefaultConfiguration.h"
-#include "Model/Base/Bodies/BodyModelBuilder.h"
-#include "Model/Base/Project/Project.h"
-#include "Model/Base/Scenery/Static.h"
+#include "DemoProject/Builder.h"
 #include "ProductFixture.h"
-#include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Frame/ViewportRenderer.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
 #include "UI/Gx/View/CameraViewParameters.h"
@@ -23,26 +20,12 @@ protected:
     static constexpr int32_t Width = 1280;
     static constexpr int32_t Height = 720;
 
-    void SetUp() override {
-        ProductFixture::SetUp();
-        ASSERT_TRUE(renderer);
-        ASSERT_TRUE(Core::FreeTypeFace::StartLibrary());
-        resources_ = RenderResources::Create(
-            *renderer, {Core::FontList::CreatePackList(false), Core::FontList::CreatePackList(true)});
-        ASSERT_TRUE(resources_);
-        AddBox({0, -0.5f, 0}, {40, 1, 40});
-        AddBox({0, 0.5f, 0}, {1, 1, 1});
-        viewport_ = std::make_unique<ViewportRenderer>(*project_, *resources_);
+    GxLitFrame() {
+        builder_.AddBox({0, -0.5f, 0}, {40, 1, 40});
+        builder_.AddBox({0, 0.5f, 0}, {1, 1, 1});
         view.style = RenderStyle::Live;
         view.live = true;
         view.options = {.quality = 4, .adaptive = false};
-    }
-    void TearDown() override {
-        viewport_ = nullptr;
-        project_ = nullptr;
-        resources_ = nullptr;
-        Core::FreeTypeFace::StopLibrary();
-        ProductFixture::TearDown();
     }
 
     std::vector<uint32_t> Draw() {
@@ -54,9 +37,9 @@ protected:
     /// As the governor has it when it stands at its least.
     std::vector<uint32_t> DrawInFewLines() {
         const Ref<TextureHandle> target = MakeTarget(TextureFormat::Bgra8Srgb, Width, Height);
-        ProjectRenderer& objects = ProjectRenderer::Get(*project_, *resources_);
+        ProjectRenderer& objects = ProjectRenderer::Get(*builder_.project, *resources);
         RenderTargets targets(*renderer);
-        LitFrame frame(*resources_, objects, targets);
+        LitFrame frame(*resources, objects, targets);
         view.options = {.quality = 2, .adaptive = true};
         view.SetUpView(camera);
         view.mainLit = true;
@@ -82,19 +65,9 @@ protected:
                                 .bloom = 0};
 
 private:
-    void AddBox(const Vector3f& centre, const Vector3f& size) {
-        Model::Base::BodyModelBuilder builder;
-        builder.AddBox(size);
-        auto box = std::make_unique<Model::Base::Static>(project_.get());
-        box->body->model.Set(
-            Model::Base::StoredBodyModel::Share(builder.Finish(), project_->bodyModelStore.Get()), false);
-        box->SetTransformation(Matrix4f::CreateTranslation(centre), false);
-        project_->objects.AppendWithoutUndo(std::move(box));
-    }
-
-    std::unique_ptr<Model::Base::Project> project_ = Model::Base::Project::Create();
-    std::unique_ptr<RenderResources> resources_;
-    std::unique_ptr<ViewportRenderer> viewport_;
+    Builder builder_;
+    const std::unique_ptr<ViewportRenderer> viewport_ =
+        std::make_unique<ViewportRenderer>(*builder_.project, *resources);
 };
 
 } // namespace

@@ -17,8 +17,7 @@ class GxPanels : public BodyFixture {
 protected:
     static constexpr uint32_t Pixels = 256;
 
-    void SetUp() override {
-        BodyFixture::SetUp();
+    GxPanels() {
         panel =
             static_cast<Panel*>(project->objects.AppendWithoutUndo(std::make_unique<Panel>(project.get())));
         panel->pixelPitchWidth.Set(0.0125f, false);

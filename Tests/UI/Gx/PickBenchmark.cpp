@@ -1,15 +1,12 @@
 // Asking what lies at a place of a view is to take no longer than drawing it, and to leave nothing behind.
-#include "Assets/Pack.h"
-#include "Core/Resource.h"
 #include "DefaultConfiguration.h"
 #include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Selection/SelectHits.h"
 #include "Model/Operations/Placement/GetExtentOperation.h"
-#include "UI/Gx/Device/D3D11Renderer.h"
-#include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Frame/ViewportRenderer.h"
+#include "UI/Gx/ProductRenderer.h"
 #include "UI/Gx/View/CameraViewParameters.h"
 #include "UI/Gx/View/ViewState.h"
 
@@ -24,7 +21,7 @@ using Model::Base::Static;
 namespace {
 
 /// Boxes of 100 sizes.
-class Venue {
+class Venue : ProductRenderer {
 public:
     explicit Venue(int count = 10000) {
         std::vector<Model::Base::StoredBodyModel::Mesh> meshes;
@@ -46,7 +43,7 @@ public:
 
     void Draw() { viewport_.Render(target_, view_, camera_); }
     /// A single texel waits for the whole picture.
-    void Finish() { renderer_.GetAdapter().GetDevice().Finish(); }
+    void Finish() { renderer->GetAdapter().GetDevice().Finish(); }
     /// All that the picture shows, with the box around it.
     size_t Select() {
         using Model::Operations::GetExtentOperation;
@@ -62,18 +59,12 @@ public:
     size_t Pick() { return viewport_.PickObjectIds(view_, camera_, {640, 360}).items.size(); }
 
 private:
-    struct Assets {
-        Assets() { Core::Resource::Initialize(::Assets::Pack()); }
-        ~Assets() { Core::Resource::Shutdown(); }
-    } assets_;
     const DefaultConfiguration configuration_;
-    D3D11Renderer renderer_{Core::Windows::Direct3D11::Adapter::Create({})};
-    const std::unique_ptr<RenderResources> resources_ = RenderResources::Create(renderer_, {});
     const std::unique_ptr<Project> project_ = Project::Create();
-    ViewportRenderer viewport_{*project_, *resources_};
+    ViewportRenderer viewport_{*project_, *resources};
     ViewState view_{configuration_, {0, 0, 1280, 720}};
     const CameraViewParameters camera_{.eye = {0, 60, 120}, .fieldOfView = 60};
-    const Ref<TextureHandle> target_ = renderer_.CreateTexture(
+    const Ref<TextureHandle> target_ = renderer->CreateTexture(
         {.flags = TextureFlags::Target, .format = TextureFormat::Bgra8Srgb, .width = 1280, .height = 720},
         {});
 };

@@ -2,7 +2,6 @@
 
 #include "CompileFragment.h"
 #include "ProductFixture.h"
-#include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Frame/FullScreenDraw.h"
 
 /// Feeds programs of the product with made-up pictures.
@@ -11,17 +10,6 @@ public:
     using Texel = std::array<float, 4>;
 
 protected:
-    void SetUp() override {
-        ProductFixture::SetUp();
-        ASSERT_TRUE(renderer);
-        resources = UI::Gx::RenderResources::Create(*renderer, {});
-        ASSERT_TRUE(resources);
-    }
-    void TearDown() override {
-        resources = nullptr;
-        ProductFixture::TearDown();
-    }
-
     UI::Gx::Ref<UI::Gx::TextureHandle> MakePicture(uint32_t width, uint32_t height,
                                                    const std::vector<Texel>& texels = {}) {
         return renderer->CreateTexture(
@@ -43,6 +31,4 @@ protected:
         buffer.Commit();
         return Read<Texel>(target);
     }
-
-    std::unique_ptr<UI::Gx::RenderResources> resources;
 };

@@ -1,17 +1,14 @@
 // What a plan of thousands of lamps costs.
 #include "AllocationCounter.h"
-#include "Assets/Pack.h"
 #include "Core/FontList.h"
-#include "Core/Resource.h"
 #include "Core/Types/StringFormatter.h"
 #include "DefaultConfiguration.h"
 #include "DemoProject/Builder.h"
 #include "DemoProject/SampleFixtures.h"
 #include "GBuffer.h"
 #include "Model/Base/Resources/PlotSymbol.h"
-#include "UI/Gx/Device/D3D11Renderer.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
-#include "UI/Gx/Device/RenderResources.h"
+#include "UI/Gx/ProductRenderer.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
 #include "UI/Gx/View/CameraViewParameters.h"
 #include "UI/Gx/View/ViewState.h"
@@ -65,51 +62,43 @@ double GetThreadMilliseconds() {
 /// The top view, recorded again and again while nothing changes. 10,000 lamps may take 2.2 times as long as
 /// 5,000, and no frame allocates anything.
 void PlansOfLamps(benchmark::State& state) {
-    Core::FreeTypeFace::StartLibrary();
-    Core::Resource::Initialize(Assets::Pack());
-    {
-        const DefaultConfiguration configuration;
-        D3D11Renderer renderer(Core::Windows::Direct3D11::Adapter::Create({}));
-        const std::unique_ptr<RenderResources> resources = RenderResources::Create(
-            renderer, {Core::FontList::CreatePackList(false), Core::FontList::CreatePackList(true)});
-        const std::unique_ptr<Model::Base::Project> project = CreatePlan(static_cast<int>(state.range(0)));
-        ProjectRenderer& scene = ProjectRenderer::Get(*project, *resources);
-        ViewState view(configuration, {0, 0, 1280, 720});
-        view.style = RenderStyle::Plot;
-        view.direction = Model::Base::ViewDirection::Top;
-        view.SetUpView({.eye = {0, 80, 0}, .target = {}});
-        const GBuffer target(renderer, 1280, 720);
+    const DefaultConfiguration configuration;
+    const ProductRenderer product;
+    const std::unique_ptr<Model::Base::Project> project = CreatePlan(static_cast<int>(state.range(0)));
+    ProjectRenderer& scene = ProjectRenderer::Get(*project, *product.resources);
+    ViewState view(configuration, {0, 0, 1280, 720});
+    view.style = RenderStyle::Plot;
+    view.direction = Model::Base::ViewDirection::Top;
+    view.SetUpView({.eye = {0, 80, 0}, .target = {}});
+    const GBuffer target(*product.renderer, 1280, 720);
 
-        std::vector<double> times;
-        uint64_t allocations = 0;
-        for ([[maybe_unused]] auto _ : state) {
-            CommandBuffer& buffer = renderer.AcquireCommandBuffer();
-            const AllocationCounter counter;
-            scene.BeginRealTimeFrame(true);
-            scene.Prepare(&buffer, false, false);
-            const double start = GetThreadMilliseconds();
-            {
-                RenderCommandEncoder encoder(buffer, target.pass);
-                const RenderCommandEncoder::View eye{view.view, view.projection};
-                encoder.SetViews({&eye, 1});
-                for (const DrawPhase phase : {DrawPhase::PlotShadow, DrawPhase::Opaque,
-                                              DrawPhase::Transparent, DrawPhase::Billboards}) {
-                    view.phase = phase;
-                    scene.Draw(encoder, view);
-                }
+    std::vector<double> times;
+    uint64_t allocations = 0;
+    for ([[maybe_unused]] auto _ : state) {
+        CommandBuffer& buffer = product.renderer->AcquireCommandBuffer();
+        const AllocationCounter counter;
+        scene.BeginRealTimeFrame(true);
+        scene.Prepare(&buffer, false, false);
+        const double start = GetThreadMilliseconds();
+        {
+            RenderCommandEncoder encoder(buffer, target.pass);
+            const RenderCommandEncoder::View eye{view.view, view.projection};
+            encoder.SetViews({&eye, 1});
+            for (const DrawPhase phase :
+                 {DrawPhase::PlotShadow, DrawPhase::Opaque, DrawPhase::Transparent, DrawPhase::Billboards}) {
+                view.phase = phase;
+                scene.Draw(encoder, view);
             }
-            times.push_back(GetThreadMilliseconds() - start);
-            allocations = counter.GetCount();
-            buffer.Commit();
-            renderer.GetAdapter().GetDevice().Finish();
         }
-        std::nth_element(times.begin(), times.begin() + times.size() / 2, times.end());
-        state.counters["recording, ms"] = times[times.size() / 2];
-        state.counters["allocations"] = static_cast<double>(allocations);
-        state.counters["geometries"] = static_cast<double>(scene.GetPlotSymbols().GetGeometryCount());
+        times.push_back(GetThreadMilliseconds() - start);
+        allocations = counter.GetCount();
+        buffer.Commit();
+        product.renderer->GetAdapter().GetDevice().Finish();
     }
-    Core::Resource::Shutdown();
-    Core::FreeTypeFace::StopLibrary();
+    std::nth_element(times.begin(), times.begin() + times.size() / 2, times.end());
+    state.counters["recording, ms"] = times[times.size() / 2];
+    state.counters["allocations"] = static_cast<double>(allocations);
+    state.counters["geometries"] = static_cast<double>(scene.GetPlotSymbols().GetGeometryCount());
 }
 
 BENCHMARK(PlansOfLamps)->Arg(5000)->Arg(10000)->Iterations(20)->Unit(benchmark::kMillisecond);

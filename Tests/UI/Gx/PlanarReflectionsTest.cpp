@@ -16,8 +16,7 @@ namespace {
 /// A box over a floor, in light from everywhere.
 class GxMirrors : public StageFixture {
 protected:
-    void SetUp() override {
-        StageFixture::SetUp();
+    GxMirrors() {
         AddBox({0, -0.5f, 0}, {40, 1, 40});
         AddBox({0, 1.5f, 0}, {1, 1, 1});
         camera = {.eye = {0, 3, 8},

@@ -30,25 +30,15 @@ struct Box {
 
 class GxPlans : public ProductFixture {
 protected:
-    void SetUp() override {
-        ProductFixture::SetUp();
-        ASSERT_TRUE(renderer);
-        ASSERT_TRUE(Core::FreeTypeFace::StartLibrary());
-        resources = RenderResources::Create(
-            *renderer, {Core::FontList::CreatePackList(false), Core::FontList::CreatePackList(true)});
-        ASSERT_TRUE(resources);
+    GxPlans() {
         models = Model::Base::ModelResources::Create();
         Model::Base::GetServices().modelResources = models.get();
         project = DemoProjects::CreateDemo();
         metrics = new UI::Support::PrimitiveFontTextMetrics(resources->regularFont, 1 / 128.0f);
     }
-    void TearDown() override {
+    ~GxPlans() override {
         project = nullptr;
         Model::Base::GetServices().modelResources = nullptr;
-        metrics = nullptr;
-        resources = nullptr;
-        Core::FreeTypeFace::StopLibrary();
-        ProductFixture::TearDown();
     }
 
     /// What the renderer leaves on an empty target.
@@ -110,7 +100,6 @@ protected:
     }
 
     const DefaultConfiguration configuration;
-    std::unique_ptr<RenderResources> resources;
     std::unique_ptr<const Model::Base::ModelResources> models;
     std::unique_ptr<Model::Base::Project> project;
     Ref<UI::Support::PrimitiveFontTextMetrics> metrics;

@@ -20,18 +20,10 @@ protected:
     using Light = std::function<Texel(uint32_t x, uint32_t y)>;
     using Picture = std::vector<uint32_t>;
 
-    void SetUp() override {
-        PictureFixture::SetUp();
-        ASSERT_TRUE(resources);
+    GxPostProcessing() {
         view.options.quality = 5;
         camera.automaticExposure = false;
         camera.bloom = 0;
-    }
-    void TearDown() override {
-        output_ = nullptr;
-        postProcessing_ = nullptr;
-        targets_ = nullptr;
-        PictureFixture::TearDown();
     }
 
     void SetSize(int32_t width, int32_t height) {

@@ -20,23 +20,12 @@ constexpr uint32_t Blue = 0xFF0000FF;
 
 class GxPrimitives : public ProductFixture {
 protected:
-    void SetUp() override {
-        ProductFixture::SetUp();
-        ASSERT_TRUE(renderer);
-        resources = RenderResources::Create(*renderer, {});
-        ASSERT_TRUE(resources);
-        primitives = std::make_unique<PrimitiveRenderer>(*resources, PrimitiveRenderer::DepthRange::Positive);
-        target = MakeTarget(TextureFormat::Bgra8Srgb, Side, Side);
+    GxPrimitives() {
         // One unit is one pixel.
         state.projection.m[0] = 2.0F / Side;
         state.projection.m[5] = -2.0F / Side;
         state.projection.m[12] = -1;
         state.projection.m[13] = 1;
-    }
-    void TearDown() override {
-        primitives = nullptr;
-        resources = nullptr;
-        ProductFixture::TearDown();
     }
 
     DrawingState With(Color color, uint32_t layer = 0) const {
@@ -51,9 +40,9 @@ protected:
         return Read<uint32_t>(target);
     }
 
-    std::unique_ptr<RenderResources> resources;
-    std::unique_ptr<PrimitiveRenderer> primitives;
-    Ref<TextureHandle> target;
+    const std::unique_ptr<PrimitiveRenderer> primitives =
+        std::make_unique<PrimitiveRenderer>(*resources, PrimitiveRenderer::DepthRange::Positive);
+    const Ref<TextureHandle> target = MakeTarget(TextureFormat::Bgra8Srgb, Side, Side);
     DrawingState state;
     PrimitiveBuffer thin{false};
     PrimitiveBuffer wide{true};

@@ -1,31 +1,19 @@
 #pragma once
 
-#include "Assets/Pack.h"
-#include "Core/Resource.h"
-#include "UI/Gx/Device/D3D11Renderer.h"
+#include "ProductRenderer.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
 
 #include <gtest/gtest.h>
 
-#include <memory>
 #include <string>
 #include <vector>
 
-/// A renderer without a display, with the programs and pictures of the product.
-class ProductFixture : public testing::Test {
+/// Draws as the product does. Whatever the test does wrong with the device fails the test.
+class ProductFixture : public testing::Test, protected ProductRenderer {
 protected:
-    void SetUp() override {
-        ASSERT_TRUE(Core::Resource::Initialize(Assets::Pack()));
-        auto adapter = Core::Windows::Direct3D11::Adapter::Create({.debug = true});
-        ASSERT_TRUE(adapter);
-        renderer = std::make_unique<UI::Gx::D3D11Renderer>(std::move(adapter));
-    }
-    void TearDown() override {
-        if (renderer) {
-            EXPECT_EQ(renderer->GetAdapter().GetDevice().GetFaults(), std::vector<std::string>());
-        }
-        renderer = nullptr;
-        Core::Resource::Shutdown();
+    ProductFixture() : ProductRenderer(true) {}
+    ~ProductFixture() override {
+        EXPECT_EQ(renderer->GetAdapter().GetDevice().GetFaults(), std::vector<std::string>());
     }
 
     UI::Gx::Ref<UI::Gx::TextureHandle> MakeTarget(UI::Gx::TextureFormat format, uint32_t width,
@@ -61,6 +49,4 @@ protected:
             descriptor.width, descriptor.height));
         return texels;
     }
-
-    std::unique_ptr<UI::Gx::D3D11Renderer> renderer;
 };

@@ -24,10 +24,7 @@ namespace {
 
 class GxProject : public BodyFixture {
 protected:
-    void SetUp() override {
-        BodyFixture::SetUp();
-        view.focusPlanes = FocusPlaneDisplay::Solid;
-    }
+    GxProject() { view.focusPlanes = FocusPlaneDisplay::Solid; }
 
     /// The green of the picture.
     std::vector<float> Draw(DrawPhase phase) {

@@ -12,24 +12,7 @@ using namespace UI::Gx;
 
 namespace {
 
-class GxRenderResources : public ProductFixture {
-protected:
-    void SetUp() override {
-        ProductFixture::SetUp();
-        ASSERT_TRUE(renderer);
-        ASSERT_TRUE(Core::FreeTypeFace::StartLibrary());
-        resources = RenderResources::Create(
-            *renderer, {Core::FontList::CreatePackList(false), Core::FontList::CreatePackList(true)});
-        ASSERT_TRUE(resources);
-    }
-    void TearDown() override {
-        resources = nullptr;
-        Core::FreeTypeFace::StopLibrary();
-        ProductFixture::TearDown();
-    }
-
-    std::unique_ptr<RenderResources> resources;
-};
+class GxRenderResources : public ProductFixture {};
 
 } // namespace
 

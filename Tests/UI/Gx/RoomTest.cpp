@@ -1,5 +1,4 @@
 #include "Model/Base/Fixtures/LightingShape.h"
-#include "Model/Base/Resources/Material.h"
 #include "UI/Gx/StageFixture.h"
 
 #include <cmath>
@@ -15,10 +14,7 @@ TEST_F(GxRoom, IsLitByABallAsGeometrySays) {
         const auto getSize = [](float part) { return part != 0 ? 0.1f : 2 * Half; };
         Model::Base::Static& wall =
             AddBox(side * (Half + 0.05f), {getSize(side.x), getSize(side.y), getSize(side.z)});
-        auto white = std::make_unique<Model::Base::Material>(builder.project.get());
-        white->baseColor.Store(Core::Types::Color(0xFFFFFFFF));
-        white->roughness.Store(1);
-        wall.material.material.Set(std::move(white), false);
+        MakeWhite(wall);
         wall.affectsLight.Set(true, false);
     };
     const Vector3f sides[] = {{1, 0, 0}, {-1, 0, 0}, {0, 1, 0}, {0, -1, 0}, {0, 0, 1}, {0, 0, -1}};

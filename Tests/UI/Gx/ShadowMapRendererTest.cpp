@@ -33,16 +33,7 @@ protected:
         }
     };
 
-    void SetUp() override {
-        BodyFixture::SetUp();
-        shadows = std::make_unique<ShadowMapRenderer>(*resources, *bodies);
-        lamp = &AddProp(MakeBox(0.2f, 0.2f, 0.2f));
-        lamp->affectsLight.Set(true, false);
-    }
-    void TearDown() override {
-        shadows = nullptr;
-        BodyFixture::TearDown();
-    }
+    GxShadows() { lamp.affectsLight.Set(true, false); }
 
     /// A box from one corner to the one across.
     TestProp& Add(const Vector3f& from, const Vector3f& to) {
@@ -70,7 +61,7 @@ protected:
 
     /// Of a spot with a round beam, into layer 1.
     Ref<TextureHandle> DrawBeam(const Vector3f& apex, const Vector3f& target, float angle, uint32_t size) {
-        lamp->transformation.Set(Matrix4f::CreateTranslation(apex), false);
+        lamp.transformation.Set(Matrix4f::CreateTranslation(apex), false);
         bodies->Update();
         Vector3f up{0, 0, -1};
         const float cotangent = 1 / std::tan(angle / 2 * Degree);
@@ -87,7 +78,7 @@ protected:
         eye = apex;
         const Ref<TextureHandle> maps = CreateMaps(TextureKind::FlatArray, size);
         CommandBuffer& buffer = renderer->AcquireCommandBuffer();
-        shadows->RenderShadowMap2D(buffer, *lamp, beam, ShadowMapRenderer::GetBlurRadius(size, angle, 0, 0),
+        shadows->RenderShadowMap2D(buffer, lamp, beam, ShadowMapRenderer::GetBlurRadius(size, angle, 0, 0),
                                    maps, 1);
         shadows->FinishShadowMaps(buffer);
         buffer.Commit();
@@ -96,13 +87,13 @@ protected:
 
     /// Of a light that shines to all sides, into cube 1.
     Ref<TextureHandle> DrawCube(const Vector3f& centre, float range) {
-        lamp->transformation.Set(Matrix4f::CreateTranslation(centre), false);
+        lamp.transformation.Set(Matrix4f::CreateTranslation(centre), false);
         bodies->Update();
         eye = centre;
         beam.far = range;
         const Ref<TextureHandle> maps = CreateMaps(TextureKind::CubeArray, 128);
         CommandBuffer& buffer = renderer->AcquireCommandBuffer();
-        shadows->RenderShadowCube(buffer, *lamp, {centre, range}, maps, 1);
+        shadows->RenderShadowCube(buffer, lamp, {centre, range}, maps, 1);
         buffer.Commit();
         return maps;
     }
@@ -202,8 +193,9 @@ protected:
         EXPECT_GT(darkCount, lit.size() / 20);
     }
 
-    std::unique_ptr<ShadowMapRenderer> shadows;
-    TestProp* lamp = nullptr;
+    const std::unique_ptr<ShadowMapRenderer> shadows =
+        std::make_unique<ShadowMapRenderer>(*resources, *bodies);
+    TestProp& lamp = AddProp(MakeBox(0.2f, 0.2f, 0.2f));
     std::vector<std::pair<Vector3f, Vector3f>> obstacles;
     RenderCommandEncoder::View beam; ///< of the last map
     Vector3f eye;
@@ -295,14 +287,14 @@ TEST_F(GxShadows, OfWhatHangsOnTheLampDontFallIntoItsLight) {
     const auto add = [this]() -> LightingFixture& {
         auto& fixture = static_cast<LightingFixture&>(*project->objects.AppendWithoutUndo(
             LightingFixture::Create(project.get(), LightingFixture::FixtureTypes::Conventional)));
-        bodies->AddInstance({.object = &fixture, .body = &lamp->body, .material = &lamp->material});
+        bodies->AddInstance({.object = &fixture, .body = &lamp.body, .material = &lamp.material});
         fixture.affectsLight.Set(false, false);
         return fixture;
     };
     LightingFixture& host = add();
     LightingFixture& accessory = add();
     accessory.affectsLight.Set(true, false);
-    lamp->affectsLight.Set(false, false);
+    lamp.affectsLight.Set(false, false);
     bodies->Update();
     const auto hash = [this](const Model::Base::Object& light) {
         return bodies->HashShadowCastersInCone({{0, 0, 2}, {0, 0, -1}, 0.1f, std::sqrt(0.99f)}, light);
@@ -311,7 +303,7 @@ TEST_F(GxShadows, OfWhatHangsOnTheLampDontFallIntoItsLight) {
     EXPECT_NE(hash(host), none);
     accessory.host.Set(&host, false);
     EXPECT_EQ(hash(host), none);
-    EXPECT_NE(hash(*lamp), none);
+    EXPECT_NE(hash(lamp), none);
 }
 
 TEST_F(GxShadows, LeaveNoPatternOnLitFloors) {

@@ -4,11 +4,11 @@
 #include "DemoProject/Builder.h"
 #include "DemoProject/SampleFixtures.h"
 #include "Model/Base/Optics/LightingFixtureBeams.h"
+#include "Model/Base/Resources/Material.h"
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Universes/DmxUniverse.h"
 #include "Model/RealTime/TestMechanics.h"
 #include "ProductFixture.h"
-#include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Frame/ViewportRenderer.h"
 #include "UI/Gx/View/CameraViewParameters.h"
 #include "UI/Gx/View/ViewState.h"
@@ -24,27 +24,23 @@ protected:
     static constexpr int32_t Width = 640;
     static constexpr int32_t Height = 360;
 
-    void SetUp() override {
-        ProductFixture::SetUp();
-        ASSERT_TRUE(renderer);
-        resources = UI::Gx::RenderResources::Create(*renderer, {});
-        ASSERT_TRUE(resources);
+    StageFixture() {
         builder.AddNamed(builder.project->universes, U"Stage");
-        viewport = std::make_unique<UI::Gx::ViewportRenderer>(*builder.project, *resources);
         view.style = UI::Gx::RenderStyle::Live;
         view.live = true;
         view.pass = UI::Gx::PassKind::Linear;
         view.options = {.quality = 2, .adaptive = false};
     }
-    void TearDown() override {
-        viewport = nullptr;
-        builder.project->objects.Clear();
-        resources = nullptr;
-        ProductFixture::TearDown();
-    }
 
     Model::Base::Static& AddBox(const Vector3f& centre, const Vector3f& size) {
         return builder.AddBox(centre, size);
+    }
+    /// Matt, and reflects all light.
+    void MakeWhite(Model::Base::Static& box) {
+        auto white = std::make_unique<Model::Base::Material>(builder.project.get());
+        white->baseColor.Store(Core::Types::Color(0xFFFFFFFF));
+        white->roughness.Store(1);
+        box.material.material.Set(std::move(white), false);
     }
 
     /// White and at full, with a cone or a pyramid of this angle. It shines along -y of its place.
@@ -82,8 +78,8 @@ protected:
     const DefaultConfiguration configuration;
     Model::RealTime::TestManager manager;
     Builder builder;
-    std::unique_ptr<UI::Gx::RenderResources> resources;
-    std::unique_ptr<UI::Gx::ViewportRenderer> viewport;
+    const std::unique_ptr<UI::Gx::ViewportRenderer> viewport =
+        std::make_unique<UI::Gx::ViewportRenderer>(*builder.project, *resources);
     UI::Gx::ViewState view{configuration, {0, 0, Width, Height}};
     UI::Gx::CameraViewParameters camera{.fillStrength = 0, .bloom = 0};
 };

@@ -1,9 +1,6 @@
 // What a text costs over the same triangles in bare OpenGL.
-#include "Assets/Pack.h"
-#include "Core/Resource.h"
-#include "UI/Gx/Device/D3D11Renderer.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
-#include "UI/Gx/Device/RenderResources.h"
+#include "UI/Gx/ProductRenderer.h"
 #include "UI/Gx/Scene/PrimitiveRenderer.h"
 #include "UI/Gx/StraightOpenGl.h"
 
@@ -38,15 +35,9 @@ const std::string Fragment = R"(
         color = vec4(tint.rgb, tint.a * pow(texture(letters, texCoord, -0.8).a, strength));
     })";
 
-class TextScene {
+class TextScene : public ProductRenderer {
 public:
     TextScene() {
-        Core::FreeTypeFace::StartLibrary();
-        Core::Resource::Initialize(Assets::Pack());
-        renderer = std::make_unique<D3D11Renderer>(Core::Windows::Direct3D11::Adapter::Create({}));
-        resources = RenderResources::Create(
-            *renderer, {Core::FontList::CreatePackList(false), Core::FontList::CreatePackList(true)});
-        primitives = std::make_unique<PrimitiveRenderer>(*resources, PrimitiveRenderer::DepthRange::Positive);
         pass.colors[0].texture =
             renderer->CreateTexture({.flags = TextureFlags::ShaderReadable | TextureFlags::Target,
                                      .format = TextureFormat::Bgra8Srgb,
@@ -57,13 +48,6 @@ public:
         state.projection.m[5] = -2.0F / Height;
         state.projection.m[12] = -1;
         state.projection.m[13] = 1;
-    }
-    ~TextScene() {
-        primitives = nullptr;
-        resources = nullptr;
-        renderer = nullptr;
-        Core::Resource::Shutdown();
-        Core::FreeTypeFace::StopLibrary();
     }
 
     void Fill() {
@@ -90,9 +74,8 @@ public:
         return picture;
     }
 
-    std::unique_ptr<D3D11Renderer> renderer;
-    std::unique_ptr<RenderResources> resources;
-    std::unique_ptr<PrimitiveRenderer> primitives;
+    const std::unique_ptr<PrimitiveRenderer> primitives =
+        std::make_unique<PrimitiveRenderer>(*resources, PrimitiveRenderer::DepthRange::Positive);
     RenderPassDescriptor pass;
     PrimitiveBuffer buffer{false};
     UI::Support::DrawingState state;

@@ -14,16 +14,6 @@ namespace {
 
 class GxTextureCache : public ProductFixture {
 protected:
-    void SetUp() override {
-        ProductFixture::SetUp();
-        ASSERT_TRUE(renderer);
-        cache = std::make_unique<TextureCache>(*renderer);
-    }
-    void TearDown() override {
-        cache = nullptr;
-        ProductFixture::TearDown();
-    }
-
     /// Each pixel is its number.
     static Ref<Image> MakeImage(uint32_t width, uint32_t height, uint32_t first = 0) {
         const auto image = Image::Create(Uuid::Create(), width, height, Alpha::Opaque, PixelFormat::Bgra8);
@@ -51,7 +41,7 @@ protected:
         EXPECT_TRUE(std::ranges::equal(Read<uint32_t>(texture), image->GetPixels()));
     }
 
-    std::unique_ptr<TextureCache> cache;
+    const std::unique_ptr<TextureCache> cache = std::make_unique<TextureCache>(*renderer);
 };
 
 } // namespace

@@ -1,8 +1,8 @@
 #include "UI/Gx/Frame/ViewportRenderer.h"
 
 #include "DefaultConfiguration.h"
+#include "DemoProject/Builder.h"
 #include "DemoProject/DemoProjects.h"
-#include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Bodies/GeometrySink.h"
 #include "Model/Base/Cameras/SimulatorView.h"
 #include "Model/Base/Project/Project.h"
@@ -95,33 +95,16 @@ Hit FindFirst(const Triangles& triangles, const Ray& ray) {
 
 class GxViews : public ProductFixture {
 protected:
-    void SetUp() override {
-        ProductFixture::SetUp();
-        ASSERT_TRUE(renderer);
-        resources = RenderResources::Create(*renderer, {});
-        ASSERT_TRUE(resources);
-    }
-    void TearDown() override {
-        viewport = nullptr;
-        project = nullptr;
-        resources = nullptr;
-        ProductFixture::TearDown();
-    }
-
     void Open(std::unique_ptr<Project> opened) {
         project = std::move(opened);
         viewport = std::make_unique<ViewportRenderer>(*project, *resources);
     }
 
     Static& AddBox(const Vector3f& centre, const Vector3f& size, float turn = 0) {
-        Model::Base::BodyModelBuilder builder;
-        builder.AddBox(size);
-        auto box = std::make_unique<Static>(project.get());
-        box->body->model.Set(
-            Model::Base::StoredBodyModel::Share(builder.Finish(), project->bodyModelStore.Get()), false);
-        box->SetTransformation(
-            Matrix4f::CreateRotation({0.6f, 0.8f, 0}, turn) * Matrix4f::CreateTranslation(centre), false);
-        return static_cast<Static&>(*project->objects.AppendWithoutUndo(std::move(box)));
+        const Matrix4f place =
+            Matrix4f::CreateRotation({0.6f, 0.8f, 0}, turn) * Matrix4f::CreateTranslation(centre);
+        return static_cast<Static&>(
+            *project->objects.AppendWithoutUndo(Builder::MakeBox(*project, size, place)));
     }
 
     std::vector<uint32_t> Draw(ViewState& view) {
@@ -176,7 +159,6 @@ protected:
     }
 
     const DefaultConfiguration configuration;
-    std::unique_ptr<RenderResources> resources;
     std::unique_ptr<Project> project;
     std::unique_ptr<ViewportRenderer> viewport;
     CameraViewParameters camera{.eye = {0, 2, 14}, .target = {0, 2.5f, 0}};
@@ -255,7 +237,7 @@ TEST_F(GxViews, PickWhatTheDemoShows) {
     ViewState view(configuration, {0, 0, 960, 600});
     GetViewSettings(*project->views.At(0), view);
     camera = GetCameraViewParameters(*view.camera);
-    view.pickLocked = true; // The room, too.
+    view.pickLocked = true;                           // The room, too.
     const char* const wanted = std::getenv("ROUNDS"); // For long runs by hand.
     const int rounds = wanted ? std::atoi(wanted) : 100;
     EXPECT_GT(CompareWithRays(view, rounds), rounds / 2);

@@ -1,11 +1,9 @@
 // What the pane adds to setting many lamps: one step of a slider is to take at most 1.5 times as long as its
 // requests alone, new levels 1.5 times as long as reading the lamps alone, and a selection of twice as many
 // lamps at most 2.3 times as long.
-#include "Assets/Pack.h"
-#include "Core/Resource.h"
 #include "DemoProject/Builder.h"
 #include "DemoProject/SampleFixtures.h"
-#include "UI/Gx/Device/D3D11Renderer.h"
+#include "UI/Gx/ProductRenderer.h"
 #include "UI/Support/ControlPane/PaneWindow.h"
 #include "UI/Support/Widgets/GxUiSlider.h"
 
@@ -18,14 +16,8 @@ using Core::Types::MakeRef;
 namespace {
 
 /// Selected heads, 46 to a universe.
-struct Rig {
+struct Rig : ProductRenderer {
     explicit Rig(int64_t count) {
-        Core::FreeTypeFace::StartLibrary();
-        Core::Resource::Initialize(Assets::Pack());
-        renderer = std::make_unique<UI::Gx::D3D11Renderer>(Core::Windows::Direct3D11::Adapter::Create({}));
-        resources = UI::Gx::RenderResources::Create(
-            *renderer, {Core::FontList::CreatePackList(false), Core::FontList::CreatePackList(true)});
-        space = MakeRef<GxUiSpace>(Core::Windows::WindowHandle(), *resources, nullptr);
         for (int64_t i = 0; i < count; ++i) {
             if (i % HeadsInUniverse == 0)
                 builder.Add(builder.project->universes);
@@ -41,23 +33,13 @@ struct Rig {
         pane->SetArea(Rectangle::FromSize({0, 0}, {1000, 500}));
         pane->SetOpen(true);
     }
-    ~Rig() {
-        pane = nullptr;
-        space = nullptr;
-        resources = nullptr;
-        renderer = nullptr;
-        Core::Resource::Shutdown();
-        Core::FreeTypeFace::StopLibrary();
-    }
 
     static constexpr int64_t HeadsInUniverse = 46;
 
     Builder builder;
     std::vector<LightingFixture*> heads;
     ProjectCoordinator coordinator;
-    std::unique_ptr<UI::Gx::D3D11Renderer> renderer;
-    std::unique_ptr<UI::Gx::RenderResources> resources;
-    Ref<GxUiSpace> space;
+    const Ref<GxUiSpace> space = MakeRef<GxUiSpace>(Core::Windows::WindowHandle(), *resources, nullptr);
     Ref<ControlPane::PaneWindow> pane;
 };
 

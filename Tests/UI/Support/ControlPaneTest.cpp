@@ -283,8 +283,7 @@ TEST_F(GxControlPane, APartOfThePictureIsChosenInADialog) {
         Play({std::move(meanwhile), [&] {
                   for (const std::u32string_view text :
                        std::vector<std::u32string_view>{U"1920", U"1000", width, height, width, height}) {
-                      display->Press(static_cast<Key>('A'), Platform::Windows::ModifierCtrl, U"\x01");
-                      display->Type(text);
+                      TypeInstead(text);
                       display->Press(Key::Tab);
                   }
                   display->Press(Key::Enter);

@@ -1,7 +1,5 @@
 // What the tree of widgets costs over the texts that it draws.
-#include "Assets/Pack.h"
-#include "Core/Resource.h"
-#include "UI/Gx/Device/D3D11Renderer.h"
+#include "UI/Gx/ProductRenderer.h"
 #include "UI/Support/Widgets/GxUiLabel.h"
 
 #include <benchmark/benchmark.h>
@@ -16,37 +14,19 @@ constexpr int32_t Columns = 10;
 constexpr int32_t Rows = 100;
 constexpr Vector2i Cell{120, 16};
 
-struct Labels {
+struct Labels : ProductRenderer {
     Labels() {
-        Core::FreeTypeFace::StartLibrary();
-        Core::Resource::Initialize(Assets::Pack());
-        renderer = std::make_unique<UI::Gx::D3D11Renderer>(Core::Windows::Direct3D11::Adapter::Create({}));
-        resources = UI::Gx::RenderResources::Create(
-            *renderer, {Core::FontList::CreatePackList(false), Core::FontList::CreatePackList(true)});
-        space = MakeRef<GxUiSpace>(Core::Windows::WindowHandle(), *resources, nullptr);
-        parent = MakeRef<GxUiWindow>(*space);
         parent->SetBounds(Rectangle::FromSize({0, 0}, {Columns * Cell.x, Rows * Cell.y}));
         for (int32_t i = 0; i < Columns * Rows; ++i) {
             labels.push_back(MakeRef<GxUiLabel>(*parent, Text));
             labels.back()->SetBounds(Rectangle::FromSize(GetPlace(i), Cell));
         }
     }
-    ~Labels() {
-        labels.clear();
-        parent = nullptr;
-        space = nullptr;
-        resources = nullptr;
-        renderer = nullptr;
-        Core::Resource::Shutdown();
-        Core::FreeTypeFace::StopLibrary();
-    }
     static Vector2i GetPlace(int32_t index) { return {index % Columns * Cell.x, index / Columns * Cell.y}; }
 
     const String Text = U"Moving head 12";
-    std::unique_ptr<UI::Gx::D3D11Renderer> renderer;
-    std::unique_ptr<UI::Gx::RenderResources> resources;
-    Ref<GxUiSpace> space;
-    Ref<GxUiWindow> parent;
+    const Ref<GxUiSpace> space = MakeRef<GxUiSpace>(Core::Windows::WindowHandle(), *resources, nullptr);
+    const Ref<GxUiWindow> parent = MakeRef<GxUiWindow>(*space);
     std::vector<Ref<GxUiLabel>> labels;
     PrimitiveBuffer buffer{false};
 };

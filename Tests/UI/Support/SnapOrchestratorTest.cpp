@@ -4,7 +4,6 @@
 #include "DemoProject/Builder.h"
 #include "DemoProject/SampleFixtures.h"
 #include "ExpectNear.h"
-#include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Cameras/Camera.h"
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
@@ -30,13 +29,9 @@ class SnapOrchestratorTest : public testing::Test {
 protected:
     std::unique_ptr<Static> MakeBox(Vector2f minimum, Vector2f maximum) {
         const Vector2f size = maximum - minimum;
-        BodyModelBuilder builder;
-        builder.AddBox({size.x, size.y, 1});
-        auto box = std::make_unique<Static>(project.get());
-        box->body->model.Store(StoredBodyModel::Share(builder.Finish(), project->bodyModelStore.Get()));
-        box->SetTransformation(
-            Matrix4f::CreateTranslation(minimum.x + size.x / 2, minimum.y + size.y / 2, -3), false);
-        return box;
+        return Builder::MakeBox(
+            *project, {size.x, size.y, 1},
+            Matrix4f::CreateTranslation(minimum.x + size.x / 2, minimum.y + size.y / 2, -3));
     }
     void AddBox(Vector2f minimum, Vector2f maximum) { project->objects.Append(MakeBox(minimum, maximum)); }
 

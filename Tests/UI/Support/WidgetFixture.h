@@ -1,33 +1,24 @@
 #pragma once
 
-#include "Assets/Pack.h"
-#include "Core/Resource.h"
 #include "Core/Windows/WindowFixture.h"
 #include "Model/Base/Resources/Services.h"
 #include "Model/RealTime/RealTimeManager.h"
-#include "UI/Gx/Device/D3D11Renderer.h"
+#include "UI/Gx/ProductRenderer.h"
 #include "UI/Windows/GxUiSpaceWindow.h"
 
 #include <memory>
 
 /// A window of 400 x 300 pixels at (0, 0) that is made of widgets, with a mouse and a keyboard. Frames run
 /// when the test wants them.
-class WidgetFixture : public Core::Windows::WindowFixture {
+class WidgetFixture : public Core::Windows::WindowFixture, protected ProductRenderer {
 protected:
     using Point = Platform::Drawing::Point;
     using Key = Platform::Windows::Key;
     template <typename T>
     using Ref = Core::Types::Ref<T>;
 
-    WidgetFixture() {
-        EXPECT_TRUE(Core::Resource::Initialize(Assets::Pack()));
-        EXPECT_TRUE(Core::FreeTypeFace::StartLibrary());
+    WidgetFixture() : ProductRenderer(true) {
         Model::Base::GetServices().realTimeManager = &manager;
-        auto adapter = Core::Windows::Direct3D11::Adapter::Create({.debug = true});
-        EXPECT_TRUE(adapter);
-        renderer = std::make_unique<UI::Gx::D3D11Renderer>(std::move(adapter));
-        resources = UI::Gx::RenderResources::Create(
-            *renderer, {Core::FontList::CreatePackList(false), Core::FontList::CreatePackList(true)});
         OpenWindow();
     }
 
@@ -35,11 +26,7 @@ protected:
         top.Destroy();
         space = nullptr;
         EXPECT_EQ(renderer->GetAdapter().GetDevice().GetFaults(), std::vector<std::string>());
-        resources = nullptr;
-        renderer = nullptr;
         Model::Base::GetServices().realTimeManager = nullptr;
-        Core::FreeTypeFace::StopLibrary();
-        Core::Resource::Shutdown();
     }
 
     void OpenWindow() {
@@ -93,8 +80,6 @@ protected:
     };
 
     Model::RealTime::RealTimeManager manager;
-    std::unique_ptr<UI::Gx::D3D11Renderer> renderer;
-    std::unique_ptr<UI::Gx::RenderResources> resources;
     Core::Windows::WindowHandle top;
     OpenedWindow* window = nullptr;
     Ref<UI::Support::GxUiSpace> space;

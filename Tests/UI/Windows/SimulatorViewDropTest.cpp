@@ -52,11 +52,7 @@ protected:
     }
     std::unique_ptr<Project> MakeOtherProject() const {
         auto other = Project::Create();
-        auto box = std::make_unique<Static>(other.get());
-        Model::Base::BodyModelBuilder builder;
-        builder.AddBox({1, 1, 1});
-        box->body->model.Store(StoredBodyModel::Share(builder.Finish(), other->bodyModelStore.Get()));
-        box->SetTransformation(Matrix4f::CreateTranslation(20, 0, 0), false);
+        auto box = Builder::MakeBox(*other, {1, 1, 1}, Matrix4f::CreateTranslation(20, 0, 0));
         box->selected.Store(true);
         other->objects.AppendWithoutUndo(std::move(box));
         return other;

@@ -2,6 +2,7 @@
 #include "Core/RandomGenerator.h"
 #include "DemoProject/DemoProjects.h"
 #include "ExpectNear.h"
+#include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Resources/Filter.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
 #include "Model/Base/Selection/SetVisitor.h"
@@ -165,10 +166,7 @@ protected:
         return [this, key] { display->Press(key); };
     }
     std::function<void()> Fill(const Core::Types::String& text) {
-        return [this, text] {
-            display->Press(static_cast<Key>('A'), Platform::Windows::ModifierCtrl, U"\x01");
-            display->Type(text.GetView());
-        };
+        return [this, text] { TypeInstead(text.GetView()); };
     }
     std::function<void()> Click(uint32_t id) {
         return [this, id] {

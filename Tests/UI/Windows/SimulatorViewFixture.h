@@ -1,7 +1,7 @@
 #pragma once
 
 #include "DefaultConfiguration.h"
-#include "Model/Base/Bodies/BodyModelBuilder.h"
+#include "DemoProject/Builder.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Static.h"
@@ -47,12 +47,8 @@ protected:
 
     SimulatorView& GetSavedView() const { return *project->views.At(0); }
     Static& AddBox(float x) {
-        Model::Base::BodyModelBuilder builder;
-        builder.AddBox({2, 2, 0.1f});
-        auto box = std::make_unique<Static>(project.get());
-        box->body->model.Store(StoredBodyModel::Share(builder.Finish(), project->bodyModelStore.Get()));
-        box->SetTransformation(Matrix4f::CreateTranslation(x, 0, 0), false);
-        return static_cast<Static&>(*project->objects.Append(std::move(box)));
+        return static_cast<Static&>(*project->objects.Append(
+            Builder::MakeBox(*project, {2, 2, 0.1f}, Matrix4f::CreateTranslation(x, 0, 0))));
     }
     /// In two steps, from where the pointer is then: the program may have put it back.
     void Drag(Button button, Point from, Point to, uint32_t modifiers = 0) {

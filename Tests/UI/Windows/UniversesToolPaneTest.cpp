@@ -195,12 +195,7 @@ TEST_F(GxUniversesToolPane, AddsAndDeletesUniversesWhereOneMayEdit) {
     EXPECT_EQ(GetUniverses(), "Stage 1 House 2 ");
     project->GetUndo().Clear();
 
-    const auto type = [this](std::u32string_view text) {
-        return [this, text] {
-            display->Press(static_cast<Key>('A'), Platform::Windows::ModifierCtrl, U"\x01");
-            display->Type(text);
-        };
-    };
+    const auto type = [this](std::u32string_view text) { return [this, text] { TypeInstead(text); }; };
     const auto press = [this](Key key) { return [this, key] { display->Press(key); }; };
     Play({type(U"5"), press(Key::Escape)});
     Click(AddButton, 2);

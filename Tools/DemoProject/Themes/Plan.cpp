@@ -19,18 +19,6 @@ using Model::Plots::PlotStyle;
 
 namespace {
 
-Measure& AddMeasure(Builder& builder, MeasureType type, std::initializer_list<Vector3f> points) {
-    auto& measure = builder.AddObject<Measure>(type);
-    while (measure.handles.GetCount() < points.size()) {
-        measure.handles.AppendWithoutUndo(std::make_unique<MeasureHandle>(measure));
-        measure.labels.AppendWithoutUndo(measure.CreateLabel(MeasureAnnotation::Place::Segment));
-    }
-    uint32_t index = 0;
-    for (const Vector3f& point : points)
-        measure.handles.At(index++)->SetTransformation(Matrix4f::CreateTranslation(point), false);
-    return measure;
-}
-
 /// A cross in a circle.
 Symbol& AddRiggingPoint(Builder& builder, const Vector3f& place) {
     PlotSymbol::Shape circle{1, {}};
@@ -77,9 +65,9 @@ void AddPlan(Builder& builder) {
         project.views.At(view)->plotStyle.Set(&elevation, false);
 
     const uint32_t first = project.objects.GetCount();
-    AddMeasure(builder, MeasureType::Distance, {{-3, 1, 1}, {3, 1, 1}});
-    Measure& cable = AddMeasure(builder, MeasureType::Cable,
-                                {{4.6f, 5, 3}, {5.3f, 5, 3}, {5.3f, 0.1f, 3}, {5.9f, 0.1f, 3}});
+    builder.AddMeasure(MeasureType::Distance, {{-3, 1, 1}, {3, 1, 1}});
+    Measure& cable = builder.AddMeasure(MeasureType::Cable,
+                                        {{4.6f, 5, 3}, {5.3f, 5, 3}, {5.3f, 0.1f, 3}, {5.9f, 0.1f, 3}});
     for (const uint32_t segment : {0, 2}) // Each says the same.
         cable.labels.At(segment)->shown.Set(false, false);
     cable.cableType.Set(U"16 A", false);
@@ -105,16 +93,16 @@ void AddPlan(Builder& builder) {
 }
 
 void AddMeasures(Builder& builder) {
-    AddMeasure(builder, MeasureType::Distance, {{0, 0, 0}, {3, 0, 0}});
-    Measure& chain = AddMeasure(builder, MeasureType::Distance, {{0, 0, 0}, {3, 0, 0}, {3, 1, 0}});
+    builder.AddMeasure(MeasureType::Distance, {{0, 0, 0}, {3, 0, 0}});
+    Measure& chain = builder.AddMeasure(MeasureType::Distance, {{0, 0, 0}, {3, 0, 0}, {3, 1, 0}});
     chain.cumulative.Set(true, false);
     chain.measurementUnit.Set(MeasurementUnits::Feet, false);
-    AddMeasure(builder, MeasureType::Angle, {{1, 0, 0}, {0, 1, 0}});
-    AddMeasure(builder, MeasureType::Line, {{0, 0, 0}, {2, 1, 0}})
+    builder.AddMeasure(MeasureType::Angle, {{1, 0, 0}, {0, 1, 0}});
+    builder.AddMeasure(MeasureType::Line, {{0, 0, 0}, {2, 1, 0}})
         .lineStyle.Set(Object::LineStyles::MixedDashes, false);
-    AddMeasure(builder, MeasureType::Scale, {{0, 0, 0}, {5, 0, 0}})
+    builder.AddMeasure(MeasureType::Scale, {{0, 0, 0}, {5, 0, 0}})
         .alignment.Set(Object::Alignments::Centre, false);
-    AddMeasure(builder, MeasureType::Cable, {{0, 0, 0}, {2, 2, 0}}).cableExtra.Set(1.5f, false);
+    builder.AddMeasure(MeasureType::Cable, {{0, 0, 0}, {2, 2, 0}}).cableExtra.Set(1.5f, false);
 }
 
 void AddSymbols(Builder& builder) {

@@ -47,8 +47,7 @@ protected:
     String GetFolder() const { return String::FromUtf8(folder.GetPath()); }
 
     void TypeName(std::u32string_view name) {
-        display->Press(static_cast<Key>('A'), Platform::Windows::ModifierCtrl, U"\x01");
-        display->Type(name);
+        TypeInstead(name);
         display->Press(Key::Enter, 0, U"\r");
     }
     void Press(Key key, uint32_t modifiers = 0) { display->Press(key, modifiers); }
