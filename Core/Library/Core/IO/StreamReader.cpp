@@ -17,8 +17,10 @@ String StreamReader::ReadString() {
     if (count == 1)
         return U"";
     const uint32_t size = count - 1;
-    if (const void* text = Take(size))
-        return String::FromUtf8({static_cast<const char*>(text), size});
+    if (const void* const bytes = Take(size)) {
+        const std::string_view text(static_cast<const char*>(bytes), size);
+        return recentStrings_ ? recentStrings_->FromUtf8(text) : String::FromUtf8(text);
+    }
     Types::Collections::ValBuffer<char> text;
     if (ReadBuffer(text, size) != Result::Complete)
         return {};

@@ -2,6 +2,7 @@
 
 #include "Core/Destructable.h"
 #include "Core/Types/Collections/ValBuffer.h"
+#include "Core/Types/RecentStrings.h"
 #include "Core/Types/String.h"
 #include "Core/Types/Uuid.h"
 
@@ -9,6 +10,7 @@
 #include <bit>
 #include <cstdint>
 #include <cstring>
+#include <memory>
 #include <type_traits>
 
 namespace Core::IO {
@@ -52,6 +54,8 @@ public:
     /// What `StreamWriter::WriteString` writes: u32 0 for the null String, else the count of UTF-8 bytes plus
     /// 1, and the bytes.
     Types::String ReadString();
+    /// From now on, `ReadString` lets equal texts share their memory.
+    void ShareStrings() { recentStrings_ = std::make_unique<Types::RecentStrings>(); }
 
     // Texts that end in a 0: of bytes, of 16-bit units, or in UTF-8.
 
@@ -81,6 +85,8 @@ protected:
 private:
     template <typename T>
     Result ReadElements(Types::Collections::ValBuffer<T>& buffer, uint32_t size);
+
+    std::unique_ptr<Types::RecentStrings> recentStrings_; ///< Null for most readers.
 };
 
 static_assert(std::endian::native == std::endian::little,

@@ -248,7 +248,7 @@ bool IsTagAccepted(const Reading& context, StreamReader& reader) {
 /// Unpacks on a thread of its own, which is done when this is gone.
 class Unpacker {
 public:
-    explicit Unpacker(StreamReader& source) : packed_(source), reader(packed_) {}
+    explicit Unpacker(StreamReader& source) : packed_(source), reader(packed_) { reader.ShareStrings(); }
 
 private:
     Core::IO::InflateStreamReader packed_;
