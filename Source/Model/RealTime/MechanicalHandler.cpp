@@ -14,7 +14,6 @@
 
 namespace Model::RealTime {
 
-using Core::CriticalSectionGuard;
 using Core::Types::Composite::Degree;
 using Core::Types::Composite::Vector3f;
 
@@ -114,9 +113,24 @@ void MechanicalHandler::UnregisterFromManager() {
     manager_->RemoveMechanicalHandler(this);
 }
 
+void MechanicalHandler::StartIfDue() const {
+    if (isStartDue_.load(std::memory_order_relaxed) && isStartDue_.exchange(false))
+        const_cast<MechanicalHandler*>(this)->Start();
+}
+
+const MechanicalDefinition& MechanicalHandler::GetDefinition() const {
+    StartIfDue();
+    return definition_;
+}
+
+const std::vector<MechanicalColorimetries::Handle>& MechanicalHandler::GetColorimetries() const {
+    StartIfDue();
+    return colorimetries_;
+}
+
 void MechanicalHandler::SetDefinition(MechanicalDefinition definition) {
     CORE_ASSERT(definition.cells.size() <= MechanicalDefinition::MostCells);
-    const CriticalSectionGuard guard(lock_);
+    const std::lock_guard guard(lock_);
     definition_ = std::move(definition);
     MechanicalDefinition::Framing& framing = definition_.framing;
     for (float* const number : {&framing.greatestInsertion, &framing.greatestAngle, &framing.smallestGap})
@@ -133,14 +147,15 @@ void MechanicalHandler::SetDefinition(MechanicalDefinition definition) {
 }
 
 void MechanicalHandler::Reset() {
-    const CriticalSectionGuard guard(lock_);
+    const std::lock_guard guard(lock_);
     channels_.Reset(definition_);
     isResting_ = false;
     RequestUpdate();
 }
 
 ControlResult MechanicalHandler::ApplyControl(const ControlRequest& request, float value, uint32_t time) {
-    const CriticalSectionGuard guard(lock_);
+    StartIfDue();
+    const std::lock_guard guard(lock_);
     isResting_ = false;
     return ApplyRequest(request, value, time, definition_, channels_);
 }
@@ -151,13 +166,15 @@ ControlResult MechanicalHandler::ApplyControlNow(const ControlRequest& request, 
 }
 
 void MechanicalHandler::ReleaseHolds(const ControlRequest& request) {
-    const CriticalSectionGuard guard(lock_);
+    StartIfDue();
+    const std::lock_guard guard(lock_);
     isResting_ = false;
     ReleaseRequest(request, definition_, channels_);
 }
 
 void MechanicalHandler::StartMove(uint32_t extraChannel, float speed, float acceleration) {
-    const CriticalSectionGuard guard(lock_);
+    StartIfDue();
+    const std::lock_guard guard(lock_);
     CORE_ASSERT(extraChannel < channels_.extraChannels.GetCount());
     MechanicalChannel& channel = channels_.extraChannels[extraChannel];
     channel.Reset(0);
@@ -168,9 +185,10 @@ void MechanicalHandler::StartMove(uint32_t extraChannel, float speed, float acce
 }
 
 void MechanicalHandler::Advance(uint32_t time, int32_t milliseconds) {
+    StartIfDue();
     bool hasMoved = false;
     {
-        const CriticalSectionGuard guard(lock_);
+        const std::lock_guard guard(lock_);
         if (!isResting_) {
             hasMoved = channels_.Step(time, milliseconds);
             isResting_ = !hasMoved && milliseconds > 0 && channels_.CanRest();
@@ -181,7 +199,8 @@ void MechanicalHandler::Advance(uint32_t time, int32_t milliseconds) {
 }
 
 void MechanicalHandler::ComputeCellOutputs(bool invertColorMix, MechanicalState& outputs) const {
-    const CriticalSectionGuard guard(lock_);
+    StartIfDue();
+    const std::lock_guard guard(lock_);
     outputs.cells.resize(channels_.cells.GetCount());
     for (size_t i = 0; i < outputs.cells.size(); ++i)
         outputs.cells[i] = ComputeCell(i, invertColorMix);

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "Core/CriticalSection.h"
 #include "Model/RealTime/ControlRequest.h"
 #include "Model/RealTime/MechanicalChannels.h"
 #include "Model/RealTime/MechanicalColorimetries.h"
 #include "Model/RealTime/MechanicalState.h"
 
 #include <atomic>
+#include <mutex>
 #include <vector>
 
 namespace Model::RealTime {
@@ -35,12 +35,14 @@ public:
     /// the end of a running frame's moves, so hold no lock that an `Update` wants.
     void RegisterWithManager();
     void UnregisterFromManager();
+    /// Calls `Start` when the next frame comes, or somebody asks for the mechanics before.
+    void StartLater() { isStartDue_ = true; }
 
     /// On the main thread. What the owner had before stays where it is; the rest waits for `Reset`.
     void SetDefinition(MechanicalDefinition definition);
-    const MechanicalDefinition& GetDefinition() const { return definition_; }
+    const MechanicalDefinition& GetDefinition() const;
     /// Of each emitter definition, in their order.
-    const std::vector<MechanicalColorimetries::Handle>& GetColorimetries() const { return colorimetries_; }
+    const std::vector<MechanicalColorimetries::Handle>& GetColorimetries() const;
 
     /// Everything to where it is before the first request.
     void Reset();
@@ -59,10 +61,15 @@ public:
 protected:
     ~MechanicalHandler();
 
+    /// Sets the definition, and makes all requests that count from the beginning. On the main thread.
+    virtual void Start() {}
+
 private:
     friend class MechanicalHandlerLock;
     friend class RealTimeManager;
 
+    /// Before anything else is locked or read.
+    void StartIfDue() const;
     uint32_t GetCurrentTime() const;
     /// One tick.
     void Advance(uint32_t time, int32_t milliseconds);
@@ -72,8 +79,9 @@ private:
     const bool canRegister_;
     bool isRegistered_ = false;
     std::atomic<bool> isUpdateRequested_ = false;
+    mutable std::atomic<bool> isStartDue_ = false;
 
-    mutable Core::CriticalSection lock_; ///< Guards what follows.
+    mutable std::recursive_mutex lock_; ///< Guards what follows.
     MechanicalDefinition definition_;
     std::vector<MechanicalColorimetries::Handle> colorimetries_;
     MechanicalChannels channels_;

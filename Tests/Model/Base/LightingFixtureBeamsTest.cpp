@@ -1,7 +1,12 @@
 #include "Model/Base/Optics/LightingFixtureBeams.h"
 
+#include "Core/IO/MemoryStreamReader.h"
+#include "Core/IO/MemoryStreamWriter.h"
 #include "DemoProject/Builder.h"
 #include "DemoProject/SampleFixtures.h"
+#include "Model/Base/Project/ProjectStream.h"
+#include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
 #include "Model/Base/Universes/DmxUniverse.h"
 #include "Model/RealTime/TestMechanics.h"
 
@@ -142,6 +147,40 @@ TEST_F(LightingFixtureBeamsTest, WheelsAndZoomAreTaken) {
     gobos.frames.At(1)->gobo->image.Set(gobos.frames.At(3)->gobo->image.Get(), false);
     manager.Run(1);
     EXPECT_EQ(GetBeam(head).state.parameters.wheels[0].current.image, gobos.frames.At(3)->gobo->image.Get());
+}
+
+/// Their mechanics wait for the first frame, or for whoever asks before.
+TEST_F(LightingFixtureBeamsTest, OpenedLampsDoWhatTheirUniverseSays) {
+    Hang(SampleFixtures::CreateMovingHead(builder));
+    ProjectSerializationContext writing(ProjectStream::NewestVersion);
+    Core::Types::Collections::ValBuffer<uint8_t> bytes;
+    Core::IO::MemoryStreamWriter writer(bytes);
+    ProjectStream::Serialize(*builder.project, writing, writer);
+    for (const bool isAskedBefore : {false, true}) {
+        SCOPED_TRACE(isAskedBefore);
+        ProjectDeserializationContext reading;
+        ProjectError error;
+        Core::IO::MemoryStreamReader reader(bytes.GetData(), bytes.GetCount());
+        const std::unique_ptr<Project> project = ProjectStream::Deserialize(reading, reader, error);
+        ASSERT_TRUE(project);
+        auto& head = static_cast<LightingFixture&>(*project->objects.At(0));
+        if (isAskedBefore) {
+            EXPECT_EQ(head.GetFeatureValue(Fixture::ZoomFeature, 0), 0);
+            EXPECT_EQ(head.GetFeatureValue(Fixture::PanFeature, 0), 0);
+        }
+        for (const uint32_t channel : {4, 9})
+            project->universes.At(0)->SetChannelLevel(channel, 51);
+        const auto expectLight = [&] {
+            manager.Run(2000);
+            EXPECT_GT(GetBeam(head).color.y, 0.01f);
+            EXPECT_EQ(GetBeam(head).state.parameters.zoom, 0.2f);
+            EXPECT_EQ(GetBeam(head).state.parameters.wheels.size(), 1);
+        };
+        expectLight();
+        project->objects.RemoveAt(0);
+        project->GetUndo().Undo();
+        expectLight();
+    }
 }
 
 /// Renderers hold on to the beams while the user switches this and that. For the address sanitizer.

@@ -295,6 +295,11 @@ void Fixture::ReapplyDmx() {
         controller->ReapplyLevels();
 }
 
+void Fixture::Start() {
+    ResetMechanics();
+    ReapplyDmx();
+}
+
 bool Fixture::IsToBeSimulated() const {
     return !layer.Get() || layer.Get()->fixtureSimulation.Get();
 }
@@ -306,8 +311,10 @@ void Fixture::UpdateSimulation() {
     isSimulated_ = isSimulated;
     if (isSimulated) {
         RegisterWithManager();
-        ResetMechanics();
-        ReapplyDmx();
+        if (GetProject() && GetProject()->IsLoading())
+            StartLater();
+        else
+            Start();
     } else {
         UnregisterFromManager();
         OnSimulationStopped();
@@ -649,10 +656,8 @@ std::unique_ptr<Object> Fixture::CompleteFixture(ProjectDeserializationContext& 
     if (!fixture || context.IsFailed())
         return nullptr;
     // Where its layer lets it move, it begins when it is attached.
-    if (!fixture->IsToBeSimulated()) {
-        fixture->ResetMechanics();
-        fixture->ReapplyDmx();
-    }
+    if (!fixture->IsToBeSimulated())
+        fixture->Start();
     context.fixtures.emplace(fixture->GetIdentity(), fixture.get());
     return fixture;
 }

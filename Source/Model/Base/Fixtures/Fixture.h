@@ -289,6 +289,7 @@ protected:
                                                    std::unique_ptr<Fixture> fixture);
 
 private:
+    void Start() override;
     /// False when the fixture has to do it by itself.
     bool ExpressRequest(const RealTime::ControlRequest& request, float value,
                         DmxUniverseFeedbackBuffer& sink) const;

@@ -164,7 +164,8 @@ void FixtureController::Attach(DocumentNode* owner, bool byUndo, bool reparentOn
     if (reparentOnly)
         return;
     SetRegisteredUniverse(patch.universe.Get(), {.byUndo = byUndo});
-    ReapplyLevels();
+    if (!GetProject() || !GetProject()->IsLoading()) // Else the fixture does so when it starts.
+        ReapplyLevels();
 }
 
 void FixtureController::Detach(bool byUndo) {
