@@ -1,5 +1,6 @@
 #include "Model/Base/Project/ProjectFile.h"
 
+#include "Core/Concurrency/WorkerPool.h"
 #include "Core/IO/CrcStreamReader.h"
 #include "Core/IO/MemoryStreamReader.h"
 #include "DemoProject/DemoProjects.h"
@@ -68,6 +69,7 @@ void OpenProject(benchmark::State& state) {
     ProjectFileWriter::Save(name, GetFile(objects, heads, static_cast<uint32_t>(state.range(2))));
     const double inflation =
         MeasureInflation(GetPacked(GetFile(objects, heads, ProjectStream::NewestVersion)));
+    Core::Concurrency::StartWorkers();
     double opening = 1e9;
     double closing = 1e9;
     size_t memory = 0;
@@ -87,6 +89,7 @@ void OpenProject(benchmark::State& state) {
         closing = std::min(closing, GetMilliseconds(std::chrono::steady_clock::now() - closingStart));
         state.ResumeTiming();
     }
+    Core::Concurrency::StopWorkers();
     state.counters["by_inflation"] = opening / inflation;
     state.counters["by_inflation_allowed"] = heads ? 10 : 3;
     state.counters["closing_ms"] = closing;

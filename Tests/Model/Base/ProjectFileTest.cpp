@@ -1,5 +1,6 @@
 #include "Model/Base/Project/ProjectFile.h"
 
+#include "Core/Concurrency/WorkerPool.h"
 #include "Core/IO/Directory.h"
 #include "Model/Base/Cameras/Camera.h"
 #include "Model/Base/Cameras/RenderingSettings.h"
@@ -7,6 +8,8 @@
 #include "Model/Base/Project/ConvertedMaterials.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/UISettings.h"
+#include "Model/Base/Resources/Gobo.h"
+#include "Model/Base/Resources/ImageStoredImageData.h"
 #include "Model/Base/Resources/Material.h"
 #include "Model/Plots/PlotStyle.h"
 #include "ProjectFileWriter.h"
@@ -114,6 +117,49 @@ TEST_F(ProjectFileTest, ReadsAFileThatItDidNotWrite) {
     EXPECT_EQ(view.type.Get(), SimulatorView::Types::Live);
     EXPECT_EQ(view.camera->GetTransformation().GetTranslation().z, 20);
     EXPECT_EQ(view.camera->GetIdentity(), Core::Types::Uuid("00112233-4455-6677-8899-aabbccddeeff"));
+}
+
+/// Decoded by others while the project is read, or by the reader itself.
+TEST_F(ProjectFileTest, DamagedPicturesCountAsNone) {
+    using Core::Imaging::Alpha;
+    using Core::Imaging::Image;
+    const auto source = Project::Create();
+    ImageStore* const store = source->imageStore.Get();
+    const auto addGobo = [&](const ImageStoredImage::Handle& image) {
+        source->gobos.AppendWithoutUndo(std::make_unique<Gobo>(source.get()))->image.Store(image);
+    };
+    const auto makeImage = [](const Core::Types::Uuid& id) {
+        return Image::Create(id, 2, 2, Alpha::Present, Core::Imaging::PixelFormat::Bgra8);
+    };
+    const auto whole = ImageStoredImage::Create(makeImage(Core::Types::Uuid::Create()), store);
+    addGobo(whole);
+    for (const bool hasDamaged : {false, true}) {
+        if (hasDamaged) {
+            const auto noPicture = ImageStoredImageData::Create(
+                Core::Imaging::ImageData::Create(Bytes{1, 2, 3}, Alpha::Present), store);
+            const auto damaged = ImageStoredImage::Create(makeImage(noPicture->GetId()), store);
+            addGobo(damaged);
+            addGobo(damaged);
+        }
+        addGobo(whole);
+        ProjectSerializationContext context(ProjectStream::NewestVersion);
+        Save("gobos.tvp", ProjectFileWriter::GetBytes(*source, context));
+        for (const bool hasWorkers : {false, true}) {
+            if (hasWorkers)
+                Core::Concurrency::StartWorkers(4);
+            EXPECT_EQ(Load("gobos.tvp"), Code::None);
+            Core::Concurrency::StopWorkers();
+            ASSERT_EQ(project->gobos.GetCount(), source->gobos.GetCount());
+            for (const Gobo* const gobo : project->gobos) {
+                const ImageStoredImage* const image = gobo->image.Get().Get();
+                const bool isWhole = gobo == project->gobos.At(0) || gobo == project->gobos.GetLast() ||
+                                     gobo == project->gobos.At(1);
+                ASSERT_EQ(image != nullptr, isWhole);
+                ASSERT_TRUE(!image || image->GetImage()->GetWidth() == 2);
+            }
+            EXPECT_EQ(project->imageStore->GetCount(), 1);
+        }
+    }
 }
 
 TEST_F(ProjectFileTest, LeavesOutTheSettingsOfAnotherMachine) {

@@ -36,7 +36,7 @@ bool MayBackupHelp(Code code) {
     }
 }
 
-std::unique_ptr<Project> Read(File& file, ProjectError& error) {
+std::unique_ptr<Project> Read(File& file, ProjectError& error, bool decodesAhead = true) {
     Core::IO::FileStreamReader reader(file);
     const uint64_t size = file.GetSize();
     if (size == 0 || reader.Read<uint32_t>() != static_cast<uint32_t>(size))
@@ -50,7 +50,13 @@ std::unique_ptr<Project> Read(File& file, ProjectError& error) {
     if (error.code != Code::TooNew)
         return project;
     error = {};
-    return ProjectStream::Deserialize(context, reader, error);
+    context.decodesAhead = decodesAhead;
+    project = ProjectStream::Deserialize(context, reader, error);
+    if (!context.hasDamagedPictures)
+        return project;
+    project = nullptr;
+    error = {};
+    return Read(file, error, false);
 }
 
 } // namespace

@@ -277,6 +277,10 @@ void ReadPieces(Reading& context, StreamReader& reader, Project& project) {
         if (context.IsFailed() || reader.IsFailed())
             return;
     }
+    if (context.decodesAhead && !project.imageStore->FinishDecoding()) {
+        context.hasDamagedPictures = true;
+        return;
+    }
     ProjectCompletion::Complete(context, project);
     project.EndLoading();
     if (const uint32_t remaining = CountRemaining(reader))
@@ -316,6 +320,8 @@ std::unique_ptr<Project> ProjectStream::Deserialize(Reading& context, StreamRead
         ReadPieces(context, *source, *project);
         hasStreamFailed = source->IsFailed();
     }
+    if (context.hasDamagedPictures)
+        return nullptr;
     error.refusedIdentities = context.refusedIdentities;
     error.unresolvedGroupMembers = context.unresolvedGroupMembers;
     if (checked && !checked->GetErrorMessage().IsNull()) {

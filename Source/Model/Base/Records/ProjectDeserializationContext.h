@@ -56,6 +56,11 @@ public:
     /// Brings images that the stream refers to but doesn't hold; null when it has none either.
     std::function<Core::Types::Ref<Core::Imaging::Image>(const Core::Types::Uuid&)> imageSource;
 
+    /// Pictures are decoded on other threads while the rest is read. A damaged one counts as none, which its
+    /// readers can't know then: the project has to be read again without this.
+    bool decodesAhead = false;
+    bool hasDamagedPictures = false;
+
     /// These editions stored fixtures twice, and some that had gone.
     bool HasLooseFixtures() const {
         constexpr LateChange mended{2023000016, 2024000002};

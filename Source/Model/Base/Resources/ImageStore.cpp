@@ -1,5 +1,11 @@
 #include "Model/Base/Resources/ImageStore.h"
 
+#include "Core/Concurrency/WorkerPool.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
 namespace Model::Base {
 
 using Core::Imaging::Image;
@@ -76,30 +82,66 @@ Ref<Image> ImageStore::Use(Entry& entry) {
 Ref<Image> ImageStore::FindImage(const Uuid& id) {
     std::unique_lock lock(lock_);
     Entry* const entry = Find(id);
-    if (!entry)
-        return nullptr;
-    if (entry->image || entry->failed)
-        return Use(*entry);
+    return entry ? Decode(*entry, lock, true) : nullptr;
+}
+
+Ref<Image> ImageStore::GetImage(const Uuid& id) {
+    std::unique_lock lock(lock_);
+    Entry* const entry = Find(id);
+    return entry ? Decode(*entry, lock, false) : nullptr;
+}
+
+Ref<Image> ImageStore::Decode(Entry& entry, std::unique_lock<std::mutex>& lock, bool isUse) {
+    if (entry.image || entry.failed)
+        return isUse ? Use(entry) : entry.image;
 
     // Whoever else wants this picture waits for the first one to decode it; the store stays open.
-    ++entry->decoders;
+    ++entry.decoders;
     lock.unlock();
     {
-        const std::lock_guard decoding(entry->decoding);
-        const Decoded known = GetDecoded(id);
+        const std::lock_guard decoding(entry.decoding);
+        const Decoded known = GetDecoded(entry.data->GetId());
         const Ref<Image> image = known.image || known.failed
                                      ? known.image
-                                     : Image::FromImageData(entry->data, Core::Imaging::KeepData::Yes);
+                                     : Image::FromImageData(entry.data, Core::Imaging::KeepData::Yes);
         lock.lock();
-        if (!entry->image)
-            entry->image = image;
-        entry->failed = !entry->image;
+        if (!entry.image)
+            entry.image = image;
+        entry.failed = !entry.image;
     }
-    --entry->decoders;
-    const Ref<Image> result = Use(*entry);
-    const std::unique_ptr<Entry> removed = RemoveUnused(*entry);
+    --entry.decoders;
+    const Ref<Image> result = isUse ? Use(entry) : entry.image;
+    if (entry.imageUses == 0)
+        entry.image = nullptr;
+    const std::unique_ptr<Entry> removed = RemoveUnused(entry);
     lock.unlock();
     return result;
+}
+
+bool ImageStore::DecodeAhead(const Uuid& id, const Ref<ImageData>& data) {
+    {
+        const std::lock_guard lock(lock_);
+        Entry* const entry = data ? Add(data) : Find(id);
+        if (!entry || entry->failed)
+            return false;
+        ++entry->imageUses;
+        if (entry->image || std::exchange(entry->isAhead, true))
+            return true;
+    }
+    Core::Concurrency::PostJob(nullptr, [store = Ref<ImageStore>(this), id] { store->GetImage(id); });
+    return true;
+}
+
+bool ImageStore::FinishDecoding() {
+    std::vector<Uuid> ids;
+    {
+        const std::lock_guard lock(lock_);
+        for (const auto& [id, entry] : entries_) {
+            if (std::exchange(entry->isAhead, false) && entry->imageUses > 0)
+                ids.push_back(id);
+        }
+    }
+    return std::ranges::all_of(ids, [this](const Uuid& id) { return !!GetImage(id); });
 }
 
 void ImageStore::ReleaseImage(const Uuid& id) {

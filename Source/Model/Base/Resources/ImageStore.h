@@ -35,7 +35,17 @@ public:
     Core::Types::Ref<Core::Imaging::Image> FindImage(const Core::Types::Uuid& id);
     void ReleaseImage(const Core::Types::Uuid& id);
 
+    /// While a project is loaded: the worker pool decodes the picture meanwhile. New ones come with their
+    /// data, others with null. False when there is no such picture, or it is known to be none; then nothing
+    /// is counted.
+    bool DecodeAhead(const Core::Types::Uuid& id, const Core::Types::Ref<Core::Imaging::ImageData>& data);
+    /// Waits for all of them. False when bytes were no picture that somebody uses.
+    bool FinishDecoding();
+
     // These count nothing.
+
+    /// Null also for bytes that are no picture. Waits for who decodes it, or does so.
+    Core::Types::Ref<Core::Imaging::Image> GetImage(const Core::Types::Uuid& id);
 
     /// Null when there is no such entry.
     Core::Types::Ref<Core::Imaging::ImageData> GetImageData(const Core::Types::Uuid& id) const;
@@ -62,6 +72,7 @@ private:
         uint32_t decoders = 0; ///< Threads that need the entry although nothing counts yet.
         bool abandoned = false;
         bool failed = false;
+        bool isAhead = false; ///< Its uses were counted before it was decoded.
         std::mutex decoding; ///< Held while the image is decoded, and never taken under the store's lock.
     };
 
@@ -71,6 +82,9 @@ private:
     /// Or finds it. Null without data or an identity.
     Entry* Add(const Core::Types::Ref<Core::Imaging::ImageData>& data);
     Core::Types::Ref<Core::Imaging::Image> Use(Entry& entry);
+    /// Unless that was done or has failed before. Gives the lock back meanwhile. The entry may be gone then.
+    Core::Types::Ref<Core::Imaging::Image> Decode(Entry& entry, std::unique_lock<std::mutex>& lock,
+                                                  bool isUse);
     /// Removes the entry when its last use has gone. What it returns is destroyed after the lock was given
     /// back.
     std::unique_ptr<Entry> RemoveUnused(Entry& entry);

@@ -26,7 +26,7 @@ ImageStoredImage::Handle ImageStoredImage::Find(const Uuid& id, ImageStore* stor
 ImageStoredImage::Handle ImageStoredImage::MoveToStore(const Handle& handle, ImageStore* store) {
     if (!handle || (store && handle->store_ == store))
         return handle;
-    return Create(handle->image_, store);
+    return Create(handle->GetImage(), store);
 }
 
 ImageStoredImage::~ImageStoredImage() {
@@ -51,11 +51,16 @@ void ImageStoredImage::Serialize(ProjectSerializationContext& context, Core::IO:
 
 ImageStoredImage::Handle ImageStoredImage::Deserialize(ProjectDeserializationContext& context,
                                                        Core::IO::StreamReader& reader, ImageStore* store) {
-    if (!reader.Read<bool>())
-        return Create(
-            Image::FromImageData(ImageData::Deserialize(context, reader), Core::Imaging::KeepData::Yes),
-            store);
+    const bool isAhead = store && context.decodesAhead;
+    if (!reader.Read<bool>()) {
+        const Ref<ImageData> data = ImageData::Deserialize(context, reader);
+        if (isAhead && data && store->DecodeAhead(data->GetId(), data))
+            return new ImageStoredImage(data->GetId(), store);
+        return Create(Image::FromImageData(data, Core::Imaging::KeepData::Yes), store);
+    }
     const Uuid id = reader.ReadUuid();
+    if (isAhead && store->DecodeAhead(id, nullptr))
+        return new ImageStoredImage(id, store);
     if (Handle handle = Find(id, store))
         return handle;
     return Create(context.imageSource ? context.imageSource(id) : nullptr, store);

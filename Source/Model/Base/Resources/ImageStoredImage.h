@@ -29,8 +29,11 @@ public:
     static Handle MoveToStore(const Handle& handle, ImageStore* store);
     ~ImageStoredImage() override;
 
-    const Core::Types::Uuid& GetId() const { return image_->GetId(); }
-    const Core::Types::Ref<Core::Imaging::Image>& GetImage() const { return image_; }
+    const Core::Types::Uuid& GetId() const { return id_; }
+    /// Never null once the project is loaded.
+    Core::Types::Ref<Core::Imaging::Image> GetImage() const {
+        return image_ ? image_ : store_->GetImage(id_);
+    }
 
     void Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const;
     /// Null without a failure for a reference to a picture that nobody has.
@@ -40,10 +43,12 @@ public:
                                        ImageStore* store);
 
 private:
-    ImageStoredImage(Core::Types::Ref<Core::Imaging::Image> image, ImageStore* store)
-        : image_(std::move(image)), store_(store) {}
+    ImageStoredImage(const Core::Types::Ref<Core::Imaging::Image>& image, ImageStore* store)
+        : id_(image->GetId()), image_(image), store_(store) {}
+    ImageStoredImage(const Core::Types::Uuid& id, ImageStore* store) : id_(id), store_(store) {}
 
-    const Core::Types::Ref<Core::Imaging::Image> image_;
+    const Core::Types::Uuid id_;
+    const Core::Types::Ref<Core::Imaging::Image> image_; ///< Null when the store was still to decode it.
     const Core::Types::Ref<ImageStore> store_; ///< Where the use is counted; may be null.
 };
 
