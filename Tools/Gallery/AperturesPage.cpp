@@ -90,11 +90,11 @@ std::vector<Row> MakeRows() {
          }},
         {"Gobos", steps,
          [=](Parameters& beam, float value) {
-             beam.wheels[0] = {.current = squares, .next = gobo, .blend = value};
+             beam.wheels = {{.current = squares, .next = gobo, .blend = value}};
          }},
         {"Colours", steps,
          [=](Parameters& beam, float value) {
-             beam.wheels[0] = {.current = red, .next = blue, .blend = value};
+             beam.wheels = {{.current = red, .next = blue, .blend = value}};
          }},
         {"Focus",
          {1, 0.8f, 0.6f, 0.4f, 0.2f, 0},

@@ -52,6 +52,7 @@ void Room::SetGobo(LightBeam& beam, uint32_t number) {
         head_ = SampleFixtures::CreateMovingHead(builder_);
     const Model::Base::FrameList& gobos = *head_->wheels.At(0)->frameList.Get();
     beam.UpdateState([&](LightBeam::RealTimeState& state) {
+        state.parameters.wheels.resize(1);
         state.parameters.wheels[0].current =
             Model::Base::LightBeamRealTimeParameters::Slot(gobos.frames.At(number));
     });

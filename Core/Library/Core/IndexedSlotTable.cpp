@@ -46,6 +46,8 @@ uint32_t IndexedSlotTable::TakeIndex() {
     }
     if (size == room_)
         room_ = room_ ? room_ * 2 : 16;
+    if (size == 0)
+        slots_.reserve(2); // What a lamp needs for its labels.
     slots_.emplace_back();
     return size;
 }

@@ -119,7 +119,7 @@ TEST(LightBeam, IsAnimatedWhileAnAnimationCoversIt) {
     prism.goboType = 12;
     LightBeam::RealTimeState state;
     EXPECT_FALSE(state.IsAnimated());
-    Parameters::Wheel& wheel = state.parameters.wheels[19];
+    Parameters::Wheel& wheel = state.parameters.wheels.emplace_back();
     wheel.current = prism;
     wheel.blend = 0.49f;
     EXPECT_TRUE(state.IsAnimated());

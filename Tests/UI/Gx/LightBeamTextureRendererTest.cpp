@@ -122,6 +122,7 @@ TEST_F(GxApertures, CloseTheirIrisAndBlades) {
 TEST_F(GxApertures, ShowBothFramesOfAWheelThatTurns) {
     HandLamp& lamp = AddLamp(MakeLens(0.15f));
     const Picture picture = Draw(lamp, [](Parameters& beam) {
+        beam.wheels.resize(4);
         beam.wheels[3] = {.current = MakeFilter({1, 0, 0}), .next = MakeFilter({0, 0, 1}), .blend = 0.25f};
     });
     for (const float y : {-0.8f, 0.0f, 0.8f}) {
@@ -199,6 +200,7 @@ TEST_F(GxApertures, AreDrawnOnlyWhereSomethingMoves) {
     gobo.image = Model::Base::ImageStoredImage::Create(image, nullptr);
     for (int frame = 0; frame < 3; ++frame) {
         spots[3]->Set([&](Parameters& beam) {
+            beam.wheels.resize(1);
             beam.wheels[0].current = gobo;
             beam.wheels[0].rotation += 5;
         });

@@ -82,6 +82,7 @@ void TurningGobos(benchmark::State& state) {
         ++angle;
         for (const auto& lamp : rig.lamps)
             lamp->Set([&](Parameters& parameters) {
+                parameters.wheels.resize(1);
                 parameters.wheels[0].current = gobo;
                 parameters.wheels[0].rotation = angle;
             });

@@ -16,17 +16,17 @@ bool LightBeam::RealTimeState::IsAnimated() const {
                                &LightBeamRealTimeParameters::Wheel::GetMainSlot);
 }
 
-LightBeam::LightBeam(const Definition& definition, const MediaStreamBroker* broker)
-    : definition_(definition), broker_(broker) {
-    const OpeningShape shape = ApertureType::Get(definition.apertureType).shape;
+LightBeam::LightBeam(Definition definition, const MediaStreamBroker* broker)
+    : definition_(std::move(definition)), broker_(broker) {
+    const OpeningShape shape = ApertureType::Get(definition_.apertureType).shape;
     Vector2f largest;
     float reach = 0; // From the centre to the furthest edge of round openings.
-    for (const Aperture& aperture : definition.apertures) {
+    for (const Aperture& aperture : definition_.apertures) {
         const Vector2f extent = aperture.GetExtent(shape);
         largest = {std::max(largest.x, extent.x), std::max(largest.y, extent.y)};
         reach = std::max(reach, std::hypot(aperture.centre.x, aperture.centre.y) + aperture.dimensionA / 2);
         area_ += aperture.GetArea(shape);
-        hasSeveralCells_ = hasSeveralCells_ || aperture.cell != definition.apertures[0].cell;
+        hasSeveralCells_ = hasSeveralCells_ || aperture.cell != definition_.apertures[0].cell;
     }
     extent_ = std::max(largest.x, largest.y);
     isSquare_ = largest.y != 0 && std::abs(1 - largest.x / largest.y) < 0.15f;
@@ -50,7 +50,7 @@ void LightBeam::SetEmissionFrame(const Vector3f& origin, const Vector3f& directi
 
 void LightBeam::CopyRealTimeState(RealTimeState& target) const {
     {
-        const Core::CriticalSectionGuard guard(lock_);
+        const std::lock_guard guard(lock_);
         target = state_;
     }
     const ModelResources* const testCards = target.showsTestCard ? GetServices().modelResources : nullptr;

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Communication/Base/LaserImage.h"
-#include "Core/CriticalSection.h"
 #include "Core/Destructable.h"
 #include "Core/Imaging/Image.h"
 #include "Core/Types/Composite/Vector2f.h"
@@ -11,6 +10,7 @@
 #include "Model/Base/Optics/LightingFixtureLightSource.h"
 
 #include <cstdint>
+#include <mutex>
 
 namespace Model::Base {
 
@@ -72,7 +72,7 @@ public:
     };
 
     /// The broker outlives the beam. Without one there are no pictures but the test cards.
-    explicit LightBeam(const Definition& definition, const MediaStreamBroker* broker = nullptr);
+    explicit LightBeam(Definition definition, const MediaStreamBroker* broker = nullptr);
 
     const Definition& GetDefinition() const { return definition_; }
     /// Of all openings, in square metres.
@@ -93,7 +93,7 @@ public:
     /// Calls the function with the state, which nobody else reads or writes meanwhile.
     template <typename Function>
     void UpdateState(Function function) {
-        const Core::CriticalSectionGuard guard(lock_);
+        const std::lock_guard guard(lock_);
         function(state_);
     }
     void SetEmissionFrame(const Vector3f& origin, const Vector3f& direction, const Vector3f& normal);
@@ -109,7 +109,7 @@ private:
     bool isWithinCircle_ = false;
     bool hasSeveralCells_ = false;
 
-    mutable Core::CriticalSection lock_; ///< Guards the state.
+    mutable std::mutex lock_; ///< Guards the state.
     RealTimeState state_;
 };
 

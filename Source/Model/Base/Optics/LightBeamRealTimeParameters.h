@@ -29,8 +29,7 @@ public:
     static constexpr uint32_t MaxCells = 512;
     static constexpr uint32_t MaxPhases = 256;
     static constexpr uint32_t SlotFrameCount = 10;
-    /// Ten of the fixture, and then ten of what is mounted before it.
-    static constexpr uint32_t WheelCount = 20;
+    static constexpr uint32_t MaxWheels = 10;
 
     /// The facets of a prism, which outlive the gobo that they come from.
     struct Facets : Core::ReferenceCounted {
@@ -146,7 +145,7 @@ public:
 
     std::array<Slot, SlotFrameCount> slotFrames;
     float slotFramesAngle = 0;
-    std::array<Wheel, WheelCount> wheels;
+    std::vector<Wheel> wheels; ///< Those of the fixture, and then those of what is mounted before it.
 
     // Of the picture that is shown
 

@@ -5,6 +5,7 @@
 #include "Model/Base/Fixtures/LightingFixtureMovement.h"
 
 #include <algorithm>
+#include <bitset>
 #include <cmath>
 #include <numbers>
 #include <utility>
@@ -79,32 +80,28 @@ void LightingFixtureBeams::Rebuild() {
             [](const auto& beam) -> const auto& { return beam->GetDefinition(); })) {
         fixture_.ReleaseExtensions(DocumentNodeExtension::Kind::LightSources);
         beams_.clear();
-        for (const LightBeam::Definition& definition : definitions)
-            beams_.push_back(std::make_unique<LightBeam>(definition, &broker_));
+        for (LightBeam::Definition& definition : definitions)
+            beams_.push_back(std::make_unique<LightBeam>(std::move(definition), &broker_));
     }
     FindCells();
     UpdateLightSources();
 }
 
 void LightingFixtureBeams::FindCells() {
-    constexpr uint32_t Most = Parameters::MaxCells;
-    // The first light source that lists a cell has it.
-    std::array<const LightSource*, Most> owners{};
-    for (const LightSource* const source : fixture_.lightSources)
-        for (const LightSource::Aperture& aperture : source->apertures)
-            if (aperture.cell > 0 && aperture.cell <= Most && !owners[aperture.cell - 1])
-                owners[aperture.cell - 1] = source;
-
+    // The first light source that lists a cell has it, so all of the main one are its own.
+    std::bitset<Parameters::MaxCells> ofMain;
     cells_.assign(beams_.size(), {});
     for (size_t i = 0; i < beams_.size(); ++i) {
-        std::array<bool, Most> isListed{};
+        std::bitset<Parameters::MaxCells> isListed;
         for (const LightSource::Aperture& aperture : beams_[i]->GetDefinition().apertures) {
-            if (aperture.cell == 0 || aperture.cell > Most ||
-                std::exchange(isListed[aperture.cell - 1], true))
+            const uint32_t index = aperture.cell - 1; // Of cell 0, far too large.
+            if (index >= isListed.size() || isListed[index])
                 continue;
-            const uint32_t index = aperture.cell - 1;
-            cells_[i].push_back({index, owners[index] == fixture_.GetMainLightSource()});
+            isListed.set(index);
+            cells_[i].push_back({index, i == 0 || ofMain[index]});
         }
+        if (i == 0)
+            ofMain = isListed;
     }
 }
 
@@ -295,17 +292,22 @@ void LightingFixtureBeams::UpdateFeatures(Parameters& parameters) const {
     parameters.shift = outputs_.mediaShift;
     UpdateBlades(parameters);
 
+    const LightingFixture* const mount = fixture_.frontMount.Get();
+    const size_t count = GetShownWheels();
+    parameters.wheels.resize(count + (mount ? mount->GetBeams().GetShownWheels() : 0));
     const std::span<Parameters::Wheel> wheels = parameters.wheels;
-    UpdateWheels(wheels.first(Parameters::WheelCount / 2));
-    if (const LightingFixture* const mount = fixture_.frontMount.Get())
-        mount->GetBeams().UpdateWheels(wheels.last(Parameters::WheelCount / 2));
-    else
-        std::ranges::fill(wheels.last(Parameters::WheelCount / 2), Parameters::Wheel());
+    UpdateWheels(wheels.first(count));
+    if (mount)
+        mount->GetBeams().UpdateWheels(wheels.subspan(count));
+}
+
+size_t LightingFixtureBeams::GetShownWheels() const {
+    return std::min<size_t>(wheels_.size(), Parameters::MaxWheels);
 }
 
 void LightingFixtureBeams::UpdateWheels(std::span<Parameters::Wheel> places) const {
     for (size_t i = 0; i < places.size(); ++i) {
-        if (i >= outputs_.wheels.size() || i >= wheels_.size() || wheels_[i].empty()) {
+        if (i >= outputs_.wheels.size() || wheels_[i].empty()) {
             places[i] = {};
             continue;
         }

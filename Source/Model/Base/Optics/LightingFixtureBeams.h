@@ -68,6 +68,7 @@ private:
                     const LightingFixtureOptics* optics) const;
     /// What the fixture has but once, the first beam shows.
     void UpdateFeatures(Parameters& parameters) const;
+    size_t GetShownWheels() const;
     void UpdateWheels(std::span<Parameters::Wheel> places) const;
     void UpdateBlades(Parameters& parameters) const;
     /// What a mirror does to the beam.

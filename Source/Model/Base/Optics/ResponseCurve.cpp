@@ -23,19 +23,23 @@ float LookUp(const std::vector<Point>& points, float value, float Point::*from, 
 
 } // namespace
 
-ResponseCurve::ResponseCurve() : points_{{0, 0}, {1, 1}} {}
+const std::vector<Point>& ResponseCurve::GetPoints() const {
+    static const std::vector<Point> straight{{0, 0}, {1, 1}};
+    return points_.empty() ? straight : points_;
+}
 
 float ResponseCurve::GetOutput(float input) const {
-    return LookUp(points_, input, &Point::x, &Point::y);
+    return LookUp(GetPoints(), input, &Point::x, &Point::y);
 }
 
 float ResponseCurve::GetInput(float output) const {
-    return LookUp(points_, output, &Point::y, &Point::x);
+    return LookUp(GetPoints(), output, &Point::y, &Point::x);
 }
 
 void ResponseCurve::Serialize(Core::IO::StreamWriter& writer) const {
-    writer.Write<uint32_t>(static_cast<uint32_t>(points_.size()));
-    for (const Point& point : points_)
+    const std::vector<Point>& points = GetPoints();
+    writer.Write<uint32_t>(static_cast<uint32_t>(points.size()));
+    for (const Point& point : points)
         writer.Write<Point>(point);
 }
 
@@ -48,7 +52,7 @@ ResponseCurve ResponseCurve::Deserialize(Core::IO::StreamingContext& context,
     ResponseCurve curve;
     if (reader.IsFailed() || points.size() < 2)
         context.SetFailure(U"Not enough samples in curve.");
-    else
+    else if (points != curve.GetPoints())
         curve.points_ = std::move(points);
     return curve;
 }

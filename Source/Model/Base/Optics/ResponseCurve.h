@@ -17,14 +17,9 @@ class ResponseCurve {
 public:
     using Point = Core::Types::Composite::Vector2f; ///< The input, and the output.
 
-    /// One line from (0, 0) to (1, 1).
-    ResponseCurve();
-
     float GetOutput(float input) const;
     /// The lowest input that gives this output.
     float GetInput(float output) const;
-
-    const std::vector<Point>& GetPoints() const { return points_; }
 
     void Serialize(Core::IO::StreamWriter& writer) const;
     /// With fewer than two whole points the context has failed.
@@ -33,7 +28,9 @@ public:
     friend bool operator==(const ResponseCurve&, const ResponseCurve&) = default;
 
 private:
-    std::vector<Point> points_;
+    const std::vector<Point>& GetPoints() const;
+
+    std::vector<Point> points_; ///< None: one line from (0, 0) to (1, 1), as nearly all have it.
 };
 
 } // namespace Model::Base
