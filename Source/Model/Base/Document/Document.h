@@ -68,12 +68,17 @@ public:
     /// Whether it is in one, or fires triggers after one. No other thread is then.
     bool MayChange() const { return IsWriter() || firingThread_.load() == std::this_thread::get_id(); }
 
+    /// While it is loaded or destroyed: nobody hears of changes.
+    bool IsSilent() const { return isSilent_; }
+
     DocumentUndo& GetUndo() { return undo_; }
 
     DocumentTriggerQueue& GetTriggerQueue() { return *triggerQueue_; }
 
 protected:
     explicit Document(uint32_t typeValue);
+
+    void SetSilent(bool isSilent) { isSilent_ = isSilent; }
 
     /// The first step of the destructor of each document, while all its parts are there: drops the history
     /// with the nodes that only it has kept, and everybody who observes the document.
@@ -100,6 +105,7 @@ private:
     bool MustReaderWait(std::thread::id thread) const;
     bool MustWriterWait(std::thread::id thread) const;
 
+    bool isSilent_ = false;
     DocumentUndo undo_;
 
     mutable std::mutex lock_; ///< Guards what follows.

@@ -1,6 +1,7 @@
 #include "Model/Base/Document/DocumentNode.h"
 
 #include "Core/Types/Ref.h"
+#include "Model/Base/Document/Document.h"
 #include "Model/Base/Document/DocumentNodePointer.h"
 #include "Model/Base/Document/DocumentStructuralPropertyBase.h"
 #include "Model/Base/Document/DocumentTriggerTable.h"
@@ -58,7 +59,9 @@ void DocumentNode::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
         }
         ForEachHandler(
             [&](DocumentNodeHandler& handler) { handler.OnTargetChanged(*this, propertyId, flags); });
-        if (owner_)
+        // What is attached with its owner is no news to it, only to those who watch the document.
+        const bool isNews = propertyId > PropertiesAttached || !document_ || !document_->IsSilent();
+        if (owner_ && isNews)
             owner_->ChildItemPropertyChanged(*this, propertyId, flags);
     }
     if (triggers_.load(std::memory_order_relaxed))

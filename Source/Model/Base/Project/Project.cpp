@@ -56,7 +56,7 @@ std::unique_ptr<Project> Project::Create() {
 
 Project::~Project() {
     Close();
-    isSilent_ = true;
+    SetSilent(true);
     views.Clear();
     objects.Clear();
     frameLists.Clear();
@@ -160,13 +160,13 @@ void Project::TakeReceivedLevels() {
 }
 
 void Project::EndLoading() {
-    isSilent_ = false;
+    SetSilent(false);
     PropertyChanged(LayersId, {});
     PropertyChanged(UniversesId, {});
 }
 
 void Project::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
-    if (isSilent_)
+    if (IsSilent())
         return;
     if (propertyId == LayersId) {
         for (uint32_t i = 0; i < layers.GetCount(); ++i)
@@ -192,7 +192,7 @@ void Project::AnnounceSceneStates(ChangeFlags flags) {
 }
 
 void Project::ChildItemPropertyChanged(DocumentNode& child, uint32_t propertyId, ChangeFlags flags) {
-    if (isSilent_)
+    if (IsSilent())
         return;
     if (propertyId == DmxUniverse::OutputMixed || propertyId == DmxUniverse::OutputReceived) {
         ++levelChanges;

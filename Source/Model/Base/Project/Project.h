@@ -156,9 +156,9 @@ public:
     // Nobody can know a project that is still being loaded. So it says nothing of its changes, and does at
     // the end what follows from them.
 
-    void BeginLoading() { isSilent_ = true; }
+    void BeginLoading() { SetSilent(true); }
     void EndLoading();
-    bool IsLoading() const { return isSilent_; }
+    bool IsLoading() const { return IsSilent(); }
 
     /// Grows whenever the output of any universe may have changed.
     std::atomic<uint32_t> levelChanges = 0;
@@ -279,7 +279,6 @@ private:
 
     bool geometryChanged_ = false;
     bool geometryNoticeDeferred_ = false;
-    bool isSilent_ = false; ///< While it is loaded or destroyed.
     uint32_t selectionCounter_ = 0;
 };
 

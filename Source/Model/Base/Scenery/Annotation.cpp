@@ -185,15 +185,17 @@ void Annotation::ResetPlotTransformation(PlotSpace space, bool undo) {
 }
 
 void Annotation::Attach(DocumentNode* owner, bool byUndo, bool reparentOnly) {
-    Object::Attach(owner, byUndo, reparentOnly);
-    annotatedObject.Set(&annotated_, false);
-    if (!reparentOnly)
+    if (!reparentOnly) {
+        annotatedObject.Store(&annotated_); // The reference is lost when undo removes both together.
         FollowObject();
+    }
+    Object::Attach(owner, byUndo, reparentOnly);
 }
 
 void Annotation::FollowObject() {
-    layer.Set(annotated_.layer.Get(), false);
-    SetTransformation(annotated_.GetTransformation(), false);
+    if (layer.Get() != annotated_.layer.Get())
+        layer.Store(annotated_.layer.Get());
+    transformation.Store(annotated_.GetTransformation());
 }
 
 void Annotation::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {

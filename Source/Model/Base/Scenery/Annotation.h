@@ -74,7 +74,7 @@ public:
                                                   float textHeight) const;
 
     const Object& GetAnnotated() const { return annotated_; }
-    /// Takes its layer and place.
+    /// Takes its layer and place. Nobody hears of it: the label is new, or the project is being loaded.
     void FollowObject();
 
     void Attach(DocumentNode* owner, bool byUndo, bool reparentOnly) override;
