@@ -253,6 +253,14 @@ TEST_F(LightingFixtureTest, CopiesTakeWhatTheyCanHold) {
               std::pair(AccessoryTypes::Iris, AccessoryTypes::BarnDoors));
     EXPECT_EQ(copy(FixtureTypes::Conventional, 4), std::pair(AccessoryTypes::Iris, AccessoryTypes::None));
     EXPECT_EQ(copy(FixtureTypes::MovingMirror, 0), std::pair(AccessoryTypes::None, AccessoryTypes::None));
+
+    // Optics of old projects have no identity.
+    LightingFixtureLightSource& lamp = *source->GetMainLightSource();
+    for (int i = 0; i < 2; ++i)
+        lamp.optics.AppendWithoutUndo(std::make_unique<LightingFixtureOptics>(project.get()));
+    lamp.activeOptics.Store(1);
+    const auto twin = source->Clone(*project);
+    EXPECT_EQ(static_cast<LightingFixture&>(*twin).GetMainLightSource()->activeOptics.Get(), 1);
 }
 
 TEST_F(LightingFixtureTest, BarnDoorsFollowTheShutters) {

@@ -499,10 +499,16 @@ void LightingFixture::CopySettings(const LightingFixture& source) {
     const uint32_t count = std::min(lightSources.GetCount(), source.lightSources.GetCount());
     for (uint32_t i = 0; i < count; ++i) {
         const LightingFixtureOptics* const active = source.lightSources.At(i)->GetActiveOptics();
+        if (!active)
+            continue;
+        const auto isSame = [active](const LightingFixtureOptics& item) {
+            return item.libraryIdentity == active->libraryIdentity;
+        };
         const DocumentNodeList<LightingFixtureOptics>& choice = lightSources.At(i)->optics;
-        const LightingFixtureOptics* const same = choice.FindIf([active](const LightingFixtureOptics& item) {
-            return active && item.libraryIdentity == active->libraryIdentity;
-        });
+        // Those of old projects have no identity: the place counts first.
+        const LightingFixtureOptics* same = choice.At(source.lightSources.At(i)->optics.IndexOf(active));
+        if (!same || !isSame(*same))
+            same = choice.FindIf(isSame);
         if (same)
             lightSources.At(i)->activeOptics.Set(static_cast<int32_t>(choice.IndexOf(same)), false);
     }
