@@ -3,7 +3,7 @@
 #include "Core/Types/Composite/Angles.h"
 #include "Model/Base/Resources/ModelResources.h"
 #include "Model/Base/Resources/Services.h"
-#include "Model/Wizards/Tube.h"
+#include "Model/Wizards/Clothes.h"
 
 #include <algorithm>
 #include <cmath>
@@ -109,12 +109,10 @@ public:
         hand = Matrix4f::CreateTranslation(mirror * 0.145f, 0.468f, 0.005f) *
                About(wrist, Turn(Z, mirror * arm.handBend) * Turn(Y, mirror * (arm.handTurn - 45))) * forearm;
 
-        const LegAngles leg = GetAngles(LegAnglesOfPoses, actor.legsPose.Get(), isLeft);
-        hipAngle = std::abs(leg.hip) * StoredDegree;
-        thigh = About(hip, Turn(X, leg.hip));
-        shin = About(knee, Turn(X, leg.knee)) * thigh;
+        legAngles = GetAngles(LegAnglesOfPoses, actor.legsPose.Get(), isLeft);
         foot = Matrix4f::CreateTranslation(mirror * 0.06f, 0.077f, 0) *
-               About({0, 0.06f, 0}, Turn(X, leg.foot)) * shin;
+               About({0, 0.06f, 0}, Turn(X, legAngles.foot)) * About(knee, Turn(X, legAngles.knee)) *
+               About(hip, Turn(X, legAngles.hip));
     }
 
     const float mirror; ///< The right side is at negative x.
@@ -130,102 +128,23 @@ public:
     // From there into the pose. Hands and feet come from their own origins.
 
     Matrix4f upperArm, forearm, hand;
-    Matrix4f thigh, shin, foot;
-    float hipAngle; ///< forwards or backwards, in radians
+    Matrix4f foot;
+    LegAngles legAngles;
 };
 
-// Clothes, in millimetres, for a figure of 1.75 m.
-
-using Ring = Tube::Ring;
-using End = Tube::End;
-
-constexpr uint32_t LimbCorners = 16;
-constexpr uint32_t TorsoCorners = 24;
-
-Ring Round(float place, float radius) {
-    return {place, {radius, radius}};
-}
-
-/// The joints, too, in millimetres.
-Vector3f ToClothes(const Vector3f& joint) {
-    return joint * (ModelHeight / Tube::Unit);
-}
-
-constexpr float UprightHem = 884;
-
-/// Where the shirt ends. Those who sit have it on their thighs.
-float GetHem(const Side& right, const Side& left) {
-    constexpr float Hip = 833;
-    constexpr float Thigh = 94; // radius, with some air
-    constexpr float Belly = 105;
-    float hem = UprightHem;
-    for (const float angle : {right.hipAngle, left.hipAngle})
-        if (angle > 0)
-            hem = std::max(hem, Hip + (Thigh - Belly * std::cos(angle)) / std::sin(angle));
-    return hem;
-}
-
-void AddShirt(BodyModelBuilder& builder, float hem) {
-    Tube({}, {0, 1, 0}, TorsoCorners)
-        .Add(builder, End::Flat,
-             {{hem, {181, 106}, 0, 2.6f, true},
-              {hem + 46, {177, 104}, 1, 2.5f},
-              {1020, {166, 98}, 3, 2.4f},
-              {1120, {172, 104}, 5, 2.4f},
-              {1230, {188, 112}, 4, 2.4f},
-              {1330, {206, 108}, 0, 2.4f},
-              {1400, {214, 92}, -5, 2.3f, true},
-              {1440, {206, 75}, -8, 2.2f},
-              {1464, {170, 66}, -10, 2.1f},
-              {1482, {112, 62}, -11},
-              {1497, {68, 61}, -11},
-              {1512, {56, 60}, -9, 2, true}},
-             End::Flat);
-}
-
-// Both halves of a limb end in a ball around the joint between them, so that no gap opens when it bends.
-
-void AddUpperArm(BodyModelBuilder& builder, const Side& side) {
-    Tube(ToClothes(side.shoulder), side.elbow - side.shoulder, LimbCorners)
-        .Add(builder, End::Ball, {Round(34, 46), Round(110, 49), Round(321, 41)}, End::HiddenBall);
-}
-
-void AddForearm(BodyModelBuilder& builder, const Side& side) {
-    Tube(ToClothes(side.elbow), side.wrist - side.elbow, LimbCorners)
-        .Add(builder, End::Ball, {Round(0, 41), {300, {32, 32}, 0, 2, true}}, End::Flat);
-}
-
-/// Between the legs and under the shirt.
-void AddSeat(BodyModelBuilder& builder, float hem) {
-    const bool sits = hem > UprightHem; // and the thighs no longer cover its sides
-    Tube({}, {0, 1, 0}, TorsoCorners)
-        .Add(builder, End::Flat,
-             {{766, {24, 46}},
-              {778, {60, 66}, 0, 2.5f},
-              {800, {120, 80}, 0, 3.5f},
-              {835, {sits ? 168.0f : 150.0f, 88}, 0, sits ? 3.0f : 4.0f},
-              {950, {sits ? 172.0f : 140.0f, 90}, 0, sits ? 3.0f : 4.0f}},
-             End::Flat);
-}
-
-void AddThigh(BodyModelBuilder& builder, const Side& side) {
-    // It goes on under the shirt, but not so far that it would look out behind.
-    const float top = std::min(60.0f, 16 / std::max(std::sin(side.hipAngle), 0.01f));
-    Tube(ToClothes(side.hip) - Vector3f{side.mirror * 6, 0, 0}, side.knee - side.hip, LimbCorners)
-        .Add(builder, End::HiddenBall, {Round(-top, 88), Round(0, 88), Round(200, 75), Round(381, 60)},
-             End::HiddenBall);
-}
-
-/// The hem rests on the shoe.
-void AddShin(BodyModelBuilder& builder, const Side& side) {
-    Tube(ToClothes(side.knee), {0, -1, 0}, LimbCorners)
-        .Add(builder, End::Ball,
-             {Round(0, 60),
-              {211, {53, 55}, -3},
-              {301, {50, 54}, 0},
-              {361, {50, 61}, 4},
-              {385, {50, 66}, 6, 2, true, -0.28f}},
-             End::Flat);
+/// In the millimetres of a figure of 1.75 m.
+Pose GetPose(const Side& right, const Side& left) {
+    Pose pose;
+    for (const Side* const side : {&right, &left}) {
+        const auto place = [](const Matrix4f& limb, const Vector3f& joint) {
+            return limb.TransformPoint(joint) * (ModelHeight / Cloth::Unit);
+        };
+        const bool isLeft = side == &left;
+        pose.arms[isLeft] = {place(side->upperArm, side->shoulder), place(side->upperArm, side->elbow),
+                             place(side->forearm, side->wrist), side->upperArm.TransformDirection({0, 0, 1})};
+        pose.legs[isLeft] = {side->legAngles.hip, side->legAngles.knee};
+    }
+    return pose;
 }
 
 } // namespace
@@ -242,28 +161,11 @@ void Actor::BuildPart(const WizardPart& part, BodyModelBuilder& builder) const {
     const Matrix4f body = Matrix4f::CreateTranslation(0, hasHeels ? 0.024f : 0, 0) * Scale(size, size, size);
 
     builder.transform = true;
-    const auto dress = [&](const Matrix4f& joint) {
-        constexpr float Unit = Tube::Unit / ModelHeight;
-        builder.pointMatrix = Scale(Unit, Unit, Unit) * joint * body;
-    };
-    if (part.partId == ShirtId) {
-        dress({});
-        AddShirt(builder, GetHem(right, left));
-        for (const Side* const side : {&right, &left}) {
-            dress(side->upperArm);
-            AddUpperArm(builder, *side);
-            dress(side->forearm);
-            AddForearm(builder, *side);
-        }
-    } else if (part.partId == PantsId) {
-        dress({});
-        AddSeat(builder, GetHem(right, left));
-        for (const Side* const side : {&right, &left}) {
-            dress(side->thigh);
-            AddThigh(builder, *side);
-            dress(side->shin);
-            AddShin(builder, *side);
-        }
+    if (part.partId == ShirtId || part.partId == PantsId) {
+        constexpr float Scaling = Cloth::Unit / ModelHeight;
+        builder.pointMatrix = Scale(Scaling, Scaling, Scaling) * body;
+        const Pose pose = GetPose(right, left);
+        (part.partId == ShirtId ? CreateShirt(pose) : CreateTrousers(pose)).Build(builder);
     }
 
     const ModelResources* const resources = GetServices().modelResources;

@@ -6,7 +6,7 @@ namespace Model::Wizards {
 
 /// A person who stands at the origin and faces +z, for scale and to aim lamps at.
 ///
-/// Clothes are tubes around a small skeleton. Head, hair, hands and feet come from `ModelResources`; without
+/// Clothes are bent around a small skeleton. Head, hair, hands and feet come from `ModelResources`; without
 /// these the figure is made of clothes alone, and no other one shares it.
 class Actor : public Wizard {
 public:

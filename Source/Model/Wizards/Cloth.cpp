@@ -1,0 +1,129 @@
+#include "Model/Wizards/Cloth.h"
+
+#include <algorithm>
+#include <iterator>
+#include <map>
+#include <tuple>
+
+namespace Model::Wizards {
+
+using Base::BodyModel;
+using Core::Types::Composite::Vector3f;
+
+namespace {
+
+Vector3f GetMiddle(const std::vector<Vector3f>& points) {
+    Vector3f sum;
+    for (const Vector3f& point : points)
+        sum += point;
+    return sum / static_cast<float>(points.size());
+}
+
+/// As long as the triangle is large.
+Vector3f GetFace(const Vector3f (&corners)[3]) {
+    return (corners[1] - corners[0]).Cross(corners[2] - corners[0]);
+}
+
+/// Without the points that can be left out.
+std::vector<Vector3f> Simplify(const std::vector<Vector3f>& line) {
+    constexpr float Tolerance = 4;
+    std::vector<Vector3f> result{line.front()};
+    size_t start = 0;
+    for (size_t end = 2; end < line.size(); ++end) {
+        const auto isFar = [&](const Vector3f& point) {
+            return (point.ClosestPointOnSegment(line[start], line[end]) - point).GetLength() > Tolerance;
+        };
+        if (std::any_of(&line[start + 1], &line[end], isFar)) {
+            start = end - 1;
+            result.push_back(line[start]);
+        }
+    }
+    result.push_back(line.back());
+    return result;
+}
+
+} // namespace
+
+void Cloth::AddTube(const std::vector<Ring>& rings, size_t firstDrawn) {
+    const size_t count = rings.front().points.size();
+    float girth = 0;
+    const auto& widest = rings[rings.size() / 2].points;
+    for (size_t i = 0; i < count; ++i)
+        girth += (widest[(i + 1) % count] - widest[i]).GetLength();
+    std::vector<Vector3f> lines[4]; // on the sides, in front and behind
+    float place = 0;
+    for (size_t ring = 0; ring + 1 < rings.size(); ++ring) {
+        const auto& [start, startIsDrawn] = rings[ring];
+        const auto& [end, endIsDrawn] = rings[ring + 1];
+        const float nextPlace = place + (GetMiddle(end) - GetMiddle(start)).GetLength();
+        for (size_t i = 0; i < count; ++i) {
+            const size_t next = (i + 1) % count;
+            if (start[i].x == 0 && start[next].x == 0 && end[i].x == 0 && end[next].x == 0)
+                continue; // Another tube begins there.
+            const float left = girth * static_cast<float>(i) / static_cast<float>(count);
+            const float right = girth * static_cast<float>(i + 1) / static_cast<float>(count);
+            const BodyModel::Vector2f texture[] = {{left * Unit, place * Unit},
+                                                   {left * Unit, nextPlace * Unit},
+                                                   {right * Unit, nextPlace * Unit},
+                                                   {right * Unit, place * Unit}};
+            if (i % (count / 4) == 0 && ring >= firstDrawn) {
+                std::vector<Vector3f>& line = lines[4 * i / count];
+                if (line.empty())
+                    line.push_back(start[i]);
+                line.push_back(end[i]);
+            }
+            const bool endsHere = endIsDrawn && ring + 2 == rings.size();
+            skin_.push_back({{{start[i], end[i], end[next]}, {}},
+                             {texture[0], texture[1], texture[2]},
+                             static_cast<BodyModel::EdgeBits>(endsHere * 2u)});
+            skin_.push_back({{{start[i], end[next], start[next]}, {}},
+                             {texture[0], texture[2], texture[3]},
+                             static_cast<BodyModel::EdgeBits>(startIsDrawn * 4u)});
+        }
+        place = nextPlace;
+    }
+    lines_.insert(lines_.end(), std::begin(lines), std::end(lines));
+    AddCap(rings.front(), false);
+    AddCap(rings.back(), true);
+}
+
+void Cloth::AddCap(const Ring& ring, bool isEnd) {
+    const auto& points = ring.points;
+    const Vector3f centre = GetMiddle(points);
+    for (size_t i = 0; i < points.size(); ++i) {
+        const Vector3f& next = points[(i + 1) % points.size()];
+        TexturedTriangle triangle{{{centre, isEnd ? next : points[i], isEnd ? points[i] : next}, {}}, {}, 0};
+        const Vector3f normal = GetFace(triangle.triangle.positions).GetNormalized();
+        std::fill_n(triangle.triangle.normals, 3, normal);
+        caps_.push_back(triangle);
+    }
+}
+
+void Cloth::Build(Base::BodyModelBuilder& builder) const {
+    std::map<std::tuple<float, float, float>, Vector3f> normals;
+    const auto getNormal = [&](const Vector3f& point) -> Vector3f& {
+        return normals[{point.x, point.y, point.z}];
+    };
+    for (const TexturedTriangle& triangle : skin_)
+        for (const Vector3f& corner : triangle.triangle.positions)
+            getNormal(corner) += GetFace(triangle.triangle.positions);
+    for (TexturedTriangle triangle : skin_) {
+        for (int i = 0; i < 3; ++i)
+            triangle.triangle.normals[i] = getNormal(triangle.triangle.positions[i]).GetNormalized();
+        builder.AddTexturedTriangle(triangle);
+    }
+    for (const TexturedTriangle& triangle : caps_)
+        builder.AddTexturedTriangle(triangle);
+    for (std::vector<Vector3f> line : lines_) {
+        for (Vector3f& point : line) {
+            constexpr float Height = 4; // or the cloth would hide them
+            point += getNormal(point).GetNormalized() * Height;
+        }
+        line = Simplify(line);
+        for (size_t i = 1; i < line.size(); ++i)
+            builder.GetModel().lines.Add({builder.pointMatrix.TransformPoint(line[i - 1]),
+                                          builder.pointMatrix.TransformPoint(line[i]), 0});
+    }
+}
+
+} // namespace Model::Wizards
