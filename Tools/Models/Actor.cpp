@@ -46,7 +46,7 @@ Solid CreateOpenHand() {
                               {{0.012f, -0.064f, 0.040f}, 0.0115f},
                               {{0.016f, -0.090f, 0.050f}, 0.0095f},
                               {{0.018f, -0.108f, 0.052f}, 0.0075f}});
-    return Join(0.008f, {CreatePalm(), Join(0.001f, {index, middle, ring, little}), thumb});
+    return Join(0.008f, {CreatePalm(), Join(0.003f, {index, middle, ring, little}), thumb});
 }
 
 /// Of a left hand, whose palm is towards -x.
@@ -58,7 +58,7 @@ Solid CreateFist() {
                      {{-0.018f, y + 0.024f, z}, thickness * 0.75f}});
     };
     const Solid fingers =
-        Join(0.001f, {createFinger(0.027f, -0.091f, 0.0098f), createFinger(0.008f, -0.094f, 0.0102f),
+        Join(0.002f, {createFinger(0.027f, -0.091f, 0.0098f), createFinger(0.008f, -0.094f, 0.0102f),
                       createFinger(-0.011f, -0.092f, 0.0097f), createFinger(-0.029f, -0.087f, 0.0088f)});
     const Solid thumb = Limb({{{-0.004f, -0.032f, 0.016f}, 0.0140f},
                               {{-0.020f, -0.054f, 0.040f}, 0.0115f},
@@ -88,10 +88,10 @@ Solid CreatePlainShoe() {
                  {0.112f, {0.004f, -0.066f}, {0.0095f, 0.0075f}, 2.2f}});
 }
 
-/// It looks out from under the shoe on all sides.
+/// It looks out from under the shoe on all sides. Behind it lies on the heel.
 Solid CreatePlainSole() {
     const auto getRing = [](float z, float x, float width) {
-        return Ring{z, {x, -0.0700f}, {width, 0.0042f}, 4};
+        return Ring{z, {x, z < -0.005f ? -0.0700f : -0.0728f}, {width, 0.0042f}, 4};
     };
     return Loft(Axis::Z, 0.0015f,
                 {getRing(-0.0445f, 0, 0.0130f), getRing(-0.0405f, 0, 0.0195f), getRing(-0.030f, 0, 0.0240f),
@@ -145,15 +145,15 @@ struct Part {
     std::vector<Piece> pieces;
 };
 
-const Surface::Options HandBox{{-0.06f, -0.19f, -0.06f}, {0.05f, 0.01f, 0.07f}, 0.0015f, 700};
+const Surface::Options HandBox{{-0.06f, -0.19f, -0.06f}, {0.05f, 0.01f, 0.07f}, 0.0015f, 1000};
 constexpr Vector FootEnd{0.04f, 0.02f, 0.12f};
 
 const Part Parts[] = {
     {"ActorHandOpenRight", {{CreateOpenHand, HandBox, {&Vector::x}}}},
     {"ActorHandClosedLeft", {{CreateFist, HandBox, {&Vector::x}}}},
     {"ActorShoePlainRight",
-     {{CreatePlainShoe, {{-0.04f, -0.077f, -0.05f}, FootEnd, 0.0012f, 270}, {&Vector::x, &Vector::y}},
-      {CreatePlainSole, {{-0.04f, -0.077f, -0.05f}, FootEnd, 0.0010f, 240}}}},
+     {{CreatePlainShoe, {{-0.04f, -0.073f, -0.05f}, FootEnd, 0.0012f, 270}, {&Vector::x, &Vector::y}},
+      {CreatePlainSole, {{-0.04f, -0.077f, -0.05f}, FootEnd, 0.0010f, 360}}}},
     {"ActorShoePlainRightFoot", {{CreateAnkle, {{-0.04f, -0.062f, -0.05f}, FootEnd, 0.0012f, 80}}}},
     {"ActorShoePlainRightHeel", {{CreatePlainHeel, {{-0.04f, -0.077f, -0.05f}, FootEnd, 0.0012f, 100}}}},
     {"ActorShoeHighHeelRight",

@@ -37,7 +37,7 @@ std::vector<float> GetAzimuths() {
     std::vector<float> half;
     for (float angle = 0; angle < 179;) {
         half.push_back(angle);
-        angle += angle < 47 ? 4 : angle < 90 ? 2.6f : angle < 126 ? 3.6f : 5.4f;
+        angle += angle < 47 ? 4 : angle < 90 ? 2.6f : 3.6f;
     }
     std::vector<float> azimuths = half;
     azimuths.push_back(180);
@@ -81,6 +81,13 @@ float GetEdge(const Style& style, float azimuth) {
         (GetPoint(style, azimuth, middle).place.y < height ? low : high) = middle;
     }
     return low;
+}
+
+/// How far hair at this place has turned towards the whorl, from 0 to 1. It hangs on the place alone, and
+/// begins above the ears, or columns would cross.
+float GetTurn(float place) {
+    constexpr float Start = 20;
+    return std::max(place - Start, 0.0f) / (Whorl - Start);
 }
 
 float GetDistance(const Vector& point, const std::vector<Vector>& ring) {
@@ -163,12 +170,12 @@ Surface Comb(const Style& style) {
         const float way =
             row == 0 ? 0
                      : 0.02f + 0.98f * static_cast<float>(row - 1) / static_cast<float>(style.rowCount - 2);
-        const float turn = style.turn * std::max(way - 0.2f, 0.0f) / 0.8f; // or it would tear at the ears
         hair.rows.emplace_back();
         for (size_t column = 0; column < azimuths.size(); ++column) {
             const float azimuth = azimuths[column];
-            Sheet::Point point =
-                GetPoint(style, azimuth + turn, starts[column] + (Whorl - starts[column]) * way);
+            const float place = starts[column] + (Whorl - starts[column]) * way;
+            const float turn = style.turn * (GetTurn(place) - GetTurn(starts[column]));
+            Sheet::Point point = GetPoint(style, azimuth + turn, place);
             const float distance = GetDistance(point.place, edge);
             point.place += point.normal * (row == 0 ? -1
                                                     : style.getThickness(point.place, azimuth, distance,
@@ -273,7 +280,7 @@ Surface CreateShortHair() {
                               4 * GetBump(point.x - 34, 5) * (point.y > 170 && point.z > -50);
                           const float full =
                               top + wave - parting + GetLock(column, azimuth, 1.4f + 0.19f * wave);
-                          return Rise(isBehindEars ? 2 : 0.9f, full, edge, isBehindEars ? 12 : 30);
+                          return Rise(isBehindEars ? 2 : 1.6f, full, edge, isBehindEars ? 12 : 30);
                       }};
     return Comb(style);
 }
@@ -288,8 +295,11 @@ Surface CreateLongHair() {
                                {57, 80},
                                {64, 30},
                                {72, -25},
-                               {84, -62},
-                               {110, -80},
+                               {84, -36},
+                               {100, -38},
+                               {115, -46},
+                               {130, -62},
+                               {150, -86},
                                {180, -95}},
                       .rowCount = 14,
                       .hangs = true,
@@ -299,15 +309,15 @@ Surface CreateLongHair() {
                           const float parting = 4 * GetBump(point.x, 5) * (point.y > 120 && point.z > -50);
                           const float full = Rise(7, 13, 215 - point.y, 150) + ear - parting +
                                              GetLock(column, azimuth, 1.4f);
-                          return Rise(0.4f, full, edge, 22);
+                          return Rise(1.3f, full, edge, 22);
                       }};
     return Comb(style);
 }
 
 Surface CreateMoustache() {
     return Comb({.reach = 34,
-                 .top = {{0, 14}, {10, 14}, {20, 9}, {28, 2}, {34, -5}},
-                 .bottom = {{0, 2}, {10, 1}, {20, -2}, {28, -8}, {34, -13}},
+                 .top = {{0, 14}, {10, 14}, {20, 9}, {28, 2}, {34, -7}},
+                 .bottom = {{0, 2}, {10, 1}, {20, -2}, {28, -8}, {34, -12}},
                  .columnCount = 20,
                  .rowCount = 5,
                  .thickness = 5,
@@ -316,7 +326,7 @@ Surface CreateMoustache() {
 
 Surface CreateBeard() {
     return Comb({.reach = 92,
-                 .top = {{0, -15}, {14, -15}, {26, -10}, {40, -3}, {55, 4}, {70, 14}, {82, 30}, {92, 38}},
+                 .top = {{0, -15}, {14, -15}, {26, -10}, {40, -3}, {55, 4}, {70, 14}, {82, 33}, {92, 46}},
                  .bottom = {{0, -72}, {30, -64}, {60, -48}, {80, -28}, {92, -16}},
                  .columnCount = 36,
                  .rowCount = 9,

@@ -72,18 +72,25 @@ Vector GetLidEdge(float angle) {
             EyeCentre.y - x * std::sin(Tilt) + y * std::cos(Tilt), 0};
 }
 
+/// How far the white of the eye comes forwards. In the corners it leaves the ball, or one would look into a
+/// gap.
+float GetWhite(const Vector& place) {
+    const Vector offset{place.x - EyeCentre.x, place.y - EyeCentre.y, 0};
+    const float ball = std::sqrt(std::max(EyeRadius * EyeRadius - offset.Dot(offset), 0.0f));
+    return std::max(EyeCentre.z + ball, Draw(place.x, place.y, 0).place.z - 2);
+}
+
 /// Rings around the eye, from a lid's edge outwards.
 Sheet CreateLids(const Surface& head) {
     constexpr int Columns = 30;
     Sheet lids{.rows = {}, .isRing = true};
     const auto getAngle = [](int column) { return Circle * (static_cast<float>(column) + 0.5f) / Columns; };
-    Row inner;
-    for (int column = 0; column < Columns; ++column) { // which gives them their thickness
+    Row inner; // which gives them their thickness
+    for (int column = 0; column < Columns; ++column) {
         const Vector edge = GetLidEdge(getAngle(column));
         const Vector offset{edge.x - EyeCentre.x, edge.y - EyeCentre.y, 0};
-        const float z = std::sqrt((EyeRadius - 0.6f) * (EyeRadius - 0.6f) - offset.Dot(offset));
         inner.push_back(
-            {{edge.x, edge.y, EyeCentre.z + z}, GetDirection(Vector{0, 0, 1} - offset / EyeRadius)});
+            {{edge.x, edge.y, GetWhite(edge) - 0.6f}, GetDirection(Vector{0, 0, 1} - offset / EyeRadius)});
     }
     lids.rows.push_back(inner);
     for (const float part : {0.0f, 0.055f, 0.12f, 0.24f, 0.42f, 0.68f, 1.0f}) {
@@ -94,8 +101,8 @@ Sheet CreateLids(const Surface& head) {
             const Vector oval = EyeCentre + Vector{20.5f * std::cos(angle), 13 * std::sin(angle), 0};
             const Vector place = edge + (oval - edge) * part;
             Point point = Draw(place.x, place.y, 0.1f);
-            if (part == 1)
-                point.place.z = GetFront(head, point.place.x, point.place.y);
+            const float front = GetFront(head, point.place.x, point.place.y);
+            point.place.z = part == 1 ? front : std::max(point.place.z, front + 0.35f);
             row.push_back(point);
         }
         lids.rows.push_back(row);
@@ -137,6 +144,26 @@ Sheet CreateIris(const Vector& centre, std::initializer_list<float> radii, float
         sheet.rows.push_back(row);
     }
     return sheet;
+}
+
+/// From the iris to a little behind the lids.
+Sheet CreateWhite() {
+    constexpr int Columns = 30;
+    Sheet white{.rows = {}, .isRing = true};
+    for (const float part : {0.0f, 0.55f, 1.0f}) {
+        Row row;
+        for (int column = 0; column < Columns; ++column) {
+            const Vector edge =
+                (GetLidEdge(Circle * (static_cast<float>(column) + 0.5f) / Columns) - EyeCentre) * 1.05f;
+            const float distance = std::hypot(edge.x, edge.y);
+            const float start = std::min(6.1f / distance, 0.97f);
+            Vector place = EyeCentre + edge * (start + (1 - start) * part);
+            place.z = GetWhite(place);
+            row.push_back({place, GetDirection(place - EyeCentre)});
+        }
+        white.rows.push_back(row);
+    }
+    return white;
 }
 
 void SetNormal(Sheet& sheet, const Vector& normal) {
@@ -214,20 +241,27 @@ Sheet CreateNostril() {
 } // namespace
 
 Surface CreateHead() {
-    // Through this magnifying glass the face looks larger than the rest, and gets more triangles.
+    // Through these magnifying glasses face, ears and chin look larger than the rest, and get more triangles.
     const auto magnify = [](const Vector& point) {
-        const Vector offset = point - Vector{0, 82, 70};
-        const float distance = std::max(offset.GetLength(), 0.001f);
-        return point + offset * (70 * (1 - std::exp(-distance / 35)) / distance);
+        Vector result = point;
+        const auto look = [&](const Vector& centre, float size) {
+            const Vector offset = point - centre;
+            const float distance = std::max(offset.GetLength(), 0.001f);
+            result += offset * (2 * size * (1 - std::exp(-distance / size)) / distance);
+        };
+        look({0, 82, 70}, 35);
+        look({78, 92, -18}, 20);
+        look({0, -5, 35}, 20);
+        return result;
     };
     // The skin stays behind eyes and lips, which lie over it.
     const Solid window = Ellipsoid(EyeCentre + Vector{0, 0, 14}, {14, 8, 16});
-    const Solid mouth = Limb({{{0, 46.8f, 68.5f}, 2}, {{-10, 46.4f, 67}, 2}, {{-18, 46.8f, 62.5f}, 1.5f}});
+    const Solid mouth = Limb({{{0, 46.8f, 68.5f}, 3}, {{-10, 46.4f, 67}, 3}, {{-18, 46.8f, 62.5f}, 1.5f}});
     const Solid skin = Cut(2, Cut(1.5f, GetBlindHead(), OnBothSides(mouth)), OnBothSides(window));
     Surface head(skin, {.minimum = {0, -40, -130},
                         .maximum = {95, 235, 100},
                         .cellSize = 1,
-                        .maximumTriangleCount = 3300,
+                        .maximumTriangleCount = 4200,
                         .symmetric = true,
                         .magnify = magnify});
     Surface face;
@@ -254,7 +288,7 @@ Surface CreateBrows() {
 
 Surface CreateEyes() {
     Surface eyes;
-    AddOnBothSides(eyes, CreateIris({}, {6.1f, 10.5f, 15.4f}, 0), EyeCentre);
+    AddOnBothSides(eyes, CreateWhite(), EyeCentre);
     Sheet iris = CreateIris({}, {2.6f, 6.3f}, 0.05f);
     SetNormal(iris, {0, -0.88f, 0.45f});
     AddOnBothSides(eyes, iris, EyeCentre);

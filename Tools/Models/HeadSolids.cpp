@@ -10,7 +10,7 @@ Solid CreateFace() {
     const auto getRing = [](float y, float front, float back, float width) {
         return Ring{y, {0, (front + back) / 2}, {width, (front - back) / 2}, 2.2f};
     };
-    return Loft(Axis::Y, 12,
+    return Loft(Axis::Y, 18,
                 {getRing(-6, 57, 30, 15), getRing(2, 63, 18, 28), getRing(14, 65.5f, -2, 42.5f),
                  getRing(28, 62, -20, 53), getRing(45, 62.5f, -35, 59.5f), getRing(65, 63, -45, 63.5f),
                  getRing(85, 61.5f, -50, 66.5f), getRing(108, 59, -55, 69), getRing(128, 62, -60, 69),
@@ -42,14 +42,18 @@ Solid CreateEar() {
         Join(4, {Ellipsoid(centre, {4.5f, 27, 15.5f}), Ellipsoid(at(0, -23, 3), {3.8f, 7.5f, 6.5f})});
     const Solid bowl = Ellipsoid(at(6, -1, 2), {6.5f, 11, 7.5f});
     const Solid rim = Limb({{at(0, 4, 10), 2.6f},
-                            {at(-1, 16, 12.5f), 3},
-                            {at(-2, 26.5f, 6), 3.4f},
-                            {at(-2, 28, -5), 3.4f},
-                            {at(1, 20, -14), 3.3f},
+                            {at(1, 16, 12.5f), 3},
+                            {at(3, 26.5f, 6), 3.4f},
+                            {at(4, 28, -5), 3.4f},
+                            {at(4, 20, -14), 3.3f},
                             {at(3, 6, -16), 3},
                             {at(3, -8, -12), 2.7f},
                             {at(0, -20, -3), 3}});
-    const Solid flap = Ellipsoid(at(0, -4, 11), {4, 6, 4});
+    // In front the lobe grows out of the cheek.
+    const Solid flap = Limb({{at(-1, 0, 11), 4.5f},
+                             {at(-3, -18, 10), 5.5f},
+                             {at(-8, -30, 11), 5.5f},
+                             {at(-27, -55, 11), 8}});
     const Solid ear = Join(3, {Cut(4, plate, bowl), rim, flap});
     return Turn(Turn(ear, centre, {0, 1, 0}, 12), centre, {1, 0, 0}, -10);
 }
@@ -63,7 +67,8 @@ Solid CreateScalp() {
     const Solid socket = Ellipsoid({-34, 111, 74}, {20, 11, 14});
     const Solid neck =
         Limb({{{0, -85, -40}, 62}, {{0, -50, -34}, 58}, {{0, 0, -26}, 54.5f}, {{0, 60, -22}, 53}});
-    return Join(22, {Cut(18, face, OnBothSides(socket)), Stretch(neck, 0, 0.89f)});
+    const Solid nape = Limb({{{0, 15, -39}, 40}, {{0, 85, -54}, 42}});
+    return Join(22, {Cut(18, face, OnBothSides(socket)), Stretch(neck, 0, 0.89f), nape});
 }
 
 Solid CreateBlindHead() {
@@ -73,7 +78,7 @@ Solid CreateBlindHead() {
     Solid head = Join(9, {GetScalp(), CreateNose()});
     head = Join(7, {head, OnBothSides(lids)});
     head = Cut(1.6f, Join(5, {head, CreateLips()}), OnBothSides(furrow));
-    return Join(7, {head, OnBothSides(CreateEar())});
+    return Join(10, {head, OnBothSides(CreateEar())});
 }
 
 } // namespace

@@ -190,15 +190,29 @@ void AddMirrored(Surface& surface) {
 /// its own side.
 void ComputeNormals(Surface& surface, const Solid& solid, float step, float bottom) {
     constexpr float SharpEdge = 0.75f; // cosine of the angle between the triangle and its normal
+    const auto getNormal = [&](const Vector& place) { return GetDirection(GetGradient(solid, place, step)); };
+    const auto getMiddle = [&](size_t triangle) {
+        const uint32_t* const corners = &surface.corners[triangle];
+        return (surface.vertices[corners[0]] + surface.vertices[corners[1]] + surface.vertices[corners[2]]) /
+               3;
+    };
+    // Large triangles also hear what is around their corners, or each would show where they lie in a bend.
+    std::vector<Vector> normals;
+    for (const Vector& vertex : surface.vertices)
+        normals.push_back(getNormal(vertex));
+    for (size_t i = 0; i < surface.corners.size(); ++i) {
+        const Vector& vertex = surface.vertices[surface.corners[i]];
+        normals[surface.corners[i]] += getNormal(vertex + (getMiddle(i - i % 3) - vertex) * 0.5f) * 0.5f;
+    }
     for (size_t i = 0; i < surface.corners.size(); i += 3) {
         const auto getPlace = [&](size_t k) { return surface.vertices[surface.corners[i + k]]; };
         const Vector face = GetDirection((getPlace(1) - getPlace(0)).Cross(getPlace(2) - getPlace(0)));
-        const Vector middle = (getPlace(0) + getPlace(1) + getPlace(2)) / 3;
+        const Vector middle = getMiddle(i);
         const bool isBottom = getPlace(0).y == bottom && getPlace(1).y == bottom && getPlace(2).y == bottom;
         for (size_t k = 0; k < 3; ++k) {
-            Vector normal = GetDirection(GetGradient(solid, getPlace(k), step));
+            Vector normal = GetDirection(normals[surface.corners[i + k]]);
             if (normal.Dot(face) < SharpEdge)
-                normal = GetDirection(GetGradient(solid, getPlace(k) + (middle - getPlace(k)) * 0.3f, step));
+                normal = getNormal(getPlace(k) + (middle - getPlace(k)) * 0.3f);
             surface.normals.push_back(isBottom ? face : TurnOutwards(normal, face));
         }
     }

@@ -88,7 +88,7 @@ struct LegSection {
     float exponent = 2;
 };
 constexpr LegSection Leg[] = {
-    {66, 103, {50, 66}, 6},        {90, 103, {50, 61}, 4},        {150, 103, {50, 54}, 0},
+    {66, 103, {50, 67}, 4},        {115, 103, {50, 61}, 1},       {170, 103, {50, 54}, 0},
     {240, 103, {53, 55}, -3},      {330, 103, {57, 59}, -2},      {385, 102, {59, 60}, 0},
     {425, 101, {60, 60}, 0},       {451, 100, {61, 61}, 0},       {477, 99, {61, 61}, 0},
     {517, 98, {63, 64}, 0},        {580, 95, {69, 70}, 0},        {640, 93, {75, 77}, 0},
@@ -97,33 +97,27 @@ constexpr LegSection Leg[] = {
     {830, 75, {100, 94}, 0, 2.3f}, {860, 72, {102, 94}, 0, 2.4f}, {890, 69, {103, 94}, 0, 2.4f},
     {935, 65, {96, 86}, 0, 2.3f}};
 
-constexpr float Hem = -0.28f; ///< It rests on the shoe.
+constexpr float HemSlope = 0.28f; ///< It rests on the shoe.
 
 /// What would be on the other side of the body lies in the middle. There is a corner where it begins.
 std::vector<Vector3f> GetPoints(const LegSection& section) {
     const auto& [height, side, radii, forwards, exponent] = section;
     const auto& [width, depth] = radii;
-    constexpr int Half = LimbCorners / 2;
-    constexpr int Quarter = Half / 2;
-    constexpr int Seam = Half * 3 / 4;
     const bool isOneWithOther = width > side;
     // Below, the corners come back to their own places slowly.
     const float seam = isOneWithOther ? std::acos(-std::pow(side / width, exponent / 2))
                                       : Circle * 3 / 8 + 0.003f * std::max(height - 640, 0.0f);
-    const auto getAngle = [seam](int corner) {
-        const auto mix = [](float a, float b, int part) {
-            return a + (b - a) * static_cast<float>(part) / 2;
-        };
-        return corner <= Quarter ? Circle * static_cast<float>(corner) / LimbCorners
-               : corner <= Seam  ? mix(Circle / 4, seam, corner - Quarter)
-                                 : mix(seam, Circle / 2, corner - Seam);
-    };
+    constexpr size_t Seam = 6;
+    const float angles[] = {0,          Circle / 16,
+                            Circle / 8, Circle * 3 / 16,
+                            Circle / 4, (Circle / 4 + seam) / 2,
+                            seam,       (seam + Circle / 2) / 2,
+                            Circle / 2};
     std::vector<Vector3f> points;
-    for (int i = 0; i < static_cast<int>(LimbCorners); ++i) {
-        const int corner = std::min(i, 2 * Half - i);
-        const float angle = getAngle(corner);
-        const float x = side + width * Bulge(std::cos(angle), exponent);
-        const float z = depth * Bulge(std::sin(angle), exponent);
+    for (size_t i = 0; i < LimbCorners; ++i) {
+        const size_t corner = std::min(i, LimbCorners - i);
+        const float x = side + width * Bulge(std::cos(angles[corner]), exponent);
+        const float z = depth * Bulge(std::sin(angles[corner]), exponent);
         points.push_back(
             {isOneWithOther && corner >= Seam ? 0 : x, height, forwards + (i == corner ? z : -z)});
     }
@@ -242,7 +236,7 @@ Cloth CreateTrousers(const Pose& pose) {
             const auto bend = [&](Vector3f point, float mirror) {
                 point.x *= mirror;
                 if (section.height == Leg[0].height)
-                    point.y -= Hem * std::max(point.z, 0.0f);
+                    point.y += HemSlope * std::max(point.z, 0.0f);
                 return BendWithLegs(pose, point);
             };
             left.back().points.push_back(bend(points[i], 1));

@@ -150,7 +150,7 @@ TEST_F(BuiltInModels, ActorPartsAreSolidAndFitTheFigure) {
         for (const std::string& part : parts) {
             SCOPED_TRACE(part);
             const std::vector<Triangle> triangles = ReadActorPart(part);
-            EXPECT_LT(triangles.size(), 5000u);
+            EXPECT_LT(triangles.size(), 6000u);
             EXPECT_TRUE(IsClosed(triangles));
             EXPECT_EQ(CountTrianglesFacingInwards(triangles), 0);
             EXPECT_EQ(CountNormalsFacingInwards(triangles), 0);

@@ -8,6 +8,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -79,8 +81,34 @@ TEST_F(ActorTest, IsSmoothWithFewOutlines) {
         faceCount += mesh.GetFaceCount();
         outlineCount += mesh.edgeIndices.GetCount() / 2 + mesh.lines.GetCount();
     }
-    EXPECT_LT(faceCount, 14500u);
+    EXPECT_LT(faceCount, 16500u);
     EXPECT_LT(outlineCount, 647u); // or arms would be black on plans
+}
+
+TEST_F(ActorTest, ClothesHaveNoGaps) {
+    GetServices().modelResources = nullptr; // for clothes alone
+    Actor& actor = Add();
+    for (uint32_t pose = 0; pose < 9; ++pose) {
+        actor.armsPose.Set(Actor::ArmPoses{pose}, false);
+        actor.legsPose.Set(Actor::LegPoses{pose}, false);
+        for (const WizardPart* const part : {actor.shirt.Get(), actor.pants.Get()}) {
+            using Point = std::tuple<float, float, float>;
+            std::multiset<std::pair<Point, Point>> open; // edges with a triangle on one side only
+            const BodyModel& mesh = GetMesh(*part);
+            const auto getPoint = [&mesh](uint32_t corner) {
+                const auto& [x, y, z] = mesh.positions[corner];
+                return Point{x, y, z};
+            };
+            for (uint32_t i = 0; i < mesh.positions.GetCount(); ++i) {
+                const std::pair edge{getPoint(i), getPoint(i % 3 == 2 ? i - 2 : i + 1)};
+                if (const auto other = open.find({edge.second, edge.first}); other != open.end())
+                    open.erase(other);
+                else
+                    open.insert(edge);
+            }
+            EXPECT_TRUE(open.empty()) << "pose " << pose << ", part " << part->partId;
+        }
+    }
 }
 
 TEST_F(ActorTest, EqualOnesShareWholeMeshes) {
