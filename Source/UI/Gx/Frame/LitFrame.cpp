@@ -48,9 +48,6 @@ CommandBuffer& LitFrame::Render(CommandBuffer& first, const Ref<TextureHandle>& 
     if (view.mirror)
         reflections_.Open(first, view, used);
     RenderGBuffer(first, view);
-    silhouettes_ = ChooseSilhouetteSize(view);
-    if (silhouettes_.width != 0)
-        RenderSilhouettes(first, view);
     // A software renderer paints this while it reads the last picture, and is told what casts shadows.
     first.Commit();
     resources_.GetRenderer().ShowWaitingPictures();
@@ -61,6 +58,10 @@ CommandBuffer& LitFrame::Render(CommandBuffer& first, const Ref<TextureHandle>& 
 
     // The light on it
     RenderDeferredLighting(buffer, view, camera);
+    // Wanted only at the end, but a software renderer has time for it while it paints the light.
+    silhouettes_ = ChooseSilhouetteSize(view);
+    if (silhouettes_.width != 0)
+        RenderSilhouettes(buffer, view);
     objects_.PrepareJets(buffer, view, camera.ambientColor * (camera.ambientStrength * 100));
     RenderEmitters(buffer, view);
     if (view.mainLit)
