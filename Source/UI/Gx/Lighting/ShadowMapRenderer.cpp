@@ -18,7 +18,7 @@ using Core::Types::Composite::Vector3f;
 namespace {
 
 constexpr uint32_t CubeSize = 128;
-constexpr uint32_t BlurredTogether = 1024; ///< texels, side by side
+constexpr uint32_t DrawnTogether = 2048; ///< texels, side by side
 constexpr float CubeNear = 0.1f;
 
 void Log(LogLevel level, const Core::Types::String& message) {
@@ -45,11 +45,15 @@ bool ShadowMapRenderer::SetTechnique(ShadowTechnique technique, uint32_t samples
     ChooseSampleCount();
 
     const bool isVariance = technique == ShadowTechnique::Variance;
-    program_ = resources_.programCache.GetProgram(
-        {.kind = ProgramKind::Fragment, .name = isVariance ? "RenderVSMFS" : "RenderMSM32FS"});
+    const std::vector<const char*> defines{isVariance ? "USE_VSM" : "USE_MSM32",
+                                           samples_ > 1 ? "MULTISAMPLED" : "SINGLE_SAMPLE"};
+    momentsProgram_ = resources_.programCache.GetProgram(
+        {.kind = ProgramKind::Fragment, .name = "ShadowMomentsFS", .defines = &defines});
     for (uint32_t i = 0; i < sets_.size(); ++i)
         sets_[i] = CreateSet(CubeSize << i);
-    cubeSet_ = drawsWholeCubes ? CreateCubeSet() : Set();
+    cubeProgram_ = resources_.programCache.GetProgram(
+        {.kind = ProgramKind::Fragment, .name = isVariance ? "RenderVSMFS" : "RenderMSM32FS"});
+    cubeSet_ = CreateCubeSet();
     Log(LogLevel::Information,
         Core::Types::Format(U"Using {0} shadow maps with {1} samples",
                             isVariance ? Core::Types::String(U"VSM") : Core::Types::String(U"32-bit MSM"),
@@ -76,25 +80,23 @@ void ShadowMapRenderer::ChooseSampleCount() {
 
 ShadowMapRenderer::Set ShadowMapRenderer::CreateSet(uint32_t size) const {
     const auto create = [&](const char* name, TextureDescriptor descriptor) {
-        descriptor.flags |= TextureFlags::Target;
+        descriptor.flags = TextureFlags::ShaderReadable | TextureFlags::Target;
         descriptor.width = descriptor.height = size;
         descriptor.name = name;
         return resources_.GetRenderer().CreateTexture(descriptor, {});
     };
-    const TextureDescriptor layers{.kind = TextureKind::FlatArray,
-                                   .flags = TextureFlags::ShaderReadable,
-                                   .format = GetFormat(),
-                                   .arraySize = BlurredTogether / size};
+    const uint32_t count = DrawnTogether / size;
+    const TextureDescriptor layers{.kind = TextureKind::FlatArray, .format = GetFormat(), .arraySize = count};
     Set set;
-    if (samples_ > 1)
-        set.render = create("VSM Render", {.format = GetFormat(), .samples = samples_});
-    set.depth = create("Shadow Map Depth Buffer", {.format = TextureFormat::Depth32F, .samples = samples_});
+    for (uint32_t i = 0; i < count; ++i)
+        set.depths.push_back(
+            create("Shadow Map Depth Buffer", {.format = TextureFormat::Depth32F, .samples = samples_}));
     set.sharp = create("VSM Resolve", layers);
     set.processing = create("VSM Processing", layers);
     return set;
 }
 
-ShadowMapRenderer::Set ShadowMapRenderer::CreateCubeSet() const {
+ShadowMapRenderer::CubeSet ShadowMapRenderer::CreateCubeSet() const {
     const auto create = [this](const char* name, TextureFormat format) {
         return resources_.GetRenderer().CreateTexture({.kind = TextureKind::FlatArray,
                                                        .flags = TextureFlags::Target,
@@ -106,7 +108,7 @@ ShadowMapRenderer::Set ShadowMapRenderer::CreateCubeSet() const {
                                                        .name = name},
                                                       {});
     };
-    Set set;
+    CubeSet set;
     if (samples_ > 1)
         set.render = create("VSM Render", GetFormat());
     set.depth = create("Shadow Map Depth Buffer", TextureFormat::Depth32F);
@@ -145,68 +147,64 @@ ShadowMapRenderer::Set& ShadowMapRenderer::GetSet(const TextureHandle& maps) {
     }
 }
 
-/// Texels without a caster look into the distance.
-RenderPassDescriptor ShadowMapRenderer::CreatePass(const Set& set) const {
-    RenderPassDescriptor pass;
-    pass.colors[0].clearColor = technique_ == ShadowTechnique::Variance
-                                    ? std::array<float, 4>{1, 1, 1, 1}
-                                    : std::array<float, 4>{1e4f, 1e8f, 1e12f, 1e16f};
-    pass.depth.texture = set.depth;
-    pass.depth.storeAction = StoreAction::DontCare;
-    return pass;
-}
-
 void ShadowMapRenderer::RenderShadowMap2D(CommandBuffer& buffer, const Model::Base::Object& lamp,
                                           const RenderCommandEncoder::View& view, uint32_t blurRadius,
                                           const Ref<TextureHandle>& maps, uint32_t layer) {
     Set& set = GetSet(*maps);
-    const bool isBlurred = blurRadius != 0;
-    if (isBlurred && set.sharpMaps.size() == set.sharp->GetDescriptor().arraySize)
-        Blur(buffer, set);
-    const Ref<TextureHandle>& destination = isBlurred ? set.sharp : maps;
-    const uint32_t slice = isBlurred ? static_cast<uint32_t>(set.sharpMaps.size()) : layer;
-    if (isBlurred)
-        set.sharpMaps.push_back({blurRadius, maps, layer});
-    RenderPassDescriptor pass = CreatePass(set);
-    ColorAttachment& color = pass.colors[0];
-    if (samples_ > 1) {
-        color.texture = set.render;
-        color.storeAction = StoreAction::Resolve;
-        color.resolveTexture = destination;
-        color.resolveSlice = slice;
-    } else {
-        color.texture = destination;
-        color.slice = slice;
-    }
-    RenderCasters(buffer, pass, lamp, {&view, 1});
+    if (set.drawn.size() == set.depths.size())
+        Finish(buffer, set);
+    RenderPassDescriptor pass;
+    pass.depth.texture = set.depths[set.drawn.size()];
+    set.drawn.push_back({view, blurRadius, maps, layer});
+    RenderCommandEncoder encoder(buffer, pass);
+    bodies_.DrawShadowCasters(encoder, lamp, {&view, 1}, maps->GetDescriptor().width);
 }
 
 void ShadowMapRenderer::FinishShadowMaps(CommandBuffer& buffer) {
     for (Set& set : sets_) {
-        if (!set.sharpMaps.empty())
-            Blur(buffer, set);
+        if (!set.drawn.empty())
+            Finish(buffer, set);
     }
 }
 
-void ShadowMapRenderer::Blur(CommandBuffer& buffer, Set& set) {
-    const uint32_t size = set.depth->GetDescriptor().width;
-    const auto count = static_cast<uint32_t>(set.sharpMaps.size());
+void ShadowMapRenderer::Finish(CommandBuffer& buffer, Set& set) {
+    const uint32_t size = set.sharp->GetDescriptor().width;
+    const auto draw = [&](const Ref<TextureHandle>& target, uint32_t slice, const auto& setUp) {
+        RenderPassDescriptor pass;
+        pass.colors[0].texture = target;
+        pass.colors[0].slice = slice;
+        pass.colors[0].loadAction = LoadAction::DontCare;
+        RenderCommandEncoder encoder(buffer, pass);
+        encoder.state.vertexProgram = resources_.programs.screenspaceVS;
+        setUp(encoder);
+        encoder.Draw(Primitive::TriangleList, 3, 0);
+    };
+    const auto forEachMap = [&](const auto& function) {
+        for (uint32_t i = 0; i < set.drawn.size(); ++i)
+            function(set.drawn[i], i);
+    };
+    forEachMap([&](const DrawnMap& map, uint32_t i) {
+        const bool isSharp = map.blurRadius == 0;
+        draw(isSharp ? map.maps : set.sharp, isSharp ? map.layer : i, [&](RenderCommandEncoder& encoder) {
+            encoder.SetViews({&map.view, 1});
+            encoder.SetIntParameter(static_cast<int32_t>(samples_));
+            encoder.state.fragmentProgram = momentsProgram_;
+            encoder.state.textures = {set.depths[i]};
+        });
+    });
     for (const bool vertical : {false, true}) {
-        for (uint32_t i = 0; i < count; ++i) {
-            const SharpMap& map = set.sharpMaps[i];
-            RenderPassDescriptor pass;
-            pass.colors[0].texture = vertical ? map.maps : set.processing;
-            pass.colors[0].slice = vertical ? map.layer : i;
-            pass.colors[0].loadAction = LoadAction::DontCare;
-            RenderCommandEncoder encoder(buffer, pass);
-            encoder.SetGaussianBlurParameters(size, size, vertical, map.blurRadius, i);
-            encoder.state.vertexProgram = resources_.programs.screenspaceVS;
-            encoder.state.fragmentProgram = resources_.programs.gaussianBlurRGBAFS;
-            encoder.state.textures = {vertical ? set.processing : set.sharp};
-            encoder.Draw(Primitive::TriangleList, 3, 0);
-        }
+        forEachMap([&](const DrawnMap& map, uint32_t i) {
+            if (map.blurRadius == 0)
+                return;
+            draw(vertical ? map.maps : set.processing, vertical ? map.layer : i,
+                 [&](RenderCommandEncoder& encoder) {
+                     encoder.SetGaussianBlurParameters(size, size, vertical, map.blurRadius, i);
+                     encoder.state.fragmentProgram = resources_.programs.gaussianBlurRGBAFS;
+                     encoder.state.textures = {vertical ? set.processing : set.sharp};
+                 });
+        });
     }
-    set.sharpMaps.clear();
+    set.drawn.clear();
 }
 
 namespace {
@@ -239,30 +237,29 @@ void ShadowMapRenderer::RenderShadowCube(CommandBuffer& buffer, const Model::Bas
                                          const Sphere& light, const Ref<TextureHandle>& maps, uint32_t cube) {
     const std::array<RenderCommandEncoder::View, 6> views = CreateCubeViews(light.centre, light.radius);
     const bool hasSamples = samples_ > 1;
-    const Set& set = drawsWholeCubes ? cubeSet_ : GetSet(*maps);
     const uint32_t layersAtOnce = drawsWholeCubes ? 6 : 1;
     for (uint32_t face = 0; face < 6; face += layersAtOnce) {
         const uint32_t layer = 6 * cube + face;
-        RenderPassDescriptor pass = CreatePass(set);
+        RenderPassDescriptor pass;
         ColorAttachment& color = pass.colors[0];
-        color.texture = hasSamples ? set.render : maps;
+        // Texels without a caster look into the distance.
+        color.clearColor = technique_ == ShadowTechnique::Variance
+                               ? std::array<float, 4>{1, 1, 1, 1}
+                               : std::array<float, 4>{1e4f, 1e8f, 1e12f, 1e16f};
+        color.texture = hasSamples ? cubeSet_.render : maps;
         color.slice = hasSamples ? 0 : layer;
         if (hasSamples) {
             color.storeAction = StoreAction::Resolve;
             color.resolveTexture = maps;
             color.resolveSlice = layer;
         }
+        pass.depth.texture = cubeSet_.depth;
+        pass.depth.storeAction = StoreAction::DontCare;
         pass.layerCount = layersAtOnce;
-        RenderCasters(buffer, pass, lamp, std::span(views).subspan(face, layersAtOnce));
+        RenderCommandEncoder encoder(buffer, pass);
+        encoder.state.fragmentProgram = cubeProgram_;
+        bodies_.DrawShadowCasters(encoder, lamp, std::span(views).subspan(face, layersAtOnce), CubeSize);
     }
-}
-
-void ShadowMapRenderer::RenderCasters(CommandBuffer& buffer, const RenderPassDescriptor& pass,
-                                      const Model::Base::Object& lamp,
-                                      std::span<const RenderCommandEncoder::View> views) {
-    RenderCommandEncoder encoder(buffer, pass);
-    encoder.state.fragmentProgram = program_;
-    bodies_.DrawShadowCasters(encoder, lamp, views, pass.depth.texture->GetDescriptor().width);
 }
 
 } // namespace UI::Gx

@@ -43,7 +43,7 @@ public:
     void RenderShadowMap2D(CommandBuffer& buffer, const Model::Base::Object& lamp,
                            const RenderCommandEncoder::View& view, uint32_t blurRadius,
                            const Ref<TextureHandle>& maps, uint32_t layer);
-    /// Blurs what was drawn since the last time. Before anybody reads the maps.
+    /// Finishes what was drawn since the last time. Before anybody reads the maps.
     void FinishShadowMaps(CommandBuffer& buffer);
     /// Of a light that shines in all directions, as far as the sphere. Each cube is six layers of 128 texels.
     void RenderShadowCube(CommandBuffer& buffer, const Model::Base::Object& lamp, const Sphere& light,
@@ -53,40 +53,43 @@ public:
     bool drawsWholeCubes;
 
 private:
-    /// A map that is drawn, but not soft yet.
-    struct SharpMap {
+    /// Its casters have left their depths. The moments that shaders read are still to be made of them.
+    struct DrawnMap {
+        RenderCommandEncoder::View view;
         uint32_t blurRadius;
         Ref<TextureHandle> maps; ///< where it goes to
         uint32_t layer;
     };
 
-    /// What maps of one size are drawn with. Several of them get drawn before they are blurred together: a
+    /// What maps of one size are drawn with. Several of them get drawn before they are finished together: a
     /// software renderer waits whenever something is read that it has just been told to draw.
     struct Set {
+        std::vector<Ref<TextureHandle>> depths; ///< for each map,
+        Ref<TextureHandle> sharp;               ///< with a layer for each,
+        Ref<TextureHandle> processing;          ///< and for each that is blurred in one direction
+        std::vector<DrawnMap> drawn;
+    };
+
+    struct CubeSet {
         Ref<TextureHandle> render; ///< only with several samples
         Ref<TextureHandle> depth;
-        Ref<TextureHandle> sharp;      ///< a layer for each map that is to be blurred,
-        Ref<TextureHandle> processing; ///< and for each that is blurred in one direction
-        std::vector<SharpMap> sharpMaps;
     };
 
     void ChooseSampleCount();
     Set CreateSet(uint32_t size) const;
-    Set CreateCubeSet() const;
+    CubeSet CreateCubeSet() const;
     Set& GetSet(const TextureHandle& maps);
-    void Blur(CommandBuffer& buffer, Set& set);
-    RenderPassDescriptor CreatePass(const Set& set) const;
-    void RenderCasters(CommandBuffer& buffer, const RenderPassDescriptor& pass,
-                       const Model::Base::Object& lamp, std::span<const RenderCommandEncoder::View> views);
+    void Finish(CommandBuffer& buffer, Set& set);
 
     RenderResources& resources_;
     BodyRenderer& bodies_;
     ShadowTechnique technique_ = ShadowTechnique::None;
     uint32_t requestedSamples_ = 1;
     uint32_t samples_ = 1;
-    Ref<ProgramHandle> program_;
+    Ref<ProgramHandle> momentsProgram_;
     std::array<Set, 3> sets_; ///< for 128, 256 and 512 texels
-    Set cubeSet_;             ///< all faces at once
+    Ref<ProgramHandle> cubeProgram_;
+    CubeSet cubeSet_;
 };
 
 } // namespace UI::Gx
