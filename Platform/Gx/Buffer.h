@@ -19,7 +19,8 @@ private:
 
     BufferDescriptor descriptor_;
     ObjectName name_;
-    ObjectName view_; ///< its elements as texels, for buffers that shaders read
+    ObjectName view_;         ///< its elements as texels, for buffers that shaders read
+    bool isStreamed_ = false; ///< the usage that the driver was told last
 };
 
 } // namespace Platform::Gx

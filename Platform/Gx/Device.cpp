@@ -384,8 +384,40 @@ void Device::DeleteObject(ObjectKind kind, uint32_t name) {
     }
 }
 
+/// A software driver makes memory for each pass that waits to be painted, and remembers them all: see
+/// `ForgetPasses`. A few suffice to keep it busy.
+void Device::LimitPassesAhead() {
+    auto& fence = reinterpret_cast<GLsync&>(passesAhead_[nextPass_++ % passesAhead_.size()]);
+    if (fence) {
+        glClientWaitSync(fence, 0, 1'000'000'000);
+        glDeleteSync(fence);
+    }
+    fence = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
+}
+
+void Device::ForgetPasses() {
+    if (!info_.software)
+        return;
+    Finish();
+    if (!scrap_)
+        scrap_ =
+            CreateTexture({.flags = TextureFlags::Target, .format = Format::R8, .width = 8, .height = 8});
+    if (!scrap_)
+        return;
+    Pass pass;
+    pass.colors[0] = {.texture = scrap_.get(), .clear = true};
+    const uint32_t framebuffer = GetFramebuffer(pass);
+    // One of them takes the memory of another pass before the one before is painted.
+    for (size_t i = 0; i <= passesAhead_.size(); ++i) {
+        Clear(pass, framebuffer);
+        Flush();
+    }
+}
+
 PassSize Device::BeginPass(const Pass& pass) {
     FinishImages();
+    if (info_.software)
+        LimitPassesAhead();
     PassSize size;
     std::array<uint32_t, ColorTargets + 1> attached{};
     const auto attach = [&](const Texture* texture, uint32_t level, uint32_t index) {

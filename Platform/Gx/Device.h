@@ -94,6 +94,10 @@ public:
     void Flush();
     /// Waits until everything has been drawn.
     void Finish();
+    /// Finishes, and makes a software driver forget its last passes. It remembers their targets until another
+    /// pass takes their memory, and for each draw that reads one of them it waits until the draw before is
+    /// done. So call this where several draws in a row read what has been drawn.
+    void ForgetPasses();
     /// What went wrong since the last question.
     DeviceFailure TakeFailure();
     /// Calls that were wrong by themselves. Empty unless the device was made for tests.
@@ -113,6 +117,7 @@ private:
                         uint32_t layers);
     uint32_t GetFramebuffer(const Pass& pass);
     uint32_t GetCube(Texture& texture, uint32_t cube);
+    void LimitPassesAhead();
     void Clear(const Pass& pass, uint32_t framebuffer);
     void BindImages(const Pass& pass);
     void FinishImages();
@@ -126,6 +131,9 @@ private:
     std::unique_ptr<Framebuffers> framebuffers_;
     std::unique_ptr<Transfers> transfers_;
     bool imagesBound_ = false;
+    std::array<void*, 3> passesAhead_{}; ///< on software drivers: a fence behind each of the last passes
+    uint32_t nextPass_ = 0;
+    std::shared_ptr<Texture> scrap_; ///< a target for nothing
     std::vector<std::string> faults_;
 };
 

@@ -5,6 +5,7 @@
 #include "Platform/Gx/OpenGl.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Platform::Gx {
 
@@ -44,10 +45,15 @@ bool Transfers::Write(Buffer& buffer, uint32_t offset, std::span<const uint8_t> 
     if (offset > size || bytes.size() > size - offset || buffer.name_ == 0)
         return false;
     const bool whole = offset == 0 && bytes.size() == size;
-    if (whole && buffer.descriptor_.usage == BufferUsage::Dynamic) // fresh memory: no wait for earlier draws
-        glNamedBufferData(buffer.name_, size, bytes.data(), GL_DYNAMIC_DRAW);
-    else
+    if (!whole || buffer.descriptor_.usage != BufferUsage::Dynamic) {
         glNamedBufferSubData(buffer.name_, offset, static_cast<GLsizeiptr>(bytes.size()), bytes.data());
+        return true;
+    }
+    // Fresh memory, so that nobody waits for earlier draws. A driver may write over the old one where not
+    // even the usage is another.
+    const GLenum usage =
+        std::exchange(buffer.isStreamed_, !buffer.isStreamed_) ? GL_DYNAMIC_DRAW : GL_STREAM_DRAW;
+    glNamedBufferData(buffer.name_, size, bytes.data(), usage);
     return true;
 }
 

@@ -60,6 +60,7 @@ TEST(GxManifest, KnowsEveryVariantThatIsAskedFor) {
                                                 {"JetFS", 2},
                                                 {"JetBeamLightFS", 4},
                                                 {"JetOmniLightFS", 4},
+                                                {"ShadowMomentsFS", 4},
                                                 {"GlareBlurFS", 2},
                                                 {"DeferredBeamLightShadingFS", 16},
                                                 {"DeferredOmniLightShadingFS", 4},

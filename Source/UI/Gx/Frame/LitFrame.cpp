@@ -48,15 +48,23 @@ CommandBuffer& LitFrame::Render(CommandBuffer& first, const Ref<TextureHandle>& 
     if (view.mirror)
         reflections_.Open(first, view, used);
     RenderGBuffer(first, view);
-    // A software renderer paints this while it reads the last picture, and is told what casts shadows.
     first.Commit();
-    resources_.GetRenderer().ShowWaitingPictures();
-    CommandBuffer& buffer = resources_.GetRenderer().AcquireCommandBuffer();
+    objects_.GetLights().DrawShadowCasters();
+
+    // What it takes to light it
+    Renderer& renderer = resources_.GetRenderer();
+    renderer.ShowWaitingPictures();
+    const Rounds rounds{&renderer.AcquireCommandBuffer(), &renderer.AcquireCommandBuffer(),
+                        &renderer.AcquireCommandBuffer()};
     if (HasAmbientLight(camera) || HasFillLight(camera))
-        RenderAmbientOcclusion(buffer, resources_, targets_, eye_, used, IsSoftware());
-    objects_.GetLights().FinishShadowMaps(buffer);
+        RenderAmbientOcclusion(rounds, resources_, targets_, eye_, used, IsSoftware());
+    objects_.GetLights().FinishShadowMaps(rounds);
+    rounds[0]->Commit();
+    rounds[1]->Commit();
+    CommandBuffer& buffer = *rounds[2];
 
     // The light on it
+    buffer.Add(ForgetPassesCommand{});
     RenderDeferredLighting(buffer, view, camera);
     // Wanted only at the end, but a software renderer has time for it while it paints the light.
     silhouettes_ = ChooseSilhouetteSize(view);

@@ -59,7 +59,7 @@ void ViewportRenderer::Render(const Ref<TextureHandle>& target, ViewState& view,
         objects_.Prepare(buffer, view.style == RenderStyle::Live, view.options.IsTiled(), isLit);
         view.SetUpView(camera);
         if (renderer.isAbandoned()) { // The targets alone take a while.
-            objects_.GetLights().FinishShadowMaps(*buffer);
+            objects_.GetLights().DrawShadowCasters();
             buffer->Discard();
             return;
         }

@@ -162,7 +162,7 @@ void LightSources::Update(uint32_t groupCapacity, bool haveShadowsChanged, bool 
     });
     UpdateOnDevice();
     if (!leavesShadowMaps)
-        FinishShadowMaps();
+        DrawShadowMaps();
 }
 
 /// Textures are drawn in as few command buffers as is sensible: none while nothing changes.
@@ -180,7 +180,7 @@ void LightSources::UpdateOnDevice() {
             return;
         if (buffer)
             std::exchange(buffer, nullptr)->Commit();
-        FinishShadowMaps();
+        DrawShadowMaps();
         count = 0;
     };
     for (const std::unique_ptr<LightSourceInstance>& instance : instances_) {
@@ -203,18 +203,17 @@ CommandBuffer& LightSources::GetCasters() {
     return *casters_;
 }
 
-void LightSources::FinishShadowMaps(CommandBuffer& buffer) {
-    if (!casters_)
-        return;
-    std::exchange(casters_, nullptr)->Commit();
-    shadowMaps_.FinishShadowMaps(buffer);
+void LightSources::DrawShadowCasters() {
+    if (casters_)
+        std::exchange(casters_, nullptr)->Commit();
 }
 
-void LightSources::FinishShadowMaps() {
+void LightSources::DrawShadowMaps() {
     if (!casters_)
         return;
+    DrawShadowCasters();
     CommandBuffer& buffer = resources_.GetRenderer().AcquireCommandBuffer();
-    FinishShadowMaps(buffer);
+    FinishShadowMaps({&buffer, &buffer, &buffer});
     buffer.Commit();
 }
 

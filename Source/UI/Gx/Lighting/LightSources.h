@@ -63,10 +63,11 @@ public:
 
     /// Before anything is drawn with light. `groupCapacity` is how many beams may share a group, 128 at most.
     /// `haveShadowsChanged` tells that bodies have moved since the last frame. Shadow maps may be left for
-    /// later, and then `FinishShadowMaps` has to follow before anything is lit.
+    /// later, and then both functions below have to follow before anything is lit.
     void Update(uint32_t groupCapacity, bool haveShadowsChanged, bool leavesShadowMaps = false);
-    /// Draws what casts shadows at once, and lets the command buffer do the rest.
-    void FinishShadowMaps(CommandBuffer& buffer);
+    /// What stands in the light.
+    void DrawShadowCasters();
+    void FinishShadowMaps(const Rounds& rounds) { shadowMaps_.FinishShadowMaps(rounds); }
     /// With a set, only lamps that it shows are lit.
     void SetLayerSet(const Model::Base::FilterSet* set) { layerSet_ = set; }
 
@@ -99,8 +100,7 @@ private:
     void Leave(Light& light);
     void UpdateOnDevice();
     CommandBuffer& GetCasters();
-    /// Commits both.
-    void FinishShadowMaps();
+    void DrawShadowMaps();
     /// The function gives the command buffer for textures.
     template <typename GetBuffer>
     void UpdateOnDevice(LightBeamInstance& light, const GetBuffer& getBuffer);
@@ -109,7 +109,7 @@ private:
     RenderResources& resources_;
     const BodyRenderer& bodies_;
     ShadowMapRenderer shadowMaps_;
-    CommandBuffer* casters_ = nullptr; ///< what `FinishShadowMaps` has to draw
+    CommandBuffer* casters_ = nullptr; ///< what `DrawShadowCasters` has to draw
     LightBeamTextureRenderer beamTextures_;
     std::vector<std::unique_ptr<LightSourceInstance>> instances_;
     uint32_t arrangement_ = 0;
