@@ -77,9 +77,9 @@ void AddEditModes(SimulatorViewWindow& window, std::vector<SimulatorViewCommand>
     } ofMaterials[] = {
         {actions.mapMappingToExtents,
          [&] {
-             MaterialMappingOperation(project).FitTo(
-                 window.GetSelectionExtent(), window.GetView().camera->GetTransformation().GetAxis(2) * -1,
-                 window.GetEditedRegion());
+             window.GetPictures().FitTo(window.GetSelectionExtent(),
+                                        window.GetView().camera->GetTransformation().GetAxis(2) * -1,
+                                        window.GetEditedRegion());
              window.RestartEditing();
          }},
         {actions.resetMapping,

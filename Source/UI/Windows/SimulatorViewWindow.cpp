@@ -11,7 +11,6 @@
 #include "Model/Base/Resources/MappingRegion.h"
 #include "Model/Base/Selection/ExistsVisitor.h"
 #include "Model/Base/Universes/DmxUniverse.h"
-#include "Model/Operations/Materials/MaterialMappingOperation.h"
 #include "Model/Operations/Placement/GetExtentOperation.h"
 #include "Model/Operations/Placement/ViewAxes.h"
 #include "Model/Operations/Selection/GetSelectionOperation.h"
@@ -302,9 +301,8 @@ void SimulatorViewWindow::UpdateSelection() {
     Support::Navigator::SelectionTools tools;
     if (isWanted || CanEdit()) {
         const DocumentReadLock lock(&GetProject());
-        extent = editMode_ == EditMode::MapMaterial
-                     ? Model::Operations::MaterialMappingOperation(GetProject()).GetExtent(GetEditedRegion())
-                     : GetSelectionExtent();
+        extent = editMode_ == EditMode::MapMaterial ? GetPictures().GetExtent(GetEditedRegion())
+                                                    : GetSelectionExtent();
         if (extent.valid)
             tools = GetSelectionTools();
     }
@@ -521,8 +519,7 @@ void SimulatorViewWindow::DrawPictureMarks(const Gx::ViewState& state) {
     drawing.depthWrite = false;
     drawing.color = configuration_.navigatorColor.GetValue().value | 0xFF000000;
     drawing.layer = GetPrimitives().GetHighestLayer() + 1;
-    const Model::Operations::MaterialMappingOperation mapping(GetProject());
-    for (const Core::Types::Composite::Matrix4f& place : mapping.GetPicturePlaces(GetEditedRegion())) {
+    for (const Core::Types::Composite::Matrix4f& place : GetPictures().GetPicturePlaces(GetEditedRegion())) {
         drawing.transform = place;
         GetPrimitives().AddLines(drawing, Lines);
     }

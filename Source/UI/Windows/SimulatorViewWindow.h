@@ -2,6 +2,7 @@
 
 #include "Model/Base/Cameras/SimulatorView.h"
 #include "Model/Base/Document/DocumentPropertiesTrigger.h"
+#include "Model/Operations/Materials/MaterialMappingOperation.h"
 #include "UI/Dialogs/EditedView.h"
 #include "UI/Gx/Frame/ViewportRenderer.h"
 #include "UI/Gx/View/CameraViewParameters.h"
@@ -99,6 +100,10 @@ public:
     void SetEditMode(EditMode mode);
     /// A part of the pictures, which is moved in place of the whole; null for that.
     const Model::Base::MappingRegion* GetEditedRegion() const;
+    /// On the selected surfaces, as the view shows them.
+    Model::Operations::MaterialMappingOperation GetPictures() const {
+        return Model::Operations::MaterialMappingOperation(GetProject(), IsLive());
+    }
     void SetEditedRegion(const Model::Base::MappingRegion* region);
 
     /// From the saved view and its camera. Under the frame lock.

@@ -81,6 +81,9 @@ TEST_F(SceneryTest, PicturesAreLaidOnABoxAsItIsSeen) {
     wall.material.material->width.Set(2, false);
     wall.material.material->height.Set(0.5f, false);
     wall.SetTransformation(At(7, 8), false);
+    auto& turntable = Add<TestObject>();
+    turntable.motion = std::make_unique<Matrix4f>(Matrix4f::CreateRotationY(1));
+    wall.motionFixture.Set(&turntable, false);
     Select({&wall});
     MappingRegion quarter(project.get()); // The upper left one.
     quarter.width.Store(960);
@@ -95,12 +98,15 @@ TEST_F(SceneryTest, PicturesAreLaidOnABoxAsItIsSeen) {
         {{-1, 0, 0}, nullptr, {5, 2, 4}, {5, 5, 3}},       {{1, 0, 0}, nullptr, {1, 2, 3}, {1, 5, 4}},
         {{0, 0, -1}, &quarter, {1, -1, 4}, {9, 5, 4}},
     };
-    const MaterialMappingOperation mapping(*project);
-    for (const auto& [forwards, region, lowerLeft, upperRight] : cases) {
-        mapping.FitTo({{1, 2, 3}, {5, 5, 4}, true}, forwards, region);
-        const Matrix4f place = mapping.GetPicturePlaces(nullptr).at(0);
-        ExpectNear(place.TransformPoint({0, 0, 0}), lowerLeft, 1e-4f);
-        ExpectNear(place.TransformPoint({1, 1, 0}), upperRight, 1e-4f);
+    for (const bool isMoved : {false, true}) {
+        const MaterialMappingOperation mapping(*project, isMoved);
+        for (const auto& [forwards, region, lowerLeft, upperRight] : cases) {
+            mapping.FitTo({{1, 2, 3}, {5, 5, 4}, true}, forwards, region);
+            mapping.Transform(At(0, 1));
+            const Matrix4f place = mapping.GetPicturePlaces(nullptr).at(0);
+            ExpectNear(place.TransformPoint({0, 0, 0}), lowerLeft + Vector3f{0, 1, 0}, 1e-4f);
+            ExpectNear(place.TransformPoint({1, 1, 0}), upperRight + Vector3f{0, 1, 0}, 1e-4f);
+        }
     }
 }
 

@@ -25,7 +25,15 @@ void ForEachSelected(Base::Project& project, Function function) {
     Base::Selection::ObjectVisitor(function, Base::FilterMode::Selected).VisitProject(project);
 }
 
+Matrix4f GetInverse(Matrix4f matrix) {
+    return matrix.Invert() ? matrix : Matrix4f();
+}
+
 } // namespace
+
+Matrix4f MaterialMappingOperation::GetMotion(const Object& object) const {
+    return isMoved_ ? object.GetRelativeTransformation() : Matrix4f();
+}
 
 void MaterialMappingOperation::SetStyle(MaterialProperty::MappingStyle style) const {
     const Base::DocumentWriteTransactionLock transaction(&project_);
@@ -47,13 +55,17 @@ void MaterialMappingOperation::SetStyle(MaterialProperty::MappingStyle style) co
 
 void MaterialMappingOperation::Transform(const Matrix4f& matrix, bool undo) const {
     const Base::DocumentWriteTransactionLock transaction(&project_);
-    ForEachSelected(project_, [&](Object& object) { object.TransformMaterialMapping(matrix, undo); });
+    ForEachSelected(project_, [&](Object& object) {
+        const Matrix4f motion = GetMotion(object);
+        object.TransformMaterialMapping(motion * matrix * GetInverse(motion), undo);
+    });
 }
 
 void MaterialMappingOperation::SetTransformation(const Matrix4f& matrix, bool fit) const {
     const Base::DocumentWriteTransactionLock transaction(&project_);
-    ForEachSelected(project_,
-                    [&](Object& object) { object.SetMaterialMappingTransformation(matrix, fit, true); });
+    ForEachSelected(project_, [&](Object& object) {
+        object.SetMaterialMappingTransformation(matrix * GetInverse(GetMotion(object)), fit, true);
+    });
 }
 
 void MaterialMappingOperation::FitTo(const Extent& box, const Vector3f& forwards,
@@ -90,8 +102,8 @@ std::vector<Matrix4f> MaterialMappingOperation::GetPicturePlaces(const Base::Map
     const Base::DocumentReadLock lock(&project_);
     std::vector<Matrix4f> places;
     ForEachSelected(project_, [&](const Object& object) {
-        const std::vector<Matrix4f> pictures = object.GetPicturePlaces(region);
-        places.insert(places.end(), pictures.begin(), pictures.end());
+        for (const Matrix4f& place : object.GetPicturePlaces(region))
+            places.push_back(place * GetMotion(object));
     });
     return places;
 }

@@ -7,8 +7,9 @@
 #include <vector>
 
 namespace Model::Base {
+class Object;
 class Project;
-}
+} // namespace Model::Base
 
 namespace Model::Operations {
 
@@ -17,7 +18,10 @@ class MaterialMappingOperation {
 public:
     using Matrix4f = Core::Types::Composite::Matrix4f;
 
-    explicit MaterialMappingOperation(Base::Project& project) : project_(project) {}
+    /// With `isMoved`, the world is as a live view shows it: the objects are where motion fixtures have taken
+    /// them.
+    explicit MaterialMappingOperation(Base::Project& project, bool isMoved = false)
+        : project_(project), isMoved_(isMoved) {}
 
     void SetStyle(Base::MaterialProperty::MappingStyle style) const;
     /// Moves the pictures in the world.
@@ -35,7 +39,10 @@ public:
     Core::Types::Composite::Extent GetExtent(const Base::MappingRegion* region) const;
 
 private:
+    Matrix4f GetMotion(const Base::Object& object) const;
+
     Base::Project& project_;
+    const bool isMoved_;
 };
 
 } // namespace Model::Operations

@@ -4,7 +4,6 @@
 #include "Core/Types/Expression.h"
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Operations/Materials/MaterialMappingOperation.h"
 #include "Model/Operations/Placement/TransformOperation.h"
 #include "Model/Operations/Placement/ViewAxes.h"
 #include "UI/Windows/SimulatorViewWindow.h"
@@ -77,7 +76,7 @@ void SimulatorViewDragHandler::Transform(const Matrix4f& matrix, TransformMode m
     const Dialogs::EditedView view = window_.GetEditedView();
     const bool undo = !hasChanged_;
     if (window_.GetEditMode() == EditMode::MapMaterial)
-        Model::Operations::MaterialMappingOperation(project).Transform(matrix, undo);
+        window_.GetPictures().Transform(matrix, undo);
     else
         Model::Operations::TransformOperation::Run(
             project, {.space = view.space,
