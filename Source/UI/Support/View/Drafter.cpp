@@ -82,6 +82,7 @@ void Drafter::Close() {
     writer.Write<uint32_t>(SettingsVersion);
     writer.Write<bool>(isBackgroundDim);
     view_.GetProject()->uiSettings.SetData(GetSettingsName(), bytes);
+    Platform::Windows::SetCursor({});
     handlers_.editor.EditorClosed();
 }
 
