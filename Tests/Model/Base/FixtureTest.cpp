@@ -142,6 +142,10 @@ TEST_F(FixtureTest, RequestsBecomeLevels) {
     EXPECT_EQ(fixture.keptValue, 0.75f);
     EXPECT_EQ(fixture.GetFeatureValue(Fixture::PanFeature, 0), 0.75f);
     EXPECT_EQ(buffer.GetUniverses().size(), 1);
+
+    // Back on its console, which still says what it has said before.
+    fixture.controllers.At(1)->patch.universe.Set(&house, false);
+    EXPECT_EQ(fixture.GetFeatureValue(Fixture::PanFeature, 0), 0);
 }
 
 TEST_F(FixtureTest, SaysWhereItIsPatched) {

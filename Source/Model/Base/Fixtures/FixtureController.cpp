@@ -181,8 +181,8 @@ void FixtureController::PropertyChanged(uint32_t propertyId, ChangeFlags flags) 
         }
         if (propertyId == PatchId || propertyId == ActiveModeId)
             SetRegisteredUniverse(patch.universe.Get(), flags);
-        if (propertyId == PatchId)
-            ApplyLevels();
+        if (propertyId == PatchId) // Others may have moved the fixture while it was unpatched.
+            ReapplyLevels();
     }
     ProjectItem::PropertyChanged(propertyId, flags);
     if (IsAttached() && propertyId == PatchId)
