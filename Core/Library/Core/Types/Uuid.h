@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <bit>
 #include <compare>
 #include <cstdint>
 
@@ -34,6 +35,13 @@ struct Uuid {
 
     constexpr bool IsNil() const { return *this == Uuid(); }
     friend constexpr auto operator<=>(const Uuid&, const Uuid&) = default;
+    /// Of two words: the default calls a function, and files are full of identities.
+    friend constexpr bool operator==(const Uuid& a, const Uuid& b) {
+        using Words = std::array<uint64_t, 2>;
+        const auto [firstA, secondA] = std::bit_cast<Words>(a.bytes);
+        const auto [firstB, secondB] = std::bit_cast<Words>(b.bytes);
+        return firstA == firstB && secondA == secondB;
+    }
 
     /// Adds the 16 bytes to a running hash.
     void UpdateHash(uint32_t& hash) const;

@@ -83,7 +83,8 @@ void SceneStates::SetTransformation(const Scene& scene, const Matrix4f& matrix, 
     SceneState* const state = Find(scene);
     if (!state)
         Add(scene, undo).transformation.Set(matrix, false);
-    else if (undo || !IsSame(state->transformation.Get(), matrix)) // The next steps of a drag rely on the first.
+    else if (undo ||
+             !IsSame(state->transformation.Get(), matrix)) // The next steps of a drag rely on the first.
         state->transformation.Set(matrix, undo);
 }
 
@@ -209,13 +210,13 @@ void SceneStates::TakeRecords(const ProjectDeserializationContext& context) {
         if (scene == current || TakeRecord(context, *scene))
             continue;
         if (isOld && object_.GetKind() == Object::Kind::Group)
-            Set(*scene, hidden, FollowMembers(object_, context, *scene), false);
+            Store(*scene, hidden, FollowMembers(object_, context, *scene));
         else
-            CopyCurrentTo(*scene, false);
+            Store(*scene, object_.GetHidden(), object_.GetTransformation());
     }
     if (!current)
         return;
-    Set(*current, hidden, object_.transformation.Get(), false);
+    Store(*current, hidden, object_.transformation.Get());
     KeepPlaceInOthers(object_.transformation.Get(), false);
     if (!isOld)
         return;
@@ -231,22 +232,21 @@ bool SceneStates::TakeRecord(const ProjectDeserializationContext& context, const
         return false;
     Matrix4f matrix = record->transformation;
     Object::RepairTransformation(matrix);
-    Set(scene, record->hidden, matrix, false);
+    Store(scene, record->hidden, matrix);
     return true;
 }
 
+void SceneStates::Store(const Scene& scene, bool isHidden, const Matrix4f& matrix) {
+    SceneState* state = Find(scene);
+    if (!state)
+        state = AppendWithoutUndo(std::make_unique<SceneState>(object_.GetDocument(), scene.GetIdentity()));
+    state->hidden.Store(isHidden);
+    state->transformation.Store(matrix);
+}
+
 void SceneStates::ReadRecords(const ProjectDeserializationContext& context) {
-    for (const Scene* const scene : object_.GetProject()->scenes) {
-        const auto* const record = context.FindSceneRecord(scene->GetIdentity(), object_.GetIdentity());
-        if (!record)
-            continue;
-        auto state = std::make_unique<SceneState>(object_.GetDocument(), scene->GetIdentity());
-        Matrix4f matrix = record->transformation;
-        Object::RepairTransformation(matrix);
-        state->hidden.Store(record->hidden);
-        state->transformation.Store(matrix);
-        AppendWithoutUndo(std::move(state));
-    }
+    for (const Scene* const scene : object_.GetProject()->scenes)
+        TakeRecord(context, *scene);
 }
 
 } // namespace Model::Base

@@ -70,6 +70,8 @@ private:
     void Leave(bool undo);
     /// False when the scene has none for the object.
     bool TakeRecord(const ProjectDeserializationContext& context, const Scene& scene);
+    /// While the project is loaded.
+    void Store(const Scene& scene, bool isHidden, const Matrix4f& matrix);
 
     Object& object_;
     const SceneState* current_ = nullptr; ///< When `HasCurrentChanged` was asked. It may be gone.
