@@ -2,8 +2,8 @@
 
 #include "Platform/Clock.h"
 #include "Platform/Threads.h"
+#include "Stopwatch.h"
 
-#include <ctime>
 #include <filesystem>
 
 /// Waits for what other threads do; false when it takes so long that it will not happen any more.
@@ -25,7 +25,5 @@ inline size_t CountThreads() {
 
 /// What all threads of this process have used so far.
 inline double ProcessorSeconds() {
-    timespec time{};
-    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
+    return GetSeconds(CLOCK_PROCESS_CPUTIME_ID);
 }

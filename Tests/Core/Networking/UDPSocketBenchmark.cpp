@@ -2,11 +2,11 @@
 
 #include "Platform/Clock.h"
 #include "Platform/Threads.h"
+#include "Stopwatch.h"
 
 #include <benchmark/benchmark.h>
 
 #include <atomic>
-#include <ctime>
 
 using namespace Core;
 
@@ -19,13 +19,11 @@ constexpr uint32_t Rate = 44;
 /// Knows what the thread that calls it has used.
 struct Receiver : Networking::UDPSocket::Handler {
     void OnDatagram(Networking::UDPSocket&, uint32_t, uint16_t, const uint8_t*, uint32_t) override {
-        timespec time{};
-        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-        nanoseconds = time.tv_sec * 1'000'000'000 + time.tv_nsec;
+        seconds = GetSeconds(CLOCK_THREAD_CPUTIME_ID);
         count++;
     }
 
-    std::atomic<int64_t> nanoseconds = 0;
+    std::atomic<double> seconds = 0;
     std::atomic<uint32_t> count = 0;
 };
 
@@ -53,9 +51,9 @@ void ReceiveUniverses(benchmark::State& state) {
             Platform::SleepUntil(next += period);
         }
     }
-    const auto elapsed = static_cast<double>(Platform::Nanoseconds() - begin);
-    state.counters["processors"] = static_cast<double>(receiver.nanoseconds) / elapsed;
-    state.counters["perSecond"] = receiver.count / (elapsed / 1e9);
+    const double elapsed = static_cast<double>(Platform::Nanoseconds() - begin) * 1e-9;
+    state.counters["processors"] = receiver.seconds / elapsed;
+    state.counters["perSecond"] = receiver.count / elapsed;
     state.counters["lost"] = sent - receiver.count;
     Platform::CloseSocket(sender);
 }

@@ -2,6 +2,7 @@
 #include "Core/Concurrency/WorkerPool.h"
 #include "DefaultConfiguration.h"
 #include "GBuffer.h"
+#include "Stopwatch.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
 #include "UI/Gx/ProductRenderer.h"
 #include "UI/Gx/Scene/BodyRenderer.h"
@@ -10,41 +11,9 @@
 
 #include <benchmark/benchmark.h>
 
-#include <algorithm>
-#include <ctime>
-#include <vector>
-
 using namespace UI::Gx;
 
 namespace {
-
-/// The median of some frames, in milliseconds.
-class Stopwatch {
-public:
-    /// That of the whole machine, or of the calling thread alone, which others disturb less.
-    explicit Stopwatch(clockid_t clock) : clock_(clock) {}
-
-    template <typename Function>
-    void Measure(Function function) {
-        const double start = GetTime();
-        function();
-        times_.push_back(GetTime() - start);
-    }
-    double GetMedian() {
-        std::nth_element(times_.begin(), times_.begin() + times_.size() / 2, times_.end());
-        return times_[times_.size() / 2];
-    }
-
-private:
-    double GetTime() const {
-        timespec time{};
-        clock_gettime(clock_, &time);
-        return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
-    }
-
-    const clockid_t clock_;
-    std::vector<double> times_;
-};
 
 class Scene : public ProductRenderer {
 public:

@@ -1,6 +1,7 @@
 // What a lit frame costs over its full-screen passes alone.
 #include "DefaultConfiguration.h"
 #include "Model/Base/Project/Project.h"
+#include "Stopwatch.h"
 #include "UI/Gx/Frame/ViewportRenderer.h"
 #include "UI/Gx/ProductRenderer.h"
 #include "UI/Gx/StraightOpenGl.h"
@@ -63,12 +64,8 @@ void LitFrames(benchmark::State& state) {
         measuresDraws = false;
         alone.push_back(nanosecondsAlone);
     }
-    const auto getMedian = [](std::vector<double>& times) {
-        std::nth_element(times.begin(), times.begin() + times.size() / 2, times.end());
-        return times[times.size() / 2];
-    };
-    const double frame = getMedian(frames);
-    const double passes = getMedian(alone);
+    const double frame = GetMedian(frames);
+    const double passes = GetMedian(alone);
     state.counters["frame_ms"] = frame * 1e-6;
     state.counters["passes_ms"] = passes * 1e-6;
     state.counters["ratio"] = frame / passes;

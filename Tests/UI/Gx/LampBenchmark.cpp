@@ -4,6 +4,7 @@
 #include "HandLamps.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Platform/Clock.h"
+#include "Stopwatch.h"
 #include "UI/Gx/Frame/ViewportRenderer.h"
 #include "UI/Gx/ProductRenderer.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
@@ -68,11 +69,6 @@ private:
     std::unique_ptr<ViewportRenderer> viewport_;
     ViewState view_{configuration_, {0, 0, 1280, 720}};
 };
-
-double GetMedian(std::vector<double> times) {
-    std::nth_element(times.begin(), times.begin() + times.size() / 2, times.end());
-    return times[times.size() / 2];
-}
 
 void Lamps(benchmark::State& state) {
     const ProductRenderer product;

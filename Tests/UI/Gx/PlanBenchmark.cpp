@@ -7,6 +7,7 @@
 #include "DemoProject/SampleFixtures.h"
 #include "GBuffer.h"
 #include "Model/Base/Resources/PlotSymbol.h"
+#include "Stopwatch.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
 #include "UI/Gx/ProductRenderer.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
@@ -15,7 +16,6 @@
 
 #include <benchmark/benchmark.h>
 
-#include <algorithm>
 #include <cmath>
 
 using namespace UI::Gx;
@@ -53,12 +53,6 @@ std::unique_ptr<Model::Base::Project> CreatePlan(int count) {
     return builder.Finish();
 }
 
-double GetThreadMilliseconds() {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
-}
-
 /// The top view, recorded again and again while nothing changes. 10,000 lamps may take 2.2 times as long as
 /// 5,000, and no frame allocates anything.
 void PlansOfLamps(benchmark::State& state) {
@@ -72,15 +66,14 @@ void PlansOfLamps(benchmark::State& state) {
     view.SetUpView({.eye = {0, 80, 0}, .target = {}});
     const GBuffer target(*product.renderer, 1280, 720);
 
-    std::vector<double> times;
+    Stopwatch recording(CLOCK_THREAD_CPUTIME_ID);
     uint64_t allocations = 0;
     for ([[maybe_unused]] auto _ : state) {
         CommandBuffer& buffer = product.renderer->AcquireCommandBuffer();
         const AllocationCounter counter;
         scene.BeginRealTimeFrame(true);
         scene.Prepare(&buffer, false, false);
-        const double start = GetThreadMilliseconds();
-        {
+        recording.Measure([&] {
             RenderCommandEncoder encoder(buffer, target.pass);
             const RenderCommandEncoder::View eye{view.view, view.projection};
             encoder.SetViews({&eye, 1});
@@ -89,14 +82,12 @@ void PlansOfLamps(benchmark::State& state) {
                 view.phase = phase;
                 scene.Draw(encoder, view);
             }
-        }
-        times.push_back(GetThreadMilliseconds() - start);
+        });
         allocations = counter.GetCount();
         buffer.Commit();
         product.renderer->GetAdapter().GetDevice().Finish();
     }
-    std::nth_element(times.begin(), times.begin() + times.size() / 2, times.end());
-    state.counters["recording, ms"] = times[times.size() / 2];
+    state.counters["recording, ms"] = recording.GetMedian();
     state.counters["allocations"] = static_cast<double>(allocations);
     state.counters["geometries"] = static_cast<double>(scene.GetPlotSymbols().GetGeometryCount());
 }

@@ -2,12 +2,11 @@
 
 #include "Platform/Clock.h"
 #include "Platform/Gx/OpenGl.h"
+#include "Stopwatch.h"
 
 #include <benchmark/benchmark.h>
 
-#include <algorithm>
 #include <array>
-#include <ctime>
 #include <functional>
 #include <memory>
 #include <string>
@@ -51,11 +50,7 @@ struct Times {
 /// Median nanoseconds of 15 runs each, after 3 to warm up.
 inline Times Compare(const std::function<void()>& layer, const std::function<void()>& straight,
                      BareContext& bare) {
-    const auto getThreadTime = [] {
-        timespec time{};
-        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-        return static_cast<double>(time.tv_sec) * 1e9 + static_cast<double>(time.tv_nsec);
-    };
+    const auto getThreadTime = [] { return GetSeconds(CLOCK_THREAD_CPUTIME_ID) * 1e9; };
     std::array<std::vector<double>, 4> times;
     const auto measure = [&](const std::function<void()>& draw, size_t which) {
         glFinish();
@@ -70,11 +65,9 @@ inline Times Compare(const std::function<void()>& layer, const std::function<voi
         measure(layer, 0);
         bare.Run([&] { measure(straight, 1); });
     }
-    for (auto& list : times) {
+    for (auto& list : times)
         list.erase(list.begin(), list.begin() + 3);
-        std::nth_element(list.begin(), list.begin() + 7, list.end());
-    }
-    return {times[0][7], times[1][7], times[2][7], times[3][7]};
+    return {GetMedian(times[0]), GetMedian(times[1]), GetMedian(times[2]), GetMedian(times[3])};
 }
 
 inline GLuint Link(const std::string& vertex, const std::string& fragment) {
