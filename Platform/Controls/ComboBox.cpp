@@ -1,6 +1,7 @@
 #include "Platform/Controls/ComboBox.h"
 
 #include "Platform/Controls/ComboList.h"
+#include "Platform/Controls/RowList.h"
 #include "Platform/Drawing/Theme.h"
 
 #include <algorithm>
@@ -114,27 +115,8 @@ void Box::MoveTo(int index) {
 }
 
 int Box::FindTarget(Key key) const {
-    const int last = Count() - 1;
-    const int now = Selection();
-    const int page = list_ ? list_->PageItems() : PageItems;
-    switch (key) {
-    case Key::Up:
-    case Key::Left:
-        return std::max(now - 1, 0);
-    case Key::Down:
-    case Key::Right:
-        return std::min(now + 1, last);
-    case Key::PageUp:
-        return std::max(now - page, 0);
-    case Key::PageDown:
-        return std::min(now + page, last);
-    case Key::Home:
-        return 0;
-    case Key::End:
-        return last;
-    default:
-        return -1;
-    }
+    const Key upright = key == Key::Left ? Key::Up : key == Key::Right ? Key::Down : key;
+    return FindRow(upright, Selection(), Count(), list_ ? list_->PageItems() : PageItems);
 }
 
 /// The next item that begins with it, round and round.

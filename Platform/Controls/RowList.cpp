@@ -15,6 +15,26 @@ constexpr int WheelRows = 3;
 
 } // namespace
 
+int FindRow(Key key, int from, int count, int pageRows) {
+    const int last = count - 1;
+    switch (key) {
+    case Key::Up:
+        return std::max(from - 1, 0);
+    case Key::Down:
+        return std::min(from + 1, last);
+    case Key::PageUp:
+        return std::max(from - pageRows, 0);
+    case Key::PageDown:
+        return std::min(from + pageRows, last);
+    case Key::Home:
+        return 0;
+    case Key::End:
+        return last;
+    default:
+        return -1;
+    }
+}
+
 int RowList::RowHeight() const {
     if (rowHeight_ > 0)
         return rowHeight_;
@@ -34,26 +54,6 @@ Point RowList::Scrolled() const {
 
 int RowList::PageRows() const {
     return std::max((Client().Height() - HeaderHeight()) / RowHeight(), 1);
-}
-
-int RowList::FindTarget(Key key, int from) const {
-    const int last = CountRows() - 1;
-    switch (key) {
-    case Key::Up:
-        return std::max(from - 1, 0);
-    case Key::Down:
-        return std::min(from + 1, last);
-    case Key::PageUp:
-        return std::max(from - PageRows(), 0);
-    case Key::PageDown:
-        return std::min(from + PageRows(), last);
-    case Key::Home:
-        return 0;
-    case Key::End:
-        return last;
-    default:
-        return -1;
-    }
 }
 
 Rect RowList::RowPlace(int index) const {

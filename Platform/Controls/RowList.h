@@ -4,6 +4,9 @@
 
 namespace Platform::Controls {
 
+/// The row to which the key leads from this one. -1: nowhere.
+int FindRow(Key key, int from, int count, int pageRows);
+
 /// What list box and list view share: rows of one height that carry a pointer each, are drawn by the parent
 /// and scroll in both directions.
 class RowList : public Control {
@@ -36,8 +39,8 @@ protected:
 
     bool Has(int index) const { return index >= 0 && index < CountRows(); }
     Point Scrolled() const;
-    int PageRows() const;                    ///< how many whole rows can be seen, at least 1
-    int FindTarget(Key key, int from) const; ///< the row to which the key leads. -1: nowhere
+    int PageRows() const; ///< how many whole rows can be seen, at least 1
+    int FindTarget(Key key, int from) const { return FindRow(key, from, CountRows(), PageRows()); }
     /// Scroll bars and picture, after rows or widths changed.
     void Arrange();
 

@@ -19,7 +19,6 @@ constexpr int MostPosition = 65535;
 class Bar : public Control {
 public:
     void SetRange(int minimum, int maximum);
-    int Minimum() const { return minimum_; }
     int Maximum() const { return maximum_; }
     void SetPosition(int position);
     int Position() const { return position_; }
@@ -208,10 +207,6 @@ Handle Create(Handle parent, uint32_t id) {
 
 void SetRange(Handle bar, int minimum, int maximum) {
     Do<Bar>(bar, &Bar::SetRange, minimum, maximum);
-}
-
-int GetMinimum(Handle bar) {
-    return With<Bar>(bar, 0, &Bar::Minimum);
 }
 
 int GetMaximum(Handle bar) {

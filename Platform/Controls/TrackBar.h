@@ -9,7 +9,6 @@ namespace Platform::Controls::TrackBar {
 Handle Create(Handle parent, uint32_t id = 0);
 
 void SetRange(Handle bar, int minimum, int maximum);
-int GetMinimum(Handle bar);
 int GetMaximum(Handle bar);
 void SetPosition(Handle bar, int position); ///< the nearest one in the range
 int GetPosition(Handle bar);

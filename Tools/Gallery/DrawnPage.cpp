@@ -4,6 +4,7 @@
 #include "Core/Windows/PaintContext.h"
 #include "Platform/Drawing/Theme.h"
 #include "UI/Gx/Device/D3D11Renderer.h"
+#include "UI/Gx/Device/PixelProjection.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
 #include "UI/Gx/Scene/PrimitiveRenderer.h"
 
@@ -91,10 +92,8 @@ void DrawnPage::Draw(UI::Support::PrimitiveBuffer& buffer, bool clear) const {
 
 UI::Support::DrawingState DrawnPage::GetState() const {
     UI::Support::DrawingState state;
-    state.projection.m[0] = 2 / static_cast<float>(size.width);
-    state.projection.m[5] = -2 / static_cast<float>(size.height);
-    state.projection.m[12] = -1;
-    state.projection.m[13] = 1;
+    state.projection =
+        UI::Gx::CreatePixelProjection(static_cast<float>(size.width), static_cast<float>(size.height));
     state.transform.m[0] = state.transform.m[5] = scale;
     return state;
 }

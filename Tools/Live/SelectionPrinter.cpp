@@ -4,40 +4,30 @@
 #include "Live/Program.h"
 #include "Model/Base/Document/DocumentWriteTransactionLock.h"
 #include "Model/Base/Fixtures/Fixture.h"
-#include "Model/Base/Project/ProjectVisitor.h"
 #include "Model/Base/Universes/DmxUniverseFeedbackBuffer.h"
+#include "UI/Support/Console/ConsoleFixtures.h"
 
-#include <functional>
 #include <map>
 #include <set>
 
 namespace Live {
 
 using Model::Base::Fixture;
+using UI::Support::ConsoleFixtures::ForEachFixture;
 
 namespace {
 
 constexpr Model::Base::DocumentPropertiesTrigger::Property Properties[] = {
     {0, Model::Base::Selectable::SelectedId}};
 
-class FixtureVisitor : public Model::Base::ProjectVisitor {
-public:
-    explicit FixtureVisitor(std::function<void(Fixture&)> visit) : visit_(std::move(visit)) {}
-    void VisitFixture(Fixture& fixture) override { visit_(fixture); }
-
-private:
-    const std::function<void(Fixture&)> visit_;
-};
-
 /// One after another, as the user clicks them.
 void Select(Program& program, const Arguments& arguments) {
     std::multimap<uint32_t, Fixture*> fixtures;
     const Model::Base::DocumentWriteTransactionLock transaction(&program.GetProject());
-    FixtureVisitor visitor([&](Fixture& fixture) {
+    ForEachFixture(program.GetProject(), [&](Fixture& fixture) {
         fixture.SetSelected(transaction, false, true);
         fixtures.emplace(fixture.channel.Get(), &fixture);
     });
-    program.GetProject().Accept(visitor);
     for (const std::string& argument : arguments) {
         const auto [first, last] = fixtures.equal_range(static_cast<uint32_t>(std::stoul(argument)));
         for (auto entry = first; entry != last; ++entry)
@@ -64,11 +54,10 @@ SelectionPrinter::SelectionPrinter(Model::Base::Project& project)
 
 void SelectionPrinter::TriggerFired(Model::Base::DocumentTrigger&, uint8_t) {
     std::set<uint32_t> channels;
-    FixtureVisitor visitor([&](Fixture& fixture) {
+    ForEachFixture(project_, [&](Fixture& fixture) {
         if (fixture.IsSelected())
             channels.insert(fixture.channel.Get());
     });
-    project_.Accept(visitor);
     std::string line = "selected";
     for (const uint32_t channel : channels)
         line += ' ' + std::to_string(channel);

@@ -80,7 +80,7 @@ void OldTitleBlock::AddText(Plot& plot, const Cell& cell) const {
     text->borderColor.Store(foreground_);
     text->backgroundColor.Store(background_);
     text->text.Store(isDescription ? cell.text : Core::Types::Format(U"#{0}\r\n{1}", cell.title, cell.text));
-    // In points for each metre.
+    // In points: a quarter of the line less a hundredth, and the rest of it; descriptions 13 % of the block.
     text->titleSize.Store(lineHeight * 701.5748f);
     text->textSize.Store(isDescription ? size_.y * 368.50394f : lineHeight * 2104.7246f);
     text->lineSpacing.Store(1);

@@ -9,6 +9,7 @@ class CommunicationManager;
 namespace UI::Windows {
 
 /// Lets the user choose a console that records what the stage shows, or clears its recorder.
+/// No button opens it, for the strip of a view has none to record with.
 class CueRecorderMenu {
 public:
     using Vector2i = Core::Types::Composite::Vector2i;

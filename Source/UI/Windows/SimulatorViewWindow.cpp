@@ -1,6 +1,7 @@
 #include "UI/Windows/SimulatorViewWindow.h"
 
 #include "Core/Types/Composite/Angles.h"
+#include "Core/Types/PackedColor.h"
 #include "Model/Base/Cameras/RenderingSettings.h"
 #include "Model/Base/Document/DocumentReadLock.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
@@ -517,7 +518,7 @@ void SimulatorViewWindow::DrawPictureMarks(const Gx::ViewState& state) {
     Support::DrawingState drawing;
     drawing.projection = state.view * state.projection;
     drawing.depthWrite = false;
-    drawing.color = configuration_.navigatorColor.GetValue().value | 0xFF000000;
+    drawing.color = MakeOpaque(configuration_.navigatorColor.GetValue());
     drawing.layer = GetPrimitives().GetHighestLayer() + 1;
     for (const Core::Types::Composite::Matrix4f& place : GetPictures().GetPicturePlaces(GetEditedRegion())) {
         drawing.transform = place;

@@ -1,5 +1,6 @@
 #include "UI/Gx/Scene/PrimitiveRenderer.h"
 
+#include "UI/Gx/Device/PixelProjection.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/ProductFixture.h"
 
@@ -20,13 +21,7 @@ constexpr uint32_t Blue = 0xFF0000FF;
 
 class GxPrimitives : public ProductFixture {
 protected:
-    GxPrimitives() {
-        // One unit is one pixel.
-        state.projection.m[0] = 2.0F / Side;
-        state.projection.m[5] = -2.0F / Side;
-        state.projection.m[12] = -1;
-        state.projection.m[13] = 1;
-    }
+    GxPrimitives() { state.projection = UI::Gx::CreatePixelProjection(Side, Side); }
 
     DrawingState With(Color color, uint32_t layer = 0) const {
         DrawingState result = state;

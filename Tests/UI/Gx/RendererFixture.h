@@ -5,6 +5,7 @@
 #include "Packer/Pack.h"
 #include "TemporaryFolder.h"
 #include "UI/Gx/Device/D3D11Renderer.h"
+#include "UI/Gx/Device/PixelProjection.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
 
 /// A renderer without a display, on a pack of the test's own programs.
@@ -133,10 +134,7 @@ protected:
     /// One unit is one pixel, counted from the upper left corner.
     static void ShowPixels(UI::Gx::RenderCommandEncoder& encoder, float width, float height) {
         UI::Gx::RenderCommandEncoder::View view;
-        view.projection.m[0] = 2 / width;
-        view.projection.m[5] = -2 / height;
-        view.projection.m[12] = -1;
-        view.projection.m[13] = 1;
+        view.projection = UI::Gx::CreatePixelProjection(width, height);
         encoder.SetViews({&view, 1});
     }
 

@@ -1,4 +1,5 @@
 // What a text costs over the same triangles in bare OpenGL.
+#include "UI/Gx/Device/PixelProjection.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
 #include "UI/Gx/ProductRenderer.h"
 #include "UI/Gx/Scene/PrimitiveRenderer.h"
@@ -44,10 +45,7 @@ public:
                                      .width = Width,
                                      .height = Height},
                                     {});
-        state.projection.m[0] = 2.0F / Width;
-        state.projection.m[5] = -2.0F / Height;
-        state.projection.m[12] = -1;
-        state.projection.m[13] = 1;
+        state.projection = UI::Gx::CreatePixelProjection(Width, Height);
     }
 
     void Fill() {

@@ -2,6 +2,7 @@
 
 #include "Core/Imaging/Resample.h"
 #include "Core/Types/Color.h"
+#include "Core/Types/PackedColor.h"
 
 namespace Core::Imaging {
 
@@ -14,9 +15,8 @@ Color InvertLightness(Color color) {
     constexpr float Scale = 0.003921569f; // 1 / 255
     auto [hue, saturation, lightness] =
         Types::ConvertRgbToHsl({color.GetRed() * Scale, color.GetGreen() * Scale, color.GetBlue() * Scale});
-    const auto [red, green, blue] = Types::ConvertHslToRgb({hue, saturation, 1 - lightness});
-    const auto round = [](float value) { return static_cast<uint8_t>(value * 255 + 0.5f); };
-    return Color::FromBytes(round(red), round(green), round(blue), color.GetAlpha());
+    const Color inverted = Types::PackColor(Types::ConvertHslToRgb({hue, saturation, 1 - lightness}));
+    return (inverted.value & 0xFFFFFF) | (color.value & 0xFF000000);
 }
 
 } // namespace

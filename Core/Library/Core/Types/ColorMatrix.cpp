@@ -1,5 +1,7 @@
 #include "Core/Types/ColorMatrix.h"
 
+#include "Core/Types/PackedColor.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -108,9 +110,7 @@ Vector3f ConvertXyzToLight(const Vector3f& xyz) {
 }
 
 Color ConvertXyzToColor(const Vector3f& xyz) {
-    const Vector3f srgb = ConvertXyzToSrgb(xyz);
-    const auto round = [](float value) { return static_cast<uint8_t>(value * 255 + 0.5f); };
-    return Color::FromBytes(round(srgb.x), round(srgb.y), round(srgb.z));
+    return PackColor(ConvertXyzToSrgb(xyz));
 }
 
 } // namespace Core::Types

@@ -329,7 +329,7 @@ void BodyModelBuilder::AddCylinder(const Cylinder& cylinder) {
 
     const Tangent startCapTangent = CreateTangent(place(surface.GetStartPoint(0)), place(startCentre));
     const Tangent endCapTangent = CreateTangent(place(endCentre), place(surface.GetEndPoint(0)));
-    const float step = (1 - cylinder.openFraction) * 6.2831855f / static_cast<float>(cylinder.segmentCount);
+    const float step = (1 - cylinder.openFraction) * 2 * Pi / static_cast<float>(cylinder.segmentCount);
     const bool closesSides = cylinder.openFraction != 0 && cylinder.closeOpenSides;
     float u = 0;
     for (uint32_t i = 0; i < cylinder.segmentCount; ++i) {

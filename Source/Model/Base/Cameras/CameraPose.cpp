@@ -1,5 +1,7 @@
 #include "Model/Base/Cameras/CameraPose.h"
 
+#include "Core/Types/Composite/Angles.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -47,9 +49,10 @@ void CameraPose::Turn(float yaw, float pitch, const Vector3f& centre) {
 }
 
 void CameraPose::Straighten() {
+    constexpr float MostSlant = 3.5f * Core::Types::Composite::Degree;
     const auto isAligned = [](const Vector3f& axis) {
         const auto [x, y, z] = axis.GetNormalized();
-        return std::acos(std::min(std::max({std::abs(x), std::abs(y), std::abs(z)}), 1.0f)) < 0.061086524f;
+        return std::acos(std::min(std::max({std::abs(x), std::abs(y), std::abs(z)}), 1.0f)) < MostSlant;
     };
     if (!isAligned(GetRow(2)) || !isAligned(GetRow(1)))
         *this = LookAt(GetEye(), GetFocusPoint());

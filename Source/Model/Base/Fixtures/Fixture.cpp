@@ -1,6 +1,7 @@
 #include "Model/Base/Fixtures/Fixture.h"
 
 #include "Core/Clock.h"
+#include "Core/Types/PackedColor.h"
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/Fixtures/EffectFixture.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
@@ -240,10 +241,8 @@ std::optional<Color> Fixture::GetEmitterColor(uint32_t feature, std::span<const 
     const size_t index = feature - FirstAuxiliaryFeature;
     if (feature < FirstAuxiliaryFeature || feature > Emitter8Feature || index >= auxiliaryColors.size())
         return std::nullopt;
-    const Vector3f srgb =
-        Core::Types::ClampToUnit(Core::Types::ConvertLinearToSrgb(auxiliaryColors[index].ToRgb()));
-    const auto round = [](float value) { return static_cast<uint8_t>(value * 255 + 0.5f); };
-    return Color::FromBytes(round(srgb.x), round(srgb.y), round(srgb.z));
+    return Core::Types::PackColor(
+        Core::Types::ClampToUnit(Core::Types::ConvertLinearToSrgb(auxiliaryColors[index].ToRgb())));
 }
 
 void Fixture::ApplyControlRequest(const ControlRequest& request, float value, DmxUniverseFeedbackBuffer* sink,

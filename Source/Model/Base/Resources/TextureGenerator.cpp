@@ -7,6 +7,7 @@
 #include "Model/Base/Records/StoredProperties.h"
 
 #include <algorithm>
+#include <numbers>
 
 namespace Model::Base {
 
@@ -188,9 +189,11 @@ bool TextureGenerator::UpdateImage() {
         imageWidth = ToSide(2.0 * columns.Get());
         imageHeight = ToSide(2.0 * rows.Get());
     } else {
-        const float pixelsPerUnit = 785.3982f / static_cast<float>(ledDiameter.Get());
-        imageWidth = ToSide(pixelsPerUnit * width.Get() + 0.5f);
-        imageHeight = ToSide(pixelsPerUnit * height.Get() + 0.5f);
+        // Pixels stand 4 / pi of an LED's diameter apart, which is in millimetres.
+        const float pixelsPerMetre =
+            1000 * std::numbers::pi_v<float> / 4 / static_cast<float>(ledDiameter.Get());
+        imageWidth = ToSide(pixelsPerMetre * width.Get() + 0.5f);
+        imageHeight = ToSide(pixelsPerMetre * height.Get() + 0.5f);
     }
     if (image_ && image_->GetWidth() == imageWidth && image_->GetHeight() == imageHeight)
         return false;

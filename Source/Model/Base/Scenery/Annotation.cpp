@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 namespace Model::Base {
 
@@ -45,7 +46,7 @@ Vector2f GetScreenDirection(PlotView view, const Vector3f& direction) {
 /// From 0 to a full turn.
 float GetAngle(float y, float x) {
     const float angle = std::atan2(y, x);
-    return angle < 0 ? angle + 6.2831855f : angle;
+    return angle < 0 ? angle + 2 * std::numbers::pi_v<float> : angle;
 }
 
 PlotView GetView(PlotSpace space) {

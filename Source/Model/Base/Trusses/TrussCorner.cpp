@@ -8,7 +8,7 @@ namespace Model::Base {
 
 void TrussCorner::Build() {
     const float turn = 180 - shape_.circleAngle;
-    const float tangent = std::tan(turn * 0.008726646f);
+    const float tangent = std::tan(turn / 2 * Core::Types::Composite::Degree);
     const float length = shape_.length - shape_.width * tangent / 2;
     if (!(std::abs(tangent) <= 100 && length > 0))
         return;

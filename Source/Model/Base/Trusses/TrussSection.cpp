@@ -1,5 +1,6 @@
 #include "Model/Base/Trusses/TrussSection.h"
 
+#include "Core/Types/Composite/Angles.h"
 #include "Model/Base/Trusses/TrussBracing.h"
 
 #include <algorithm>
@@ -55,7 +56,7 @@ TrussSection::TrussSection(const TrussShape& shape, BodyModelBuilder& builder)
     angle_ = std::min(shape.circleAngle, 360.0f);
     radius_ = diameter / 2;
     segmentCount_ = static_cast<uint32_t>(angle_ * 0.2f + 1);
-    length_ = diameter * 0.008726647f * angle_;
+    length_ = radius_ * Core::Types::Composite::StoredDegree * angle_;
     cut_ = angle_ / static_cast<float>(segmentCount_) / 2;
 }
 

@@ -2,7 +2,9 @@
 
 #include "Application/Options/Configuration.h"
 #include "Core/Phrases.h"
+#include "Core/Types/PackedColor.h"
 #include "Core/Types/StringFormatter.h"
+#include "UI/Gx/Device/PixelProjection.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/View/ViewState.h"
 
@@ -46,7 +48,7 @@ int Round(float value) {
 
 void OverlayTexts::Draw(CommandBuffer& buffer, const Ref<TextureHandle>& target, const ViewState& view,
                         const Facts& facts) {
-    const Color color = view.configuration->drawingInformationColor.GetValue().value | 0xFF000000;
+    const Color color = MakeOpaque(view.configuration->drawingInformationColor.GetValue());
     const bool isAdaptive = view.options.adaptive;
     if (view.showPerformance) {
         const int part = isAdaptive ? Round(facts.scale / facts.nativeScale * 100) : 100;
@@ -76,12 +78,8 @@ void OverlayTexts::Add(const ViewState& view, Color color, const String& text, f
     if (!resources_.regularFont)
         return;
     const auto width = static_cast<float>(view.unscaled.width);
-    const auto height = static_cast<float>(view.unscaled.height);
     Support::DrawingState state;
-    state.projection.m[0] = 2 / width;
-    state.projection.m[5] = -2 / height;
-    state.projection.m[12] = -1;
-    state.projection.m[13] = 1;
+    state.projection = CreatePixelProjection(width, static_cast<float>(view.unscaled.height));
     state.color = color;
     state.depthWrite = false;
     resources_.regularFont->DrawRightAlignedText(buffer_, state, text, {width - 5, top}, TextScale);

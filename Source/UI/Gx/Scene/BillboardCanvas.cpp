@@ -2,9 +2,11 @@
 
 #include "Application/Options/Configuration.h"
 #include "Core/Imaging/Image.h"
+#include "Core/Types/PackedColor.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Records/TypeValue.h"
 #include "Model/Base/Scenery/Object.h"
+#include "UI/Gx/Device/PixelProjection.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Support/View/PickResult.h"
 
@@ -18,23 +20,12 @@ using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
 using Support::DrawingState;
 
-namespace {
-
-Color MakeOpaque(Color color) {
-    return color.value | 0xFF000000;
-}
-
-} // namespace
-
 BillboardCanvas::BillboardCanvas(const ViewState& view, RenderResources& resources, PrimitiveBuffer& world,
                                  PrimitiveBuffer& screen)
     : view(view), resources(resources), world(world), screen(screen),
-      viewProjection_(view.view * view.projection) {
-    toTarget_.m[0] = 2 / static_cast<float>(std::max(view.unscaled.width, 1));
-    toTarget_.m[5] = -2 / static_cast<float>(std::max(view.unscaled.height, 1));
-    toTarget_.m[12] = -1;
-    toTarget_.m[13] = 1;
-}
+      viewProjection_(view.view * view.projection),
+      toTarget_(CreatePixelProjection(static_cast<float>(std::max(view.unscaled.width, 1)),
+                                      static_cast<float>(std::max(view.unscaled.height, 1)))) {}
 
 bool BillboardCanvas::Begin(Model::Base::Object& object) {
     appearance_ = {.object = &object,

@@ -348,6 +348,16 @@ bool IsVisible(const BodyRenderInstance& instance, const ViewState& view) {
     return view.IsVisible(appearance);
 }
 
+/// With no more triangles than its size in the picture wants. G-buffer and silhouettes have the same ones, so
+/// that their depths belong together.
+void DrawSketched(RenderCommandEncoder& encoder, const BodyRenderInstance& instance, const ViewState& view,
+                  const Sphere& bounds, const Matrix4f& viewProjection) {
+    // A picture may lie on the mesh in folds that only its own corners know.
+    const uint32_t lines = instance.GetMaterial()->HasPictures() ? 0 : view.lines;
+    DrawSurface(encoder, instance, view,
+                FindSketch(*instance.GetBody(), bounds, viewProjection, lines, instance.GetTolerance()));
+}
+
 } // namespace
 
 void BodyRenderer::CollectVisible(const ViewState& view) {
@@ -392,16 +402,11 @@ void BodyRenderer::DrawGBuffer(RenderCommandEncoder& encoder, const ViewState& v
         encoder.state.fragmentProgram = programs.fragment[isShining + 2 * isMirror];
         encoder.state.material = material.material;
         encoder.state.modelMatrix = visible.matrix;
-        // A picture may lie on the mesh in folds that only its own corners know.
-        const uint32_t lines = material.HasPictures() ? 0 : view.lines;
-        DrawSurface(
-            encoder, instance, view,
-            FindSketch(*instance.GetBody(), visible.bounds, viewProjection, lines, instance.GetTolerance()));
+        DrawSketched(encoder, instance, view, visible.bounds, viewProjection);
     }
     encoder.SetListOptions(false, false, 0);
 }
 
-/// The same meshes as in the G-buffer, so that both depths belong together.
 void BodyRenderer::DrawSilhouettes(RenderCommandEncoder& encoder, const ViewState& view) {
     const BodyPrograms::ByJoints& programs = programs_.GetShadow(false);
     const Matrix4f viewProjection = view.view * view.projection;
@@ -424,10 +429,7 @@ void BodyRenderer::DrawSilhouettes(RenderCommandEncoder& encoder, const ViewStat
             encoder.state.material = nullptr;
         }
         encoder.state.modelMatrix = visible.matrix;
-        const uint32_t lines = material.HasPictures() ? 0 : view.lines;
-        DrawSurface(
-            encoder, instance, view,
-            FindSketch(*instance.GetBody(), visible.bounds, viewProjection, lines, instance.GetTolerance()));
+        DrawSketched(encoder, instance, view, visible.bounds, viewProjection);
     }
     encoder.SetListOptions(false, false, 0);
 }

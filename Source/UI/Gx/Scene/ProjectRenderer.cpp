@@ -2,6 +2,7 @@
 
 #include "Application/Options/Configuration.h"
 #include "Core/Clock.h"
+#include "Core/Types/PackedColor.h"
 #include "Model/Base/Cameras/Camera.h"
 #include "Model/Base/Cameras/SimulatorView.h"
 #include "Model/Base/Fixtures/EffectFixture.h"
@@ -118,7 +119,7 @@ public:
                  .movement = &movement,
                  .hasBoldOutline = true,
                  .getDefaultMaterial = [color, roughness](MaterialCache& materials) {
-                     return materials.GetColorMaterial(color.value | 0xFF000000, roughness, 0);
+                     return materials.GetColorMaterial(MakeOpaque(color), roughness, 0);
                  }});
         };
         for (const Model::Base::LightingFixturePart* const part : fixture.parts) {
@@ -416,7 +417,7 @@ void ProjectRenderer::DrawGrid(RenderCommandEncoder& encoder, const ViewState& v
     state.projection = view.projection;
     state.depthWrite = false;
     state.lineWidth = view.lineScale;
-    state.color = (isPaper ? colors.gridPaperColor : colors.gridColor).GetValue().value | 0xFF000000;
+    state.color = MakeOpaque((isPaper ? colors.gridPaperColor : colors.gridColor).GetValue());
     const int columns = GetLineCount(width, spacing.x, static_cast<float>(view.pixels.width));
     for (int i = -columns; i <= columns; ++i) {
         const float x = std::fmod(originX, spacing.x) + static_cast<float>(i) * spacing.x;
@@ -430,8 +431,7 @@ void ProjectRenderer::DrawGrid(RenderCommandEncoder& encoder, const ViewState& v
     if (view.axes) {
         state.layer = 1;
         state.color =
-            (isPaper ? colors.gridPaperHighlightColor : colors.gridHighlightColor).GetValue().value |
-            0xFF000000;
+            MakeOpaque((isPaper ? colors.gridPaperHighlightColor : colors.gridHighlightColor).GetValue());
         gridLines_.AddLine(state, {-width / 2, originY, 0}, {width / 2, originY, 0});
         gridLines_.AddLine(state, {originX, -height / 2, 0}, {originX, height / 2, 0});
     }

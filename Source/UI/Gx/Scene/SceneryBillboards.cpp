@@ -2,6 +2,7 @@
 
 #include "Core/Imaging/Image.h"
 #include "Core/Types/Composite/Angles.h"
+#include "Core/Types/PackedColor.h"
 #include "Model/Base/Cameras/Camera.h"
 #include "Model/Base/Scenery/EnvironmentImage.h"
 #include "Model/Base/Scenery/FocusPlane.h"
@@ -107,12 +108,8 @@ int CountLines(float size, float spacing) {
 void DrawPlaneGrid(BillboardCanvas& canvas, const DrawingState& strong, float width, float depth,
                    float spacingX, float spacingZ) {
     constexpr float Darker = 0.6f;
-    const auto darken = [](uint8_t channel) {
-        return static_cast<uint8_t>(static_cast<float>(channel) * Darker + 0.5f);
-    };
     DrawingState weak = strong;
-    weak.color = Color::FromBytes(darken(strong.color.GetRed()), darken(strong.color.GetGreen()),
-                                  darken(strong.color.GetBlue()));
+    weak.color = Dim(MakeOpaque(strong.color), Darker);
     const float x = width / 2;
     const float z = depth / 2;
     const auto addAcross = [&](const DrawingState& state, float at) {

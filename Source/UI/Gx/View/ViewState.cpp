@@ -4,6 +4,7 @@
 #include "Core/Clock.h"
 #include "Core/Types/ColorMatrix.h"
 #include "Core/Types/Composite/Angles.h"
+#include "Core/Types/PackedColor.h"
 #include "Model/Base/Cameras/RenderingSettings.h"
 #include "Model/Base/Cameras/SimulatorView.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
@@ -79,10 +80,6 @@ bool IsInMask(const ViewState::ValBuffer<uint8_t>& mask, uint32_t index) {
     return mask.IsEmpty() || (index < mask.GetCount() && mask[index] != 0);
 }
 
-Color MakeOpaque(Color color) {
-    return color.value | 0xFF000000;
-}
-
 /// Towards white; 1 leaves the colour as it is.
 Color Fade(Color color, float strength) {
     const auto fade = [strength](uint8_t channel) {
@@ -98,10 +95,8 @@ std::optional<Color> GetFilterColor(const Object* object) {
     const auto& lamp = static_cast<const Model::Base::LightingFixture&>(*object);
     if (!lamp.plotSymbolColorByFilter.Get() || !lamp.slotFrames.Get())
         return std::nullopt;
-    const Vector3f srgb = Core::Types::ConvertXyzToSrgb(
+    return Core::Types::ConvertXyzToColor(
         Core::Types::ConvertAp1ToXyz(lamp.slotFrames->GetCombinedFilterColor()));
-    const auto round = [](float value) { return static_cast<uint8_t>(value * 255 + 0.5f); };
-    return Color::FromBytes(round(srgb.x), round(srgb.y), round(srgb.z));
 }
 
 } // namespace

@@ -1,7 +1,7 @@
 #include "UI/Support/ControlPane/CtiWell.h"
 
 #include "Core/Phrases.h"
-#include "UI/Support/ControlPane/HsvColor.h"
+#include "Core/Types/PackedColor.h"
 
 namespace UI::Support::ControlPane {
 
@@ -11,7 +11,7 @@ namespace {
 
 Color GetTemperatureColor(float kelvin) {
     const auto white = Core::Types::XyColor::FromColorTemperature(kelvin);
-    return PackColor(
+    return Core::Types::PackColor(
         Core::Types::ConvertXyzToNormalizedSrgb(white.ToXyz())); // Clipped, warm white is yellow.
 }
 
@@ -42,10 +42,7 @@ CtiWell::ReadValues(const std::function<std::optional<float>(uint32_t feature)>&
 Color CtiWell::UpdateColors() {
     const Color full = GetTemperatureColor(GetTemperature());
     GetSlider(1).gradientColor = full;
-    const auto dim = [this](uint8_t component) {
-        return static_cast<uint8_t>(static_cast<float>(component) * GetValue(1) + 0.5f);
-    };
-    return Color::FromBytes(dim(full.GetRed()), dim(full.GetGreen()), dim(full.GetBlue()));
+    return Dim(full, GetValue(1));
 }
 
 } // namespace UI::Support::ControlPane

@@ -1,8 +1,8 @@
 #include "UI/Support/ControlPane/DirectWell.h"
 
 #include "Core/Phrases.h"
+#include "Core/Types/PackedColor.h"
 #include "UI/Support/ControlPane/EmitterMix.h"
-#include "UI/Support/ControlPane/HsvColor.h"
 
 namespace UI::Support::ControlPane {
 
@@ -18,7 +18,7 @@ DirectWell::DirectWell(FixtureWindow& column, const FixtureFeatures::LightSource
         GxUiSlider& slider = AddSlider(GxUiSlider::Look::Gradient);
         slider.backgroundColor = 0xFF000000;
         slider.gradientColor =
-            PackColor(Core::Types::ConvertXyzToNormalizedSrgb(emitters.emitters[i].ToXyz()));
+            Core::Types::PackColor(Core::Types::ConvertXyzToNormalizedSrgb(emitters.emitters[i].ToXyz()));
     }
     if (light.groups[0].colourCellsHaveMaster) {
         features_.push_back(Fixture::IntensityFeature);

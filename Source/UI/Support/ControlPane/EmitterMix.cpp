@@ -22,4 +22,13 @@ Vector3f MixEmitters(const Model::RealTime::MechanicalColorimetry::EmitterDefini
     return largest > 0 ? mix / largest : Vector3f();
 }
 
+Core::Types::XyColor GetXyControls(const Model::RealTime::MechanicalColorimetry::EmitterDefinition& emitters,
+                                   const Core::Types::XyColor& color) {
+    const auto getControl = [](float value, float smallest, float greatest) {
+        return std::clamp((value - smallest) / std::max(greatest - smallest, 0.001f), 0.0f, 1.0f);
+    };
+    return {getControl(color.x, emitters.smallestXy.x, emitters.greatestXy.x),
+            getControl(color.y, emitters.smallestXy.y, emitters.greatestXy.y)};
+}
+
 } // namespace UI::Support::ControlPane

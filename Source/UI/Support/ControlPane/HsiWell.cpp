@@ -38,10 +38,6 @@ XyColor FindXy(const Model::RealTime::MechanicalColorimetry& colorimetry, const 
     return colorimetry.IsInGamut(color) ? color : colorimetry.ClipToGamut(color, WhiteTemperature);
 }
 
-float GetFraction(float value, float smallest, float greatest) {
-    return std::clamp((value - smallest) / std::max(greatest - smallest, 0.001f), 0.0f, 1.0f);
-}
-
 } // namespace
 
 HsiWell::HsiWell(FixtureWindow& column, const LightSource& light)
@@ -101,10 +97,10 @@ std::vector<ColourWell::Request> HsiWell::GetRequests() const {
 }
 
 std::vector<ColourWell::Request> HsiWell::GetXyRequests() const {
-    const Emitters& emitters = colorimetry_->GetDefinition();
     const XyColor color = FindXy(*colorimetry_, HsvColor{GetValue(0), GetValue(1), 1}.ToRgb());
-    return {{Fixture::XFractionFeature, GetFraction(color.x, emitters.smallestXy.x, emitters.greatestXy.x)},
-            {Fixture::YFractionFeature, GetFraction(color.y, emitters.smallestXy.y, emitters.greatestXy.y)},
+    const XyColor controls = GetXyControls(colorimetry_->GetDefinition(), color);
+    return {{Fixture::XFractionFeature, controls.x},
+            {Fixture::YFractionFeature, controls.y},
             {Fixture::XyBrightnessFeature, GetValue(2)}};
 }
 

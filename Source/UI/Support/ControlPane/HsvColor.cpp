@@ -1,5 +1,7 @@
 #include "UI/Support/ControlPane/HsvColor.h"
 
+#include "Core/Types/PackedColor.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -30,12 +32,7 @@ Vector3f HsvColor::ToRgb() const {
 }
 
 Core::Types::Color HsvColor::ToColor() const {
-    return PackColor(ToRgb());
-}
-
-Core::Types::Color PackColor(const Vector3f& rgb) {
-    const auto round = [](float component) { return static_cast<uint8_t>(component * 255 + 0.5f); };
-    return Core::Types::Color::FromBytes(round(rgb.x), round(rgb.y), round(rgb.z));
+    return Core::Types::PackColor(ToRgb());
 }
 
 } // namespace UI::Support::ControlPane

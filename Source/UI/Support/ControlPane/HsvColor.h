@@ -15,7 +15,4 @@ struct HsvColor {
     float value = 0;
 };
 
-/// For widgets: each component goes from 0 to 1.
-Core::Types::Color PackColor(const Core::Types::Composite::Vector3f& rgb);
-
 } // namespace UI::Support::ControlPane

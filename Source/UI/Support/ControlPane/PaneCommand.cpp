@@ -1,6 +1,7 @@
 #include "UI/Support/ControlPane/PaneCommand.h"
 
 #include "Model/Base/Fixtures/LightingFixture.h"
+#include "UI/Support/ControlPane/EmitterMix.h"
 
 #include <algorithm>
 
@@ -82,15 +83,10 @@ void Requests::SetColors(const std::vector<uint32_t>& features, const Cells& cel
 
 void Requests::SetXyWhite(const LightSource& light) {
     constexpr Core::Types::XyColor D65{0.3127f, 0.329f};
-    const auto& emitters = light.colorimetry->GetDefinition();
-    const auto getFraction = [](float value, float smallest, float greatest) {
-        return std::clamp((value - smallest) / std::max(greatest - smallest, 0.001f), 0.0f, 1.0f);
-    };
+    const auto controls = GetXyControls(light.colorimetry->GetDefinition(), D65);
     const Cells& cells = light.groups[0].hsiCellsC;
-    SetCells(Fixture::XFractionFeature, cells,
-             getFraction(D65.x, emitters.smallestXy.x, emitters.greatestXy.x));
-    SetCells(Fixture::YFractionFeature, cells,
-             getFraction(D65.y, emitters.smallestXy.y, emitters.greatestXy.y));
+    SetCells(Fixture::XFractionFeature, cells, controls.x);
+    SetCells(Fixture::YFractionFeature, cells, controls.y);
 }
 
 void Requests::SetLight(const LightSource& light, uint32_t index) {

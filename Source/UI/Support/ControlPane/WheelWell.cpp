@@ -1,6 +1,7 @@
 #include "UI/Support/ControlPane/WheelWell.h"
 
 #include "Core/Types/Composite/Angles.h"
+#include "Core/Types/PackedColor.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 
 #include <algorithm>
@@ -191,7 +192,7 @@ void WheelWell::Picture::DrawFrame(const GxUiRenderContext& context, const Drawi
     const auto* const gobo = filter ? nullptr : frame.gobo.Get();
     const auto image = gobo && gobo->image.Get() ? gobo->image.Get()->GetImage() : nullptr;
     const Color color = filter ? filter->color.Get().GetDisplayColor() : Color(0xFFFFFFFF);
-    const Color light = style.Dim(color.value | 0xFF000000, intensity);
+    const Color light = style.Dim(MakeOpaque(color), intensity);
     if (!image)
         return DrawDisc(context, state, well_.GetStyle(), centre, radius, light);
     gobos_.push_back(image);

@@ -2,6 +2,7 @@
 
 #include "Core/Phrases.h"
 #include "Core/Types/Composite/Angles.h"
+#include "Core/Types/PackedColor.h"
 #include "Core/Windows/KeyBinding.h"
 #include "UI/Support/View/SnapIndicator.h"
 #include "UI/Support/View/ViewCube.h"
@@ -506,7 +507,7 @@ void Navigator::DrawRubberBand(PrimitiveBuffer& buffer, DrawingState state) cons
     buffer.AddRectangle(state, static_cast<float>(band.left), static_cast<float>(band.top),
                         static_cast<float>(band.GetWidth()), static_cast<float>(band.GetHeight()));
     ++state.layer;
-    state.color = color.value | 0xFF000000;
+    state.color = MakeOpaque(color);
     state.stipple = current_.x < start_.x; // It selects what it touches.
     buffer.AddRectangleOutline(state, band);
 }

@@ -1,5 +1,7 @@
 #include "UI/Support/View/NavigatorButton.h"
 
+#include "Core/Types/PackedColor.h"
+
 #include <cmath>
 
 namespace UI::Support {
@@ -8,15 +10,6 @@ using Core::Types::Color;
 using Core::Types::Composite::Vector3f;
 
 namespace {
-
-/// As a light colour on a dark ground; its alpha stays.
-Color Scale(Color color, float intensity) {
-    const auto scale = [intensity](uint8_t channel) {
-        return static_cast<uint8_t>(std::lround(static_cast<float>(channel) * intensity));
-    };
-    return Color::FromBytes(scale(color.GetRed()), scale(color.GetGreen()), scale(color.GetBlue()),
-                            color.GetAlpha());
-}
 
 /// Relative luminance, 0 to 1.
 float GetLuminance(Color color) {
@@ -36,7 +29,7 @@ Color NavigatorButton::GetIconTint(Color color) {
             return static_cast<uint8_t>(channel + ((255 - channel) * white + 127) / 255);
         };
         const Color tint = Color::FromBytes(mix(color.GetRed()), mix(color.GetGreen()), mix(color.GetBlue()));
-        if (white == 255 || (GetLuminance(Scale(tint, AtRest)) + Flare) / Flare >= Contrast)
+        if (white == 255 || (GetLuminance(Dim(tint, AtRest)) + Flare) / Flare >= Contrast)
             return tint;
     }
 }
@@ -58,7 +51,7 @@ void NavigatorButton::DrawPlate(const GxUiRenderContext& context, DrawingState s
     const uint32_t alpha = look.isLit ? LitAlpha : RestingAlpha;
     draw(plate, (look.tint.value & 0xFFFFFF) | alpha << 24, PrimitiveBlending::Additive);
     if (icon)
-        draw(icon, Scale(look.tint, look.iconIntensity), PrimitiveBlending::Alpha);
+        draw(icon, Dim(look.tint, look.iconIntensity), PrimitiveBlending::Alpha);
 }
 
 void NavigatorButton::Draw(const GxUiRenderContext& context, const DrawingState& state) {

@@ -1,5 +1,7 @@
 #include "UI/Support/View/PivotRing.h"
 
+#include "Core/Types/PackedColor.h"
+
 #include <array>
 #include <cmath>
 #include <numbers>
@@ -58,7 +60,7 @@ void PivotRing::Draw(PrimitiveBuffer& buffer, DrawingState state, Core::Types::C
     state.blending = isOnPaper ? PrimitiveBlending::Alpha : PrimitiveBlending::Additive;
     buffer.AddTriangleFan(state, std::span(outline).first(Steps + 2));
 
-    state.color = color.value | 0xFF000000;
+    state.color = MakeOpaque(color);
     state.blending = PrimitiveBlending::None;
     for (size_t i = 0; i < Steps; ++i)
         buffer.AddTriangleFan(state, std::array{at(i, Inner), at(i + 1, Inner), at(i + 1, Rim), at(i, Rim)});

@@ -2,6 +2,7 @@
 
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/Project/Project.h"
+#include "UI/Gx/Device/PixelProjection.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/View/ViewState.h"
 #include "UI/Support/Widgets/PrimitiveBuffer.h"
@@ -44,10 +45,7 @@ void ProjectInformation::Draw(const Model::Base::Project& project, const Gx::Ren
     const auto height = static_cast<float>(view.unscaled.height);
     const float scale = view.overlayScale;
     DrawingState state;
-    state.projection.m[0] = 2 / width;
-    state.projection.m[5] = -2 / height;
-    state.projection.m[12] = -1;
-    state.projection.m[13] = 1;
+    state.projection = Gx::CreatePixelProjection(width, height);
     state.depthWrite = false;
     state.blending = PrimitiveBlending::Alpha;
     state.layer = buffer.GetHighestLayer() + 1;

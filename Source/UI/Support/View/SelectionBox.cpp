@@ -1,5 +1,6 @@
 #include "UI/Support/View/SelectionBox.h"
 
+#include "Core/Types/PackedColor.h"
 #include "UI/Gx/Scene/PrimitiveRenderer.h"
 
 #include <algorithm>
@@ -179,7 +180,7 @@ void SelectionBox::Draw(PrimitiveBuffer& buffer, const DrawingState& state, cons
             AddFace(buffer, drawing, FaceCorners[i], look.faces);
     }
     if (look.isMovable) {
-        drawing.color = look.color.value | 0xFF000000;
+        drawing.color = MakeOpaque(look.color);
         drawing.blending = PrimitiveBlending::None;
         AddBrackets(buffer, drawing);
     }
@@ -255,7 +256,7 @@ void SelectionBox::DrawFlat(PrimitiveBuffer& buffer, DrawingState state, const L
     }
     if (!look.isMovable)
         return;
-    state.color = look.color.value | 0xFF000000;
+    state.color = MakeOpaque(look.color);
     state.blending = PrimitiveBlending::None;
     const int32_t line = Scale(3);
     const int32_t length = Scale(14);

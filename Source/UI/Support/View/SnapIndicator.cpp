@@ -1,5 +1,7 @@
 #include "UI/Support/View/SnapIndicator.h"
 
+#include "Core/Types/PackedColor.h"
+
 #include <cmath>
 
 namespace UI::Support {
@@ -14,7 +16,7 @@ Vector2f SnapIndicator::Align(Vector2f place, int32_t lineWidth) {
 void SnapIndicator::Draw(const GxUiWindow& widget, const GxUiRenderContext& context, DrawingState state,
                          const SnapOrchestrator::Snap& snap, const ToScreen& toScreen, Color color) {
     const GxUiSpace& space = widget.GetSpace();
-    state.color = color.value | 0xFF000000;
+    state.color = MakeOpaque(color);
     state.blending = PrimitiveBlending::Alpha;
     const int32_t width = space.GetLineWidth();
     for (const auto& [start, end] : snap.guideLines) {

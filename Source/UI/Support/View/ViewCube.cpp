@@ -1,6 +1,8 @@
 #include "UI/Support/View/ViewCube.h"
 
 #include "Core/Phrases.h"
+#include "Core/Types/Composite/Angles.h"
+#include "Core/Types/PackedColor.h"
 
 #include <cmath>
 
@@ -36,7 +38,7 @@ constexpr float EyeDistance = 4.6f;
 
 /// From the cube's camera, which sees 45 degrees of height, to the square.
 Matrix4f GetProjection(const DrawingState& state, const Rectangle& square) {
-    const float cotangent = 1 / std::tan(0.39269908f);
+    const float cotangent = 1 / std::tan(22.5f * Core::Types::Composite::Degree);
     constexpr float Near = 1;
     constexpr float Far = 10;
     const Matrix4f perspective{{cotangent, 0, 0, 0, 0, cotangent, 0, 0, 0, 0, (Near + Far) / (Near - Far), -1,
@@ -57,14 +59,11 @@ Matrix4f GetProjection(const DrawingState& state, const Rectangle& square) {
 void DrawSide(const GxUiRenderContext& context, DrawingState state, const Side& side, Color color) {
     constexpr float FillIntensity = 0.15f;
     constexpr float TextWidth = 1.6f;
-    const auto dim = [](uint8_t channel) {
-        return static_cast<uint8_t>(std::lround(static_cast<float>(channel) * FillIntensity));
-    };
-    state.color = Color::FromBytes(dim(color.GetRed()), dim(color.GetGreen()), dim(color.GetBlue()));
+    state.color = Dim(MakeOpaque(color), FillIntensity);
     context.buffer.AddCenteredSquare(state, {}, 2);
 
     ++state.layer;
-    state.color = color.value | 0xFF000000;
+    state.color = MakeOpaque(color);
     const Vector3f outline[] = {{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}, {-1, -1, 0}};
     context.buffer.AddLineStrip(state, outline);
     const String name = Core::GetPhrase(U"Navigator", side.name);

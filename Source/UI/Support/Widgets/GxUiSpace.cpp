@@ -1,7 +1,9 @@
 #include "UI/Support/Widgets/GxUiSpace.h"
 
 #include "Core/Locale.h"
+#include "Core/Types/PackedColor.h"
 #include "Core/Windows/KeyBinding.h"
+#include "UI/Gx/Device/PixelProjection.h"
 #include "UI/Support/Widgets/GxUiWindow.h"
 
 #include <algorithm>
@@ -36,9 +38,7 @@ Ref<Image> CreateRamp(Function getColor) {
 
 uint32_t GetHue(uint32_t index) {
     const float degrees = static_cast<float>(index) * 360 / 255;
-    const auto [red, green, blue] = Core::Types::ConvertHslToRgb({degrees, 1, 0.5f});
-    const auto toByte = [](float value) { return static_cast<uint8_t>(value * 255 + 0.5f); };
-    return Color::FromBytes(toByte(red), toByte(green), toByte(blue)).value;
+    return Core::Types::PackColor(Core::Types::ConvertHslToRgb({degrees, 1, 0.5f})).value;
 }
 
 } // namespace
@@ -191,10 +191,7 @@ bool GxUiSpace::OfferToWindows(Function offer) {
 void GxUiSpace::RenderWindows(PrimitiveBuffer& buffer, Vector2i size) {
     const GxUiRenderContext context{buffer, *font_, *boldFont_, resources_, *alphaRamp_, *hueRamp_};
     DrawingState state;
-    state.projection.m[0] = 2 / static_cast<float>(size.x);
-    state.projection.m[5] = -2 / static_cast<float>(size.y);
-    state.projection.m[12] = -1;
-    state.projection.m[13] = 1;
+    state.projection = Gx::CreatePixelProjection(static_cast<float>(size.x), static_cast<float>(size.y));
     for (size_t i = 0; i < windows_.size(); ++i) { // drawing may add and remove some
         state.layer = buffer.GetHighestLayer() + 1;
         windows_[i]->RenderTree(context, state);
