@@ -44,7 +44,7 @@ std::vector<Vector3f> Simplify(const std::vector<Vector3f>& line) {
 
 } // namespace
 
-void Cloth::AddTube(const std::vector<Ring>& rings, size_t firstDrawn) {
+void Cloth::AddTube(const std::vector<Ring>& rings, bool beginsOnCloth) {
     const size_t count = rings.front().points.size();
     float girth = 0;
     const auto& widest = rings[rings.size() / 2].points;
@@ -55,6 +55,7 @@ void Cloth::AddTube(const std::vector<Ring>& rings, size_t firstDrawn) {
     for (size_t ring = 0; ring + 1 < rings.size(); ++ring) {
         const auto& [start, startIsDrawn] = rings[ring];
         const auto& [end, endIsDrawn] = rings[ring + 1];
+        std::vector<TexturedTriangle>& triangles = beginsOnCloth && ring == 0 ? edges_ : skin_;
         const float nextPlace = place + (GetMiddle(end) - GetMiddle(start)).GetLength();
         for (size_t i = 0; i < count; ++i) {
             const size_t next = (i + 1) % count;
@@ -66,19 +67,19 @@ void Cloth::AddTube(const std::vector<Ring>& rings, size_t firstDrawn) {
                                                    {left * Unit, nextPlace * Unit},
                                                    {right * Unit, nextPlace * Unit},
                                                    {right * Unit, place * Unit}};
-            if (i % (count / 4) == 0 && ring >= firstDrawn) {
+            if (i % (count / 4) == 0) {
                 std::vector<Vector3f>& line = lines[4 * i / count];
                 if (line.empty())
                     line.push_back(start[i]);
                 line.push_back(end[i]);
             }
             const bool endsHere = endIsDrawn && ring + 2 == rings.size();
-            skin_.push_back({{{start[i], end[i], end[next]}, {}},
-                             {texture[0], texture[1], texture[2]},
-                             static_cast<BodyModel::EdgeBits>(endsHere * 2u)});
-            skin_.push_back({{{start[i], end[next], start[next]}, {}},
-                             {texture[0], texture[2], texture[3]},
-                             static_cast<BodyModel::EdgeBits>(startIsDrawn * 4u)});
+            triangles.push_back({{{start[i], end[i], end[next]}, {}},
+                                 {texture[0], texture[1], texture[2]},
+                                 static_cast<BodyModel::EdgeBits>(endsHere * 2u)});
+            triangles.push_back({{{start[i], end[next], start[next]}, {}},
+                                 {texture[0], texture[2], texture[3]},
+                                 static_cast<BodyModel::EdgeBits>(startIsDrawn * 4u)});
         }
         place = nextPlace;
     }
@@ -93,9 +94,8 @@ void Cloth::AddCap(const Ring& ring, bool isEnd) {
     for (size_t i = 0; i < points.size(); ++i) {
         const Vector3f& next = points[(i + 1) % points.size()];
         TexturedTriangle triangle{{{centre, isEnd ? next : points[i], isEnd ? points[i] : next}, {}}, {}, 0};
-        const Vector3f normal = GetFace(triangle.triangle.positions).GetNormalized();
-        std::fill_n(triangle.triangle.normals, 3, normal);
-        caps_.push_back(triangle);
+        triangle.triangle.SetFaceNormal();
+        edges_.push_back(triangle);
     }
 }
 
@@ -112,8 +112,14 @@ void Cloth::Build(Base::BodyModelBuilder& builder) const {
             triangle.triangle.normals[i] = getNormal(triangle.triangle.positions[i]).GetNormalized();
         builder.AddTexturedTriangle(triangle);
     }
-    for (const TexturedTriangle& triangle : caps_)
+    for (TexturedTriangle triangle : edges_) {
+        auto& [positions, own] = triangle.triangle;
+        const Vector3f around = getNormal(positions[0]) + getNormal(positions[1]) + getNormal(positions[2]);
+        for (int i = 0; i < 3; ++i)
+            if (own[i] == Vector3f{})
+                own[i] = around.GetNormalized();
         builder.AddTexturedTriangle(triangle);
+    }
     for (std::vector<Vector3f> line : lines_) {
         for (Vector3f& point : line) {
             constexpr float Height = 4; // or the cloth would hide them

@@ -166,25 +166,32 @@ void AddSleeve(Cloth& shirt, const Pose::Arm& arm, float mirror) {
 
     constexpr float Start = 110;
     constexpr float StartRadius = 49;
-    std::vector<Cloth::Ring> rings(6); // from under the torso to this place
+    // What looks outwards when the arm hangs begins at the top of the armhole.
+    const auto getHole = [mirror](float turn, float size) {
+        const float height = 1388 - mirror * size * 66 * std::cos(turn);
+        const float forwards = -6 + size * 56 * std::sin(turn);
+        return Vector3f{mirror * GetSide(height, forwards), height, forwards};
+    };
+    constexpr float Parts[] = {0, 0.06f, 0.25f, 0.5f, 0.75f, 1}; // of the way from there to the arm
+    std::vector<Cloth::Ring> rings(1 + std::size(Parts));
     for (size_t corner = 0; corner < LimbCorners; ++corner) {
-        // What looks outwards when the arm hangs begins at the top of the armhole.
         const float turn = Circle * static_cast<float>(corner) / LimbCorners;
-        const auto getHole = [&](float size) {
-            const float height = 1388 - mirror * size * 66 * std::cos(turn);
-            const float forwards = -6 + size * 56 * std::sin(turn);
-            return Vector3f{mirror * (GetSide(height, forwards) - 4), height, forwards};
-        };
-        const Vector3f hole = getHole(1);
+        const Vector3f slope = (getHole(turn, 0.9f) - getHole(turn, 1.1f)).GetNormalized();
+        const Vector3f around = getHole(turn + 0.1f, 1) - getHole(turn - 0.1f, 1);
+        const Vector3f outwards = slope.Cross(around).GetNormalized();
+        const Vector3f hole = getHole(turn, 1);
         const Vector3f end = getPoint(Start, StartRadius, corner);
-        const float length = (end - hole).GetLength();
-        const Vector3f slope = (hole - getHole(1.2f)).GetNormalized() * length;
-        rings[0].points.push_back(getHole(1.2f));
-        for (size_t i = 1; i < rings.size(); ++i) {
-            const float t = static_cast<float>(i - 1) / static_cast<float>(rings.size() - 2);
+        // Inside the torso where a hanging arm lies on it.
+        const float rise = (end - hole).Dot(slope);
+        const Vector3f start = hole + outwards * std::clamp((rise - 35) / 5, -8.0f, 1.0f);
+        const float length = (end - start).GetLength();
+        rings[0].points.push_back(start - slope * 3 - outwards * 8);
+        for (size_t i = 0; i < std::size(Parts); ++i) {
+            const float t = Parts[i];
             const float u = 1 - t;
-            rings[i].points.push_back(hole * (u * u * (1 + 2 * t)) + slope * (u * u * t) +
-                                      end * (t * t * (1 + 2 * u)) - along * (length * t * t * u));
+            rings[i + 1].points.push_back(start * (u * u * (1 + 2 * t)) +
+                                          slope * (std::clamp(2 * rise, 0.0f, length) * u * u * t) +
+                                          end * (t * t * (1 + 2 * u)) - along * (length * t * t * u));
         }
     }
     for (const auto& [place, radius] : {std::pair{170, 48},
@@ -202,7 +209,7 @@ void AddSleeve(Cloth& shirt, const Pose::Arm& arm, float mirror) {
             rings.back().points.push_back(getPoint(place, radius, corner));
     }
     rings.back().isDrawn = true;
-    shirt.AddTube(rings, 1);
+    shirt.AddTube(rings, true);
 }
 
 } // namespace
