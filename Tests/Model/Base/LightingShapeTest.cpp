@@ -82,6 +82,9 @@ TEST_F(LightingShapeTest, EqualOnesShareTheirMeshes) {
     EXPECT_EQ(shape.simpleSphereBody->model.Get()->GetHash(), 0x26C9E3D6);
     const auto bounds = shape.GetBounds({});
     EXPECT_NEAR(bounds.maximum.x, 0.05f, 0.01f);
+    const BodyModel& mesh = shape.sphereBody->model.Get()->GetModel();
+    EXPECT_GT(mesh.GetFaceCount(), 1000u);
+    EXPECT_LT(mesh.edgeIndices.GetCount() / 2 + mesh.lines.GetCount(), 200u); // or it is black on plans
     project->objects.Clear();
     GetServices().modelResources = nullptr;
     Core::Resource::Shutdown();

@@ -99,7 +99,7 @@ void BodyModelBuilder::AddRectangle(float width, float depth) {
 
 void BodyModelBuilder::AddTriangleList(const Core::Types::Composite::Mesh& mesh) {
     for (const Triangle& triangle : mesh.triangles)
-        AddTexturedTriangle({triangle, {}, 7});
+        AddTexturedTriangle({triangle, {}, 0});
 }
 
 void BodyModelBuilder::AddBodyModel(const BodyModel& model) {

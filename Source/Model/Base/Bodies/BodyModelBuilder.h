@@ -47,6 +47,7 @@ public:
     void AddPlanarTriangle(const Vector2f (&points)[3], EdgeBits edges, bool upperSide);
     /// Around the origin, facing up: from -width / 2 to width / 2, and the same along z.
     void AddRectangle(float width, float depth);
+    /// Without outlines.
     void AddTriangleList(const Core::Types::Composite::Mesh& mesh);
     /// The triangles alone, without blocks, images, tangents, weights and lines.
     void AddBodyModel(const BodyModel& model);
