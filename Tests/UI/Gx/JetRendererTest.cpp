@@ -1,6 +1,8 @@
 #include "UI/Gx/Scene/JetRenderer.h"
 
 #include "Model/Base/Fixtures/EffectFixture.h"
+#include "Model/Base/Resources/Material.h"
+#include "Model/Base/Resources/MaterialProperty.h"
 #include "UI/Gx/StageFixture.h"
 
 using namespace UI::Gx;
@@ -49,6 +51,22 @@ TEST_F(GxJets, ShineWhenTheyBurn) {
     fire.hidden.Set(false, false);
     builder.project->objects.RemoveAt(1);
     EXPECT_EQ(MeasureLight().x, 0);
+}
+
+TEST_F(GxJets, AreDimmedByGlassBeforeThemOnly) {
+    AddOpenJet(EffectFixture::EffectKind::Fire);
+    const float plain = MeasureLight().x;
+    for (const float z : {-4.0f, 4.0f}) {
+        Model::Base::Static& pane = AddBox({0, 3, z}, {20, 20, 0.01f});
+        pane.material.material.Set(std::make_unique<Model::Base::Material>(builder.project.get()), false);
+        pane.material.material->transparency.Set(0.1f, false);
+        const float part = MeasureLight().x / plain;
+        if (z < 0)
+            EXPECT_NEAR(part, 1, 0.2f);
+        else
+            EXPECT_LT(part, 0.3f);
+        builder.project->objects.RemoveAt(1);
+    }
 }
 
 TEST_F(GxJets, OfWaterAndGasShowTheLightOfLamps) {

@@ -58,7 +58,8 @@ void RenderGlass(CommandBuffer& buffer, const RenderResources& resources, Projec
     bodies.DrawForwardShaded(encoder, view,
                              {.lights = objects.GetLights(),
                               .ambient = camera.ambientColor * (camera.ambientStrength * 100),
-                              .blurred = isFrosted ? targets[Target::BlurredOpaque] : nullptr});
+                              .blurred = isFrosted ? targets[Target::BlurredOpaque] : nullptr,
+                              .drawFarther = [&](float depth) { objects.DrawJets(encoder, view, depth); }});
 }
 
 } // namespace UI::Gx

@@ -465,6 +465,8 @@ void BodyRenderer::DrawForwardShaded(RenderCommandEncoder& encoder, const ViewSt
     const DrawRecord state = encoder.state;
     CollectVisible(view);
     for (const VisibleBody& visible : visible_) {
+        encoder.state = state;
+        surroundings.drawFarther(visible.depth);
         const BodyRenderInstance& instance = *visible.instance;
         const auto draw = [&] { DrawSurface(encoder, instance, view); };
         encoder.state.depthTest = DepthTest::LessOrEqual;
@@ -478,6 +480,12 @@ void BodyRenderer::DrawForwardShaded(RenderCommandEncoder& encoder, const ViewSt
         DrawPanelLight(encoder, view, visible);
     }
     encoder.state = state;
+    surroundings.drawFarther(Nearest);
+}
+
+float BodyRenderer::FindFarthestPane(const ViewState& view) {
+    CollectVisible(view);
+    return visible_.empty() ? Nearest : visible_.front().depth;
 }
 
 void BodyRenderer::DrawHeatmap(RenderCommandEncoder& encoder, const ViewState& view,

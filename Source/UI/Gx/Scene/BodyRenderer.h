@@ -10,6 +10,7 @@
 #include "UI/Gx/Scene/MaterialCache.h"
 #include "UI/Gx/Scene/PanelRenderer.h"
 
+#include <limits>
 #include <memory>
 #include <span>
 #include <vector>
@@ -29,6 +30,9 @@ class RenderResources;
 /// goes or changes meanwhile.
 class BodyRenderer {
 public:
+    /// No depth is less.
+    static constexpr float Nearest = std::numeric_limits<float>::lowest();
+
     BodyRenderer(RenderResources& resources, MaterialCache& materials);
     /// Objects that are still there lose all of their extensions.
     ~BodyRenderer();
@@ -53,6 +57,8 @@ public:
     /// phase `Transparent`.
     void DrawForwardShaded(RenderCommandEncoder& encoder, const ViewState& view,
                            const GlassSurroundings& surroundings);
+    /// How far away the first of them is, from 0 to 1; less than that when there is none.
+    float FindFarthestPane(const ViewState& view);
 
     // Shadows. What is mounted on a lamp, and what it is mounted on, casts none into its light.
 

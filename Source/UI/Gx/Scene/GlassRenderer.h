@@ -16,6 +16,8 @@ struct GlassSurroundings {
     const LightSources& lights;
     Core::Types::Composite::Vector3f ambient; ///< in cd/m2 of a white surface
     Ref<TextureHandle> blurred;               ///< the picture behind, for frosted glass
+    /// Draws all else that is farther away than this depth, and isn't there yet.
+    std::function<void(float depth)> drawFarther;
 };
 
 /// Knows how a body is drawn that light passes through: it dims what lies behind it, and adds what it shows

@@ -54,7 +54,8 @@ public:
 
     // As the present view sees it
 
-    bool isSeen = false;
+    bool isSeen = false; ///< and not drawn yet
+    float depth = 0;
     ParticleBody body;
     Ref<TextureHandle> light; ///< A texel for each particle. Flames have none.
 
@@ -75,6 +76,14 @@ VertexLayoutDescriptor DescribeParticles() {
                          .stride = sizeof(ParticleBody::Vertex)};
     layout.ComputeHash();
     return layout;
+}
+
+/// Of their middle.
+float GetDepth(std::span<const ParticleBody::Particle> particles, const ViewState& view) {
+    Vector3f sum;
+    for (const ParticleBody::Particle& particle : particles)
+        sum += particle.centre;
+    return (view.view * view.projection).ProjectPoint(sum / static_cast<float>(particles.size())).z;
 }
 
 bool IsVisible(const EffectFixture& fixture, const ViewState& view) {
@@ -107,6 +116,7 @@ void JetRenderer::Prepare(CommandBuffer& buffer, const ViewState& view, const Li
         if (jet->isSeen) {
             RenderCommandEncoder encoder(buffer, {});
             jet->body.Update(resources_.GetRenderer(), encoder, particles->GetParticles(), view);
+            jet->depth = GetDepth(particles->GetParticles(), view);
         }
         // The first draw of a program takes long, and must not be in the show: so it comes before the jet
         // opens.
@@ -153,15 +163,20 @@ void JetRenderer::DrawLight(CommandBuffer& buffer, const ViewState& view, const 
     encoder.SetLights(nullptr);
 }
 
-void JetRenderer::Draw(RenderCommandEncoder& encoder, const ViewState& view) {
+bool JetRenderer::IsAnySeen() const {
+    return std::ranges::any_of(jets_, &Jet::isSeen);
+}
+
+void JetRenderer::Draw(RenderCommandEncoder& encoder, const ViewState& view, float depth) {
     const DrawRecord state = encoder.state;
     encoder.SetBlendFunction(BlendFactor::One, BlendFactor::One, BlendFactor::InverseSourceAlpha,
                              BlendFactor::InverseSourceAlpha);
     const std::vector<const char*> defines{view.mainLit ? "DONT_USE_REFLECTION_PLANE_FILTER"
                                                         : "USE_REFLECTION_PLANE_FILTER"};
     for (const std::unique_ptr<Jet>& jet : jets_) {
-        if (!jet->isSeen)
+        if (!jet->isSeen || jet->depth < depth)
             continue;
+        jet->isSeen = false;
         const struct {
             float luminance; ///< In cd/m².
             float density;

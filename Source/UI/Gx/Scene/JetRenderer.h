@@ -34,8 +34,9 @@ public:
     /// the luminance that it gives to what is white.
     void Prepare(CommandBuffer& buffer, const ViewState& view, const LightSources& lights,
                  const Core::Types::Composite::Vector3f& ambient);
-    /// Into the lit picture.
-    void Draw(RenderCommandEncoder& encoder, const ViewState& view);
+    bool IsAnySeen() const;
+    /// Into the lit picture. Those that are nearer than this depth, from 0 to 1, wait for the next call.
+    void Draw(RenderCommandEncoder& encoder, const ViewState& view, float depth);
 
 private:
     class Jet;

@@ -365,6 +365,14 @@ bool HasSymbols(DrawPhase phase) {
 
 } // namespace
 
+void ProjectRenderer::DrawFarthestJets(RenderCommandEncoder& encoder, const ViewState& view) {
+    if (!jets_.IsAnySeen())
+        return;
+    ViewState panes = view;
+    panes.phase = DrawPhase::Transparent;
+    jets_.Draw(encoder, view, view.hasPanes ? bodies_.FindFarthestPane(panes) : BodyRenderer::Nearest);
+}
+
 void ProjectRenderer::Draw(RenderCommandEncoder& encoder, const ViewState& view) {
     if (view.phase == DrawPhase::Billboards) {
         billboards_.Draw(encoder, view);
@@ -381,7 +389,7 @@ void ProjectRenderer::Draw(RenderCommandEncoder& encoder, const ViewState& view)
         break;
     case DrawPhase::Emissive:
         RenderApertureEmitters(encoder, view, resources_, lights_);
-        jets_.Draw(encoder, view);
+        DrawFarthestJets(encoder, view);
         break;
     case DrawPhase::PointPick:
     case DrawPhase::RectanglePick:

@@ -52,6 +52,11 @@ public:
                      const Core::Types::Composite::Vector3f& ambient) {
         jets_.Prepare(buffer, view, lights_, ambient);
     }
+    /// Those behind all glass come with the phase `Emissive`. The others wait for this, which draws what is
+    /// farther away than a pane.
+    void DrawJets(RenderCommandEncoder& encoder, const ViewState& view, float depth) {
+        jets_.Draw(encoder, view, depth);
+    }
     /// Of orthographic views. The encoder has no view yet.
     void DrawGrid(RenderCommandEncoder& encoder, const ViewState& view);
 
@@ -91,6 +96,7 @@ private:
     ~ProjectRenderer();
 
     void Synchronize();
+    void DrawFarthestJets(RenderCommandEncoder& encoder, const ViewState& view);
     /// Shadows and lamps follow the filter set of the first live view that has one.
     void UpdateSectionView();
 
