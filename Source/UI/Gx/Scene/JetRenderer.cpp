@@ -168,6 +168,8 @@ bool JetRenderer::IsAnySeen() const {
 }
 
 void JetRenderer::Draw(RenderCommandEncoder& encoder, const ViewState& view, float depth) {
+    if (!IsAnySeen())
+        return;
     const DrawRecord state = encoder.state;
     encoder.SetBlendFunction(BlendFactor::One, BlendFactor::One, BlendFactor::InverseSourceAlpha,
                              BlendFactor::InverseSourceAlpha);

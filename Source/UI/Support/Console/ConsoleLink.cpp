@@ -398,6 +398,8 @@ void ConsoleLink::UpdateSession() {
     if (!isAutomatic_ || (!session_.IsNil() && manager_.UseUserSession(session_, [](UserSession&) {})))
         return;
     const bool wasLinked = !session_.IsNil();
+    if (wasLinked)
+        Log(U"SetUserSessionCore", Format(U"Breaking link with user session '{0}'", sessionName_));
     session_ = {};
     state_ = State::NoConsole;
     ForgetShow();
@@ -428,7 +430,8 @@ bool ConsoleLink::LinkFirstSession() {
     });
     if (!isLinked)
         return false;
-    Log(U"SetUserSessionCore", Format(U"Established link with user session '{0}'", sessions.front().name));
+    sessionName_ = sessions.front().name;
+    Log(U"SetUserSessionCore", Format(U"Established link with user session '{0}'", sessionName_));
     RefreshKnown();
     return true;
 }

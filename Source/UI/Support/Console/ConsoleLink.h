@@ -125,7 +125,8 @@ private:
     const Core::Types::Ref<Model::Base::DocumentTrigger> selectionTrigger_;
     Core::Types::Collections::PtrList<ConsoleLinkHandler> handlers_;
 
-    Uuid session_; ///< Nil when there is none.
+    Uuid session_;       ///< Nil when there is none.
+    String sessionName_; ///< when it was linked
     State state_ = State::NoConsole;
     std::vector<ConsoleFixtures::Selected> knownSelection_; ///< what both sides know
     bool isApplyingSelection_ = false;                      ///< It comes from the console.
