@@ -1,11 +1,16 @@
 #include "UI/Gx/Frame/PlanarReflections.h"
 
+#include "Core/Imaging/Exr.h"
+#include "Core/Imaging/HalfPixel.h"
+#include "Core/Imaging/ImageData.h"
 #include "Model/Base/Fixtures/LightingShape.h"
 #include "Model/Base/Resources/Material.h"
 #include "Model/Base/Resources/MaterialProperty.h"
+#include "Model/Base/Scenery/EnvironmentImage.h"
 #include "Model/Base/Scenery/ReflectionPlane.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Wizards/Panel.h"
+#include "TemporaryFolder.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
 #include "UI/Gx/StageFixture.h"
 
@@ -132,6 +137,36 @@ TEST_F(GxMirrors, ShowNoHazeFromBehindThem) {
     const std::vector<Texel> picture = Draw();
     const size_t pixel = FindPixel({2, 1.2f, 1});
     EXPECT_NEAR(picture[pixel][1], plain[pixel][1], 0.01f);
+}
+
+/// A polished floor shows the sky, and a black box before it.
+TEST_F(GxMirrors, HideThePanoramaBehindBodies) {
+    using Model::Base::Material;
+    const auto paint = [&](uint32_t object, uint32_t color, float metallic, float roughness) {
+        auto material = std::make_unique<Material>(builder.project.get());
+        material->baseColor.Store(Core::Types::Color(color));
+        material->metallic.Store(metallic);
+        material->roughness.Store(roughness);
+        static_cast<Model::Base::Static&>(*builder.project->objects.At(object))
+            .material.material.Set(std::move(material), false);
+    };
+    paint(0, 0xFFFFFFFF, 1, 0);
+    paint(1, 0xFF000000, 0, 1);
+    const Core::Imaging::PixelBuffer sky(16, 8, sizeof(Core::Imaging::HalfPixel));
+    std::ranges::fill(sky.GetPixels<Core::Imaging::HalfPixel>(),
+                      Core::Imaging::HalfPixel{1.0f, 1.0f, 1.0f, 1.0f});
+    const TemporaryFolder folder;
+    const auto path = Core::Types::String::FromUtf8(folder / "Sky.exr");
+    ASSERT_TRUE(Core::Imaging::EncodeExr(path, 16, 8, sky));
+    builder.AddObject<Model::Base::EnvironmentImage>().image.Set(
+        Model::Base::ImageStoredImageData::Create(Core::Imaging::ImageData::LoadFromFile(path), nullptr),
+        false);
+    AddMirror({}, 8, 8);
+    camera.ambientStrength = 0;
+    const std::vector<Texel> picture = Draw();
+    const float beside = picture[FindPixel({-3, 0, 1})][1];
+    EXPECT_GT(beside, 100);
+    EXPECT_LT(picture[FindPixel({0, -1.5f, 0.5f})][1], 0.2f * beside);
 }
 
 TEST_F(GxMirrors, AreSeenFromTheFrontOnly) {

@@ -65,6 +65,7 @@ TEST(GxManifest, KnowsEveryVariantThatIsAskedFor) {
                                                 {"DeferredBeamLightShadingFS", 16},
                                                 {"DeferredOmniLightShadingFS", 4},
                                                 {"DeferredLaserShadingFS", 2},
+                                                {"DeferredReflectionsFS", 2},
                                                 {"HeatmapBeamShadingFS", 4},
                                                 {"HeatmapOmniShadingFS", 4},
                                                 {"VolumetricBeamLightingFS", 384},

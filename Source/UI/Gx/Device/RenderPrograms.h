@@ -42,7 +42,6 @@ struct RenderPrograms : ProgramTable {
     const Ref<ProgramHandle> ssaoProcessingFS = Get("SSAOProcessingFS");
     const Ref<ProgramHandle> basicVS = Get("BasicVS");
     const Ref<ProgramHandle> mirrorPictureFS = Get("MirrorPictureFS");
-    const Ref<ProgramHandle> deferredReflectionsFS = Get("DeferredReflectionsFS");
     const Ref<ProgramHandle> deferredAmbientShadingSSAOFS = Get("DeferredAmbientShadingSSAOFS");
 
     const Ref<ProgramHandle> postBloomDownscaleFS = Get("PostBloomDownscaleFS");

@@ -184,7 +184,7 @@ void LitFrame::ShadeDeferredLights(RenderCommandEncoder& encoder, const ViewStat
         encoder.state.textures[4] = targets_[Target::Ssao];
         encoder.Draw(Primitive::TriangleList, 3, 0);
     }
-    reflections_.DrawLighting(encoder, view);
+    reflections_.DrawLighting(encoder, view, objects_.GetEnvironment());
     if (objects_.GetBodies().HasShiningBodies()) {
         const DrawRecord state = encoder.state;
         encoder.state.fragmentProgram = resources_.programs.pointInterpolationFS;

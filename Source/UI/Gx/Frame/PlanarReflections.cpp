@@ -2,6 +2,7 @@
 
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Frame/Mirror.h"
+#include "UI/Gx/Lighting/EnvironmentLighting.h"
 #include "UI/Gx/View/ViewState.h"
 
 #include <array>
@@ -39,7 +40,7 @@ void PlanarReflections::Keep(CommandBuffer& buffer, const ViewState& view,
     RenderCommandEncoder encoder(buffer, pass);
     encoder.state.depthTest = DepthTest::Less;
     encoder.state.fragmentProgram = resources_.programs.mirrorPictureFS;
-    encoder.state.textures = {targets_[Target::Main]};
+    encoder.state.textures = {targets_[Target::Main], targets_[Target::Depth]};
     encoder.SetIntParameter(static_cast<int32_t>(view.mirror->number));
     DrawMirror(encoder, view, size);
 }
@@ -58,14 +59,18 @@ void PlanarReflections::DrawMirror(RenderCommandEncoder& encoder, const ViewStat
     encoder.Draw(Primitive::TriangleStrip, 4, 0);
 }
 
-void PlanarReflections::DrawLighting(RenderCommandEncoder& encoder, const ViewState& view) const {
+void PlanarReflections::DrawLighting(RenderCommandEncoder& encoder, const ViewState& view,
+                                     const EnvironmentLighting& environment) const {
     if (view.mirrors.empty())
         return;
     std::array<Mirror::Plane, Mirror::Maximum> planes{};
     for (const Mirror& mirror : view.mirrors)
         planes[mirror.number - 1] = mirror.plane;
     encoder.state.fragmentParametersA = encoder.AddParameters(planes.data(), sizeof(planes));
-    encoder.state.fragmentProgram = resources_.programs.deferredReflectionsFS;
+    const std::vector<const char*> defines{environment.SetUpMirroring(encoder, view) ? "USE_PANORAMA"
+                                                                                     : "DONT_USE_PANORAMA"};
+    encoder.state.fragmentProgram = resources_.programCache.GetProgram(
+        {.kind = ProgramKind::Fragment, .name = "DeferredReflectionsFS", .defines = &defines});
     encoder.state.textures[4] = targets_[Target::Reflections];
     encoder.Draw(Primitive::TriangleList, 3, 0);
 }

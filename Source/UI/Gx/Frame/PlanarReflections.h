@@ -5,6 +5,7 @@
 
 namespace UI::Gx {
 
+class EnvironmentLighting;
 class RenderResources;
 struct ViewState;
 
@@ -12,7 +13,7 @@ struct ViewState;
 /// part of that picture is kept, and surfaces in its plane shine with it.
 class PlanarReflections {
 public:
-    PlanarReflections(const RenderResources& resources, const RenderTargets& targets)
+    PlanarReflections(RenderResources& resources, const RenderTargets& targets)
         : resources_(resources), targets_(targets) {}
 
     /// Before the first mirror of a frame.
@@ -27,14 +28,15 @@ public:
 
     // Of the view itself
 
-    /// Adds to the light of surfaces, like that of lamps.
-    void DrawLighting(RenderCommandEncoder& encoder, const ViewState& view) const;
+    /// Adds to the light of surfaces, like that of lamps. The light of the environment has to be there.
+    void DrawLighting(RenderCommandEncoder& encoder, const ViewState& view,
+                      const EnvironmentLighting& environment) const;
 
 private:
     void DrawMirror(RenderCommandEncoder& encoder, const ViewState& view,
                     const RenderTargets::Size& size) const;
 
-    const RenderResources& resources_;
+    RenderResources& resources_;
     const RenderTargets& targets_;
 };
 

@@ -190,10 +190,10 @@ void EnvironmentLighting::DrawBackground(RenderCommandEncoder& encoder, const Vi
     encoder.ResetDrawState();
 }
 
-void EnvironmentLighting::DrawLighting(RenderCommandEncoder& encoder, const ViewState& view) const {
+bool EnvironmentLighting::SetUpMirroring(RenderCommandEncoder& encoder, const ViewState& view) const {
     const EnvironmentLightInstance* const instance = Find(view);
     if (!instance)
-        return;
+        return false;
     const struct {
         float strength, levels, unused[2];
         EnvironmentLightInstance::Rotation rotation;
@@ -202,13 +202,19 @@ void EnvironmentLighting::DrawLighting(RenderCommandEncoder& encoder, const View
             {},
             instance->rotation_};
     static_assert(sizeof(block) == 64);
-    encoder.state.vertexProgram = resources_.programs.screenspaceVS;
-    encoder.state.fragmentProgram = GetProgram(ProgramKind::Fragment, "IBLEnvironmentLightingFS");
-    encoder.state.fragmentParametersA = encoder.AddParameters(&block, sizeof(block));
-    encoder.state.textures[4] = instance->cube_;
-    encoder.state.textures[5] = instance->diffuse_;
+    encoder.state.fragmentParametersB = encoder.AddParameters(&block, sizeof(block));
+    encoder.state.textures[5] = instance->cube_;
     encoder.state.textures[6] = instance->specular_;
     encoder.state.textures[7] = table_;
+    return true;
+}
+
+void EnvironmentLighting::DrawLighting(RenderCommandEncoder& encoder, const ViewState& view) const {
+    if (!SetUpMirroring(encoder, view))
+        return;
+    encoder.state.vertexProgram = resources_.programs.screenspaceVS;
+    encoder.state.fragmentProgram = GetProgram(ProgramKind::Fragment, "IBLEnvironmentLightingFS");
+    encoder.state.textures[4] = Find(view)->diffuse_;
     encoder.Draw(Primitive::TriangleList, 3, 0);
 }
 

@@ -74,6 +74,9 @@ public:
     void DrawBackground(RenderCommandEncoder& encoder, const ViewState& view) const;
     void DrawLighting(RenderCommandEncoder& encoder, const ViewState& view) const;
 
+    /// For programs with Panorama.glsl. False without a panorama.
+    bool SetUpMirroring(RenderCommandEncoder& encoder, const ViewState& view) const;
+
 private:
     const EnvironmentLightInstance* Find(const ViewState& view) const;
     void UpdateImage(CommandBuffer& buffer, EnvironmentLightInstance& instance);
