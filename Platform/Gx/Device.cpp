@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <bit>
 #include <cstring>
+#include <utility>
 
 #include <malloc.h>
 
@@ -414,8 +415,18 @@ void Device::ForgetPasses() {
     }
 }
 
+void Device::WriteCodes(bool writesCodes) {
+    if (std::exchange(writesCodes_, writesCodes) == writesCodes)
+        return;
+    if (writesCodes)
+        glDisable(GL_FRAMEBUFFER_SRGB);
+    else
+        glEnable(GL_FRAMEBUFFER_SRGB);
+}
+
 PassSize Device::BeginPass(const Pass& pass) {
     FinishImages();
+    WriteCodes(pass.writesCodes);
     if (info_.software)
         LimitPassesAhead();
     PassSize size;
@@ -528,6 +539,7 @@ void Device::FinishImages() {
 
 Transfers& Device::GetTransfers() {
     FinishImages();
+    WriteCodes(false);
     return *transfers_;
 }
 

@@ -118,6 +118,7 @@ private:
     uint32_t GetFramebuffer(const Pass& pass);
     uint32_t GetCube(Texture& texture, uint32_t cube);
     void LimitPassesAhead();
+    void WriteCodes(bool writesCodes);
     void Clear(const Pass& pass, uint32_t framebuffer);
     void BindImages(const Pass& pass);
     void FinishImages();
@@ -131,6 +132,7 @@ private:
     std::unique_ptr<Framebuffers> framebuffers_;
     std::unique_ptr<Transfers> transfers_;
     bool imagesBound_ = false;
+    bool writesCodes_ = false;
     std::array<void*, 3> passesAhead_{}; ///< on software drivers: a fence behind each of the last passes
     uint32_t nextPass_ = 0;
     std::shared_ptr<Texture> scrap_; ///< a target for nothing

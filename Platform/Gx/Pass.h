@@ -46,6 +46,7 @@ struct Pass {
     Depth depth;
     Stencil stencil;
     std::array<Image, 2> images;
+    bool writesCodes = false; ///< Shaders give the codes of colours, and not linear light.
     PassSize cleared; ///< Of colours and depth, so much from the upper left corner is cleared; 0: everything.
     /// More than one: all layers of an array at once, or the six of the cube that the layer belongs to; the
     /// shaders choose.

@@ -11,14 +11,16 @@ uniform fcb3 {
     float minimumLogX, minimumLogY, minimumY, minimumSlope;
     float middleLogX;
     float maximumLogX, maximumLogY, maximumY, maximumSlope;
-    int keepsDepth;
     vec4 coefficients[6]; // low, high
 } film;
 uniform sampler2D t6_picture;
 uniform sampler2D t7_luminance; // the luminance that the eye is used to
+#ifdef WITH_DEPTH
 uniform sampler2D t8_depth;
+#endif
 
-layout(location = 0) out vec4 color; // alpha, for those who smooth edges: how bright it looks, or how near it is
+// Linear light, and for those who smooth edges how bright it looks. Or codes for a display, and how near it is.
+layout(location = 0) out vec4 color;
 
 const mat3 ToRec709 = mat3(1.730978, -0.131622, -0.024574, -0.603947, 1.134868, -0.125781, -0.080095, -0.008680, 1.065893);
 const mat3 ToRec2020 = mat3(1.041706, -0.001683, -0.005211, -0.010741, 1.000379, -0.022646, -0.006961, -0.001408, 0.952507);
@@ -59,11 +61,14 @@ vec3 Develop(vec3 light) {
     return (p - 0.05 * GetMean(p)) / 0.95;
 }
 
-// Half a step of 8 bits up or down, so that dark gradients have no bands.
-vec3 Dither(vec3 linear) {
-    vec3 steps = mix(1.055 * pow(linear, vec3(1 / 2.4)) - 0.055, linear * 12.92, lessThan(linear, vec3(0.0031308))) * 255;
-    vec3 moved = clamp(floor(steps + GetPixelNoise()) / 255, 0, 1);
-    return mix(pow((moved + 0.055) / 1.055, vec3(2.4)), moved / 12.92, lessThan(moved, vec3(0.04045)));
+// The codes of a display, half a step of 8 bits up or down, so that dark gradients have no bands.
+vec3 GetCodes(vec3 linear) {
+    vec3 codes = mix(1.055 * pow(linear, vec3(1 / 2.4)) - 0.055, linear * 12.92, lessThan(linear, vec3(0.0031308)));
+    return clamp(floor(codes * 255 + GetPixelNoise()) / 255, 0, 1);
+}
+
+vec3 Decode(vec3 codes) {
+    return mix(pow((codes + 0.055) / 1.055, vec3(2.4)), codes / 12.92, lessThan(codes, vec3(0.04045)));
 }
 
 void main() {
@@ -71,10 +76,13 @@ void main() {
     float exposure = film.isAutomatic != 0 ? 0.3 / texelFetch(t7_luminance, ivec2(0), 0).r : 0.01;
     vec3 shown = Develop(mat3(film.whiteBalance) * light * (exposure * exp2(film.exposure)));
     shown = clamp(shown, 0, film.maximumY);
+#ifdef WITH_DEPTH
+    color = vec4(GetCodes(shown / film.maximumY), 1 - texelFetch(t8_depth, ivec2(gl_FragCoord.xy), 0).r);
+#else
     if (film.outputMode == 0)
-        color.rgb = Dither(shown / film.maximumY);
+        color.rgb = Decode(GetCodes(shown / film.maximumY));
     else
         color.rgb = shown / (film.outputMode == 3 ? PaperWhite : 100);
-    color.a = film.keepsDepth != 0 ? 1 - texelFetch(t8_depth, ivec2(gl_FragCoord.xy), 0).r
-                                   : sqrt(dot(color.rgb, vec3(0.2126, 0.7152, 0.0722)));
+    color.a = sqrt(dot(color.rgb, vec3(0.2126, 0.7152, 0.0722)));
+#endif
 }

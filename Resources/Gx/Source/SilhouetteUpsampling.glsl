@@ -6,8 +6,17 @@ uniform sampler2D t7_silhouetteDepth;
 
 layout(location = 0) out vec4 color;
 
+// The depths of this pixel lie where it meets its neighbours. Their mean says how much of it each side of a silhouette
+// covers, and the weights below mix the colours accordingly: so silhouettes have no steps.
+float GetMeanDepth() {
+    ivec2 last = ivec2(gl_FragCoord.xy);
+    ivec2 first = max(last - 1, 0);
+    return (texelFetch(t7_silhouetteDepth, first, 0).r + texelFetch(t7_silhouetteDepth, ivec2(last.x, first.y), 0).r +
+            texelFetch(t7_silhouetteDepth, ivec2(first.x, last.y), 0).r + texelFetch(t7_silhouetteDepth, last, 0).r) / 4;
+}
+
 void main() {
-    float here = 1 - texelFetch(t7_silhouetteDepth, ivec2(gl_FragCoord.xy), 0).r;
+    float here = 1 - GetMeanDepth();
     vec2 place = clamp(gl_FragCoord.xy * source.ratio - 0.5, vec2(0), source.size - 1.001);
     vec2 part = fract(place);
     ivec2 first = ivec2(place);

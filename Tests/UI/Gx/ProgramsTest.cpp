@@ -61,6 +61,7 @@ TEST(GxManifest, KnowsEveryVariantThatIsAskedFor) {
                                                 {"JetBeamLightFS", 4},
                                                 {"JetOmniLightFS", 4},
                                                 {"ShadowMomentsFS", 4},
+                                                {"PostExposureFS", 2},
                                                 {"GlareBlurFS", 2},
                                                 {"DeferredBeamLightShadingFS", 16},
                                                 {"DeferredOmniLightShadingFS", 4},

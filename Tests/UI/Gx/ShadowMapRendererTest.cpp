@@ -266,6 +266,31 @@ TEST_F(GxShadows, FallToAllSides) {
     }
 }
 
+TEST_F(GxShadows, OfThinBarsHardlyFlickerWhileTheLampTurns) {
+    // Bars of 1 cm, and a wall 5 m behind them. The lamp turns by 0.1 degrees from picture to picture.
+    Add({10, -10, -10}, {10.1f, 10, 10});
+    for (float z = -1; z < 1; z += 0.03f)
+        Add({5, -2, z}, {5.01f, 2, z + 0.01f});
+    const Grid wall{{10, 1, -1}, {0, 0, 2}, {0, -2, 0}, 150, 150};
+    shadows->SetTechnique(ShadowTechnique::Moments32, 4);
+    for (const float angle : {20, 40}) {
+        std::vector<float> last;
+        for (int step = 0; step < 6; ++step) {
+            const float turn = 0.1f * Degree * static_cast<float>(step);
+            const std::vector<float> lit =
+                Read(DrawBeam({}, {std::cos(turn), 0, std::sin(turn)}, angle, 512), wall);
+            float sum = 0;
+            float change = 0;
+            for (size_t i = 0; i < last.size(); ++i) {
+                sum += lit[i];
+                change += std::abs(lit[i] - last[i]);
+            }
+            EXPECT_LE(change, 0.1f * sum) << angle;
+            last = lit;
+        }
+    }
+}
+
 TEST_F(GxShadows, AreSoftBehindWideOpeningsAndFrost) {
     const struct {
         uint32_t size;

@@ -359,6 +359,7 @@ void D3D11Renderer::Run(SetOutputCommand& command) {
     }
     pass.layerCount = descriptor.layerCount;
     pass.cleared = descriptor.cleared;
+    pass.writesCodes = descriptor.writesCodes;
     pass_ = &descriptor;
     target_ = device_.BeginPass(pass);
     viewport_ = target_;

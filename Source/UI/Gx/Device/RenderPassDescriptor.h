@@ -53,6 +53,7 @@ struct RenderPassDescriptor {
     /// More than 1: all layers of an array, or one whole cube, at once. The shaders choose.
     uint32_t layerCount = 0;
     Platform::Gx::PassSize cleared; ///< 0: everything
+    bool writesCodes = false;       ///< Shaders give the codes of colours, and not linear light.
 
     /// For passes that draw only the upper left part. Blurs look a little beyond it.
     void ClearOnly(uint32_t width, uint32_t height) {

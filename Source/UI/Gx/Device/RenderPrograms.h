@@ -51,7 +51,8 @@ struct RenderPrograms : ProgramTable {
     const Ref<ProgramHandle> luminanceInitialFS = Get("LuminanceInitialFS");
     const Ref<ProgramHandle> luminanceDownscaleFS = Get("LuminanceDownscaleFS");
     const Ref<ProgramHandle> luminanceFinalFS = Get("LuminanceFinalFS");
-    const Ref<ProgramHandle> postExposureFS = Get("PostExposureFS");
+    const Ref<ProgramHandle> postExposureFS = Get("PostExposureFS", "WITH_BRIGHTNESS");
+    const Ref<ProgramHandle> postExposureWithDepthFS = Get("PostExposureFS", "WITH_DEPTH");
     const Ref<ProgramHandle> hdrOutputFS = Get("HDROutputFS");
     const Ref<ProgramHandle> heatmapProcessingFS = Get("HeatmapProcessingFS");
     const Ref<ProgramHandle> fxaaVS = Get("FxaaVS");

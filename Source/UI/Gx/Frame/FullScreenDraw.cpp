@@ -13,6 +13,7 @@ void DrawFullScreen(CommandBuffer& buffer, const RenderResources& resources, con
     (isDepth ? pass.depth.texture : pass.colors[0].texture) = draw.target;
     pass.depth.loadAction = LoadAction::DontCare;
     pass.colors[0].loadAction = LoadAction::DontCare;
+    pass.writesCodes = draw.writesCodes;
 
     RenderCommandEncoder encoder(buffer, pass);
     if (draw.size.width != 0)

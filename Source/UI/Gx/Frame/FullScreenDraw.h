@@ -21,6 +21,7 @@ struct FullScreenDraw {
     uint32_t left = 0; ///< corner of the part
     uint32_t top = 0;
     bool adds = false;                     ///< to what is there, instead of replacing it
+    bool writesCodes = false;              ///< of colours, and not linear light
     const View* view = nullptr;            ///< for programs that ask for places
     Ref<ProgramHandle> vertexProgram = {}; ///< other than "ScreenspaceVS"
 };

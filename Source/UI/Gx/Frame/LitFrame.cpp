@@ -56,6 +56,8 @@ CommandBuffer& LitFrame::Render(CommandBuffer& first, const Ref<TextureHandle>& 
     renderer.ShowWaitingPictures();
     const Rounds rounds{&renderer.AcquireCommandBuffer(), &renderer.AcquireCommandBuffer(),
                         &renderer.AcquireCommandBuffer()};
+    for (CommandBuffer* const round : rounds)
+        round->Add(ForgetPassesCommand{});
     if (HasAmbientLight(camera) || HasFillLight(camera))
         RenderAmbientOcclusion(rounds, resources_, targets_, eye_, used, IsSoftware());
     objects_.GetLights().FinishShadowMaps(rounds);
@@ -136,7 +138,8 @@ LitFrame::Size LitFrame::ChooseSilhouetteSize(const ViewState& view) const {
     constexpr uint32_t MostLines = 720;
     const Size full = targets_.GetFrameSize();
     const uint32_t lines = std::min({2 * used_.height, MostLines, full.height});
-    if (!targets_[Target::SilhouetteDepth] || view.pass != PassKind::Normal || used_.height >= lines)
+    const bool isForDisplay = view.pass == PassKind::Normal && view.output == 0 && !view.hdr;
+    if (!targets_[Target::SilhouetteDepth] || !isForDisplay || used_.height >= lines)
         return {};
     return {std::min(RoundUpSide(full.width * lines / full.height), full.width), lines};
 }
@@ -146,7 +149,8 @@ void LitFrame::RenderSilhouettes(CommandBuffer& buffer, ViewState& view) {
     pass.depth.texture = targets_[Target::SilhouetteDepth];
     pass.ClearOnly(silhouettes_.width, silhouettes_.height);
     RenderCommandEncoder encoder(buffer, pass);
-    encoder.SetViewport(0, 0, static_cast<float>(silhouettes_.width),
+    // Depths lie at the corners of pixels: SilhouetteUpsampling.glsl takes their mean.
+    encoder.SetViewport(-0.5f, -0.5f, static_cast<float>(silhouettes_.width),
                         static_cast<float>(silhouettes_.height));
     encoder.SetViews({&eye_, 1});
     view.phase = DrawPhase::Silhouettes;

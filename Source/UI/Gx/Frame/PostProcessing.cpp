@@ -27,8 +27,7 @@ struct ExposureBlock {
     float minimumLogX, minimumLogY, minimumY, minimumSlope;
     float middleLogX;
     float maximumLogX, maximumLogY, maximumY, maximumSlope;
-    int32_t keepsDepth;
-    float unused[2];
+    float unused[3];
     struct {
         float low, high, unused[2];
     } coefficients[6];
@@ -77,7 +76,6 @@ ExposureBlock GetExposure(const ViewState& view, const CameraViewParameters& cam
                         .maximumLogY = std::log10(curve.maximum.y),
                         .maximumY = curve.maximum.y,
                         .maximumSlope = curve.maximum.slope,
-                        .keepsDepth = 0,
                         .unused = {},
                         .coefficients = {}};
     for (size_t i = 0; i < std::size(block.coefficients); ++i)
@@ -208,14 +206,14 @@ void PostProcessing::MeasureLuminance(CommandBuffer& buffer, float seconds) {
 
 void PostProcessing::ApplyExposure(CommandBuffer& buffer, const ViewState& view,
                                    const CameraViewParameters& camera) {
-    ExposureBlock exposure = GetExposure(view, camera);
-    exposure.keepsDepth = HasFinerSilhouettes();
+    const RenderPrograms& programs = resources_.programs;
+    const bool isFiner = HasFinerSilhouettes();
     DrawFullScreen(buffer, resources_,
-                   {.target = targets_[HasFinerSilhouettes() ? Target::FxaaOutput : Target::FxaaInput],
-                    .program = resources_.programs.postExposureFS,
+                   {.target = targets_[isFiner ? Target::FxaaOutput : Target::FxaaInput],
+                    .program = isFiner ? programs.postExposureWithDepthFS : programs.postExposureFS,
                     .textures = {targets_[Target::Main], targets_[adaptation_], targets_[Target::Depth]},
                     .size = used_},
-                   exposure);
+                   GetExposure(view, camera));
 }
 
 // Edges and size
@@ -240,7 +238,8 @@ void PostProcessing::ApplyAntialiasing(CommandBuffer& buffer, const ViewState& v
         Enlarge(buffer, Target::FxaaOutput, used_, output);
 }
 
-/// It needs no smoothing: the texels of both sides stay apart.
+/// It needs no smoothing: the texels of both sides stay apart. The codes of colours are enlarged as they are,
+/// which saves a software renderer from decoding them.
 void PostProcessing::RefineSilhouettes(CommandBuffer& buffer, const Ref<TextureHandle>& output) {
     const bool isNative = silhouettes_ == targets_.GetFrameSize() && targets_.IsNativeSize();
     const auto width = static_cast<float>(used_.width);
@@ -248,13 +247,14 @@ void PostProcessing::RefineSilhouettes(CommandBuffer& buffer, const Ref<TextureH
     const float source[4] = {width / static_cast<float>(silhouettes_.width),
                              height / static_cast<float>(silhouettes_.height), width, height};
     DrawFullScreen(buffer, resources_,
-                   {.target = isNative ? output : targets_[Target::Main],
+                   {.target = isNative ? output : targets_[Target::FinePicture],
                     .program = resources_.programs.silhouetteUpsamplingFS,
                     .textures = {targets_[Target::FxaaOutput], targets_[Target::SilhouetteDepth]},
-                    .size = silhouettes_},
+                    .size = silhouettes_,
+                    .writesCodes = true},
                    source);
     if (!isNative)
-        Enlarge(buffer, Target::Main, silhouettes_, output);
+        Enlarge(buffer, Target::FinePicture, silhouettes_, output);
 }
 
 void PostProcessing::Enlarge(CommandBuffer& buffer, Target source, const Size& used,
@@ -270,7 +270,8 @@ void PostProcessing::Enlarge(CommandBuffer& buffer, Target source, const Size& u
     DrawFullScreen(buffer, resources_,
                    {.target = output,
                     .program = used == full ? programs.bilinearInterpolationFS : programs.bilinearScalingFS,
-                    .textures = {targets_[source]}},
+                    .textures = {targets_[source]},
+                    .writesCodes = source == Target::FinePicture},
                    part);
 }
 

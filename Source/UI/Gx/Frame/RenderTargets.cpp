@@ -61,6 +61,7 @@ std::span<const RenderTargets::Row> RenderTargets::GetRows() {
         {Target::MirrorDepth, Set::Frame, "Mirror Depth", {Depth32F}, 1, {}, ReflectionPlanes},
         {Target::Depth, Set::Frame, "Live Depth Buffer", {Depth32F}},
         {Target::SilhouetteDepth, Set::Frame, "Silhouette Depth", {Depth32F}, 1, {}, FinerSilhouettes},
+        {Target::FinePicture, Set::Frame, "Fine Picture", {Bgra8}, 1, {}, FinerSilhouettes},
         {Target::HalfDepth, Set::Frame, "Half Resolution Depth", {Depth32F}, 2},
         {Target::BlurredOpaque, Set::Frame, "Blurred Opaque", Light, 4},
         {Target::HalfColor, Set::Frame, "Half Resolution Color", Light, 2},

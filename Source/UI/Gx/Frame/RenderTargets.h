@@ -33,6 +33,7 @@ enum class Target : uint32_t {
     MirrorDepth, ///< and where they are
     Depth,
     SilhouetteDepth, ///< in more lines, see Renderer::finerSilhouettes
+    FinePicture,     ///< that has them: its codes for a display
     HalfDepth,
     BlurredOpaque,
     HalfColor,
