@@ -96,7 +96,8 @@ public:
     void Finish();
     /// Finishes, and makes a software driver forget its last passes. It remembers their targets until another
     /// pass takes their memory, and for each draw that reads one of them it waits until the draw before is
-    /// done. So call this where several draws in a row read what has been drawn.
+    /// done. So call this where several draws in a row read what has been drawn, and the main thread has work
+    /// for meanwhile. It takes 0.2 ms.
     void ForgetPasses();
     /// What went wrong since the last question.
     DeviceFailure TakeFailure();

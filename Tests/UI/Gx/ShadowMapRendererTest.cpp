@@ -80,7 +80,7 @@ protected:
         CommandBuffer& buffer = renderer->AcquireCommandBuffer();
         shadows->RenderShadowMap2D(buffer, lamp, beam, ShadowMapRenderer::GetBlurRadius(size, angle, 0, 0),
                                    maps, 1);
-        shadows->FinishShadowMaps({&buffer, &buffer, &buffer});
+        shadows->FinishShadowMaps(buffer);
         buffer.Commit();
         return maps;
     }

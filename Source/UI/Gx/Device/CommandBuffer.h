@@ -78,8 +78,4 @@ private:
     std::vector<std::unique_ptr<ConstantBlock>> constantBlocks_;
 };
 
-/// They run one after another, and what is in one of them reads only what those before have drawn. So a
-/// software renderer waits once for each, and not once for each pass.
-using Rounds = std::array<CommandBuffer*, 3>;
-
 } // namespace UI::Gx

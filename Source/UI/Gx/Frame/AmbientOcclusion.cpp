@@ -5,28 +5,28 @@
 
 namespace UI::Gx {
 
-void RenderAmbientOcclusion(const Rounds& rounds, const RenderResources& resources,
+void RenderAmbientOcclusion(CommandBuffer& buffer, const RenderResources& resources,
                             const RenderTargets& targets, const RenderCommandEncoder::View& view,
                             const RenderTargets::Size& used, bool isSoftware) {
     const RenderPrograms& programs = resources.programs;
     const RenderTargets::Size half{used.width / 2, used.height / 2};
     // Graphics cards find texels sooner in a small texture. On processors, a pass takes longer than that.
     if (!isSoftware)
-        DrawFullScreen(*rounds[0], resources,
+        DrawFullScreen(buffer, resources,
                        {.target = targets[Target::HalfDepth],
                         .program = programs.depthBufferDownsamplingPointFS,
                         .textures = {targets[Target::Depth]},
                         .size = half});
     const int32_t texelsPerPixel[4] = {isSoftware ? 2 : 1};
     DrawFullScreen(
-        *rounds[0], resources,
+        buffer, resources,
         {.target = targets[Target::SsaoSurfaces],
          .program = programs.ssaoFS,
          .textures = {targets[isSoftware ? Target::Depth : Target::HalfDepth], targets[Target::Normals]},
          .size = half,
          .view = &view},
         texelsPerPixel);
-    const auto blur = [&](CommandBuffer& buffer, Target target, Target source, int32_t x, int32_t y) {
+    const auto blur = [&](Target target, Target source, int32_t x, int32_t y) {
         const int32_t block[4] = {x, y, static_cast<int32_t>(half.width) - 1,
                                   static_cast<int32_t>(half.height) - 1};
         DrawFullScreen(buffer, resources,
@@ -36,8 +36,8 @@ void RenderAmbientOcclusion(const Rounds& rounds, const RenderResources& resourc
                         .size = half},
                        block);
     };
-    blur(*rounds[1], Target::SsaoProcessing, Target::SsaoSurfaces, 1, 0);
-    blur(*rounds[2], Target::Ssao, Target::SsaoProcessing, 0, 1);
+    blur(Target::SsaoProcessing, Target::SsaoSurfaces, 1, 0);
+    blur(Target::Ssao, Target::SsaoProcessing, 0, 1);
 }
 
 } // namespace UI::Gx

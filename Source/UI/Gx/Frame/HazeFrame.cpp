@@ -160,7 +160,6 @@ void HazeFrame::RenderLive(CommandBuffer& buffer, const ViewState& view) {
         int32_t count = 0;
         int32_t unused[3] = {};
     } samples;
-    buffer.Add(ForgetPassesCommand{});
     {
         RenderPassDescriptor pass;
         pass.colors[0].texture = targets_[Target::HazeSamples];

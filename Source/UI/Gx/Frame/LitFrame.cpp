@@ -54,16 +54,10 @@ CommandBuffer& LitFrame::Render(CommandBuffer& first, const Ref<TextureHandle>& 
     // What it takes to light it
     Renderer& renderer = resources_.GetRenderer();
     renderer.ShowWaitingPictures();
-    const Rounds rounds{&renderer.AcquireCommandBuffer(), &renderer.AcquireCommandBuffer(),
-                        &renderer.AcquireCommandBuffer()};
-    for (CommandBuffer* const round : rounds)
-        round->Add(ForgetPassesCommand{});
+    CommandBuffer& buffer = renderer.AcquireCommandBuffer();
     if (HasAmbientLight(camera) || HasFillLight(camera))
-        RenderAmbientOcclusion(rounds, resources_, targets_, eye_, used, IsSoftware());
-    objects_.GetLights().FinishShadowMaps(rounds);
-    rounds[0]->Commit();
-    rounds[1]->Commit();
-    CommandBuffer& buffer = *rounds[2];
+        RenderAmbientOcclusion(buffer, resources_, targets_, eye_, used, IsSoftware());
+    objects_.GetLights().FinishShadowMaps(buffer);
 
     // The light on it
     buffer.Add(ForgetPassesCommand{});

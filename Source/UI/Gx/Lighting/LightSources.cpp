@@ -213,7 +213,7 @@ void LightSources::DrawShadowMaps() {
         return;
     DrawShadowCasters();
     CommandBuffer& buffer = resources_.GetRenderer().AcquireCommandBuffer();
-    FinishShadowMaps({&buffer, &buffer, &buffer});
+    FinishShadowMaps(buffer);
     buffer.Commit();
 }
 

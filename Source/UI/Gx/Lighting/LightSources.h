@@ -67,7 +67,7 @@ public:
     void Update(uint32_t groupCapacity, bool haveShadowsChanged, bool leavesShadowMaps = false);
     /// What stands in the light.
     void DrawShadowCasters();
-    void FinishShadowMaps(const Rounds& rounds) { shadowMaps_.FinishShadowMaps(rounds); }
+    void FinishShadowMaps(CommandBuffer& buffer) { shadowMaps_.FinishShadowMaps(buffer); }
     /// With a set, only lamps that it shows are lit.
     void SetLayerSet(const Model::Base::FilterSet* set) { layerSet_ = set; }
 

@@ -152,7 +152,7 @@ void ShadowMapRenderer::RenderShadowMap2D(CommandBuffer& buffer, const Model::Ba
                                           const Ref<TextureHandle>& maps, uint32_t layer) {
     Set& set = GetSet(*maps);
     if (set.drawn.size() == set.depths.size())
-        Finish({&buffer, &buffer, &buffer}, set);
+        Finish(buffer, set);
     RenderPassDescriptor pass;
     pass.depth.texture = set.depths[set.drawn.size()];
     set.drawn.push_back({view, blurRadius, maps, layer});
@@ -160,22 +160,21 @@ void ShadowMapRenderer::RenderShadowMap2D(CommandBuffer& buffer, const Model::Ba
     bodies_.DrawShadowCasters(encoder, lamp, {&view, 1}, maps->GetDescriptor().width);
 }
 
-void ShadowMapRenderer::FinishShadowMaps(const Rounds& rounds) {
+void ShadowMapRenderer::FinishShadowMaps(CommandBuffer& buffer) {
     for (Set& set : sets_) {
         if (!set.drawn.empty())
-            Finish(rounds, set);
+            Finish(buffer, set);
     }
 }
 
-void ShadowMapRenderer::Finish(const Rounds& rounds, Set& set) {
+void ShadowMapRenderer::Finish(CommandBuffer& buffer, Set& set) {
     const uint32_t size = set.sharp->GetDescriptor().width;
-    const auto draw = [&](uint32_t round, const Ref<TextureHandle>& target, uint32_t slice,
-                          const auto& setUp) {
+    const auto draw = [&](const Ref<TextureHandle>& target, uint32_t slice, const auto& setUp) {
         RenderPassDescriptor pass;
         pass.colors[0].texture = target;
         pass.colors[0].slice = slice;
         pass.colors[0].loadAction = LoadAction::DontCare;
-        RenderCommandEncoder encoder(*rounds[round], pass);
+        RenderCommandEncoder encoder(buffer, pass);
         encoder.state.vertexProgram = resources_.programs.screenspaceVS;
         setUp(encoder);
         encoder.Draw(Primitive::TriangleList, 3, 0);
@@ -186,7 +185,7 @@ void ShadowMapRenderer::Finish(const Rounds& rounds, Set& set) {
     };
     forEachMap([&](const DrawnMap& map, uint32_t i) {
         const bool isSharp = map.blurRadius == 0;
-        draw(0, isSharp ? map.maps : set.sharp, isSharp ? map.layer : i, [&](RenderCommandEncoder& encoder) {
+        draw(isSharp ? map.maps : set.sharp, isSharp ? map.layer : i, [&](RenderCommandEncoder& encoder) {
             encoder.SetViews({&map.view, 1});
             encoder.SetIntParameter(static_cast<int32_t>(samples_));
             encoder.state.fragmentProgram = momentsProgram_;
@@ -197,7 +196,7 @@ void ShadowMapRenderer::Finish(const Rounds& rounds, Set& set) {
         forEachMap([&](const DrawnMap& map, uint32_t i) {
             if (map.blurRadius == 0)
                 return;
-            draw(vertical ? 2 : 1, vertical ? map.maps : set.processing, vertical ? map.layer : i,
+            draw(vertical ? map.maps : set.processing, vertical ? map.layer : i,
                  [&](RenderCommandEncoder& encoder) {
                      encoder.SetGaussianBlurParameters(size, size, vertical, map.blurRadius, i);
                      encoder.state.fragmentProgram = resources_.programs.gaussianBlurRGBAFS;

@@ -44,7 +44,7 @@ public:
                            const RenderCommandEncoder::View& view, uint32_t blurRadius,
                            const Ref<TextureHandle>& maps, uint32_t layer);
     /// Finishes what was drawn since the last time. Before anybody reads the maps.
-    void FinishShadowMaps(const Rounds& rounds);
+    void FinishShadowMaps(CommandBuffer& buffer);
     /// Of a light that shines in all directions, as far as the sphere. Each cube is six layers of 128 texels.
     void RenderShadowCube(CommandBuffer& buffer, const Model::Base::Object& lamp, const Sphere& light,
                           const Ref<TextureHandle>& maps, uint32_t cube);
@@ -79,7 +79,7 @@ private:
     Set CreateSet(uint32_t size) const;
     CubeSet CreateCubeSet() const;
     Set& GetSet(const TextureHandle& maps);
-    void Finish(const Rounds& rounds, Set& set);
+    void Finish(CommandBuffer& buffer, Set& set);
 
     RenderResources& resources_;
     BodyRenderer& bodies_;
