@@ -147,66 +147,61 @@ float GetSide(float height, float forwards) {
            std::pow(1 - std::pow(std::min(depth, 0.98f), exponent), 1 / exponent);
 }
 
-/// From the torso, without an edge, to the cuff.
-void AddSleeve(Cloth& shirt, const Pose::Arm& arm, float mirror) {
+/// On the armhole of the left or the right side, or around it where the size isn't 1.
+Vector3f GetHole(float mirror, float turn, float size = 1) {
+    // What looks outwards when the arm hangs begins at the top.
+    const float height = 1388 - mirror * size * 66 * std::cos(turn);
+    const float forwards = -6 + size * 56 * std::sin(turn);
+    return {mirror * GetSide(height, forwards), height, forwards};
+}
+
+/// The distance from the shoulder, and the radius there.
+constexpr float ArmSections[][2] = {{110, 49}, {170, 48}, {230, 45}, {275, 43}, {302, 42}, {321, 41},
+                                    {340, 41}, {367, 41}, {412, 40}, {500, 37}, {621, 32}};
+/// Before these, parts of the way from the armhole to the first of them.
+constexpr float ShoulderSections[] = {0, 0.06f, 0.25f, 0.5f, 0.75f};
+
+/// A line along the sleeve, from under the torso to the cuff. It leaves the torso without an edge.
+std::vector<Vector3f> GetSeam(const Pose::Arm& arm, float mirror, float turn) {
     const Vector3f along = (arm.elbow - arm.shoulder).GetNormalized();
-    const Vector3f side = along.Cross(arm.front);
     const Vector3f forearm = (arm.wrist - arm.elbow).GetNormalized();
     const Vector3f axis = along.Cross(forearm).GetNormalized();
     const float angle = along.AngleTo(forearm);
-    const auto getDirection = [&](size_t corner) {
-        const float turn = Circle * static_cast<float>(corner) / LimbCorners;
-        return side * std::cos(turn) + arm.front * std::sin(turn);
-    };
-    const auto getPoint = [&](float place, float radius, size_t corner) {
-        Vector3f point = arm.shoulder + along * place + getDirection(corner) * radius;
+    const Vector3f direction = along.Cross(arm.front) * std::cos(turn) + arm.front * std::sin(turn);
+    std::vector<Vector3f> sleeve;
+    for (const auto& [place, radius] : ArmSections) {
+        Vector3f point = arm.shoulder + along * place + direction * radius;
         point.RotateAround(axis, angle * GetShare(point - arm.elbow, along, axis, angle), arm.elbow);
-        return point;
-    };
+        sleeve.push_back(point);
+    }
 
-    constexpr float Start = 110;
-    constexpr float StartRadius = 49;
-    // What looks outwards when the arm hangs begins at the top of the armhole.
-    const auto getHole = [mirror](float turn, float size) {
-        const float height = 1388 - mirror * size * 66 * std::cos(turn);
-        const float forwards = -6 + size * 56 * std::sin(turn);
-        return Vector3f{mirror * GetSide(height, forwards), height, forwards};
-    };
-    constexpr float Parts[] = {0, 0.06f, 0.25f, 0.5f, 0.75f, 1}; // of the way from there to the arm
-    std::vector<Cloth::Ring> rings(1 + std::size(Parts));
+    const Vector3f slope = (GetHole(mirror, turn, 0.9f) - GetHole(mirror, turn, 1.1f)).GetNormalized();
+    const Vector3f around = GetHole(mirror, turn + 0.1f) - GetHole(mirror, turn - 0.1f);
+    const Vector3f outwards = slope.Cross(around).GetNormalized();
+    const Vector3f hole = GetHole(mirror, turn);
+    const Vector3f& end = sleeve.front();
+    const float rise = (end - hole).Dot(slope);
+    // Inside the torso where a hanging arm lies on it.
+    const Vector3f start = hole + outwards * std::clamp((rise - 35) / 5, -8.0f, 1.0f);
+    const float length = (end - start).GetLength();
+    const Vector3f firstWay = slope * std::clamp(2 * rise, 0.0f, length);
+    std::vector<Vector3f> seam{start - slope * 3 - outwards * 8};
+    for (const float t : ShoulderSections) {
+        const float u = 1 - t;
+        seam.push_back(start * (u * u * (1 + 2 * t)) + firstWay * (u * u * t) + end * (t * t * (1 + 2 * u)) -
+                       along * (length * t * t * u));
+    }
+    seam.insert(seam.end(), sleeve.begin(), sleeve.end());
+    return seam;
+}
+
+void AddSleeve(Cloth& shirt, const Pose::Arm& arm, float mirror) {
+    std::vector<Cloth::Ring> rings(1 + std::size(ShoulderSections) + std::size(ArmSections));
     for (size_t corner = 0; corner < LimbCorners; ++corner) {
         const float turn = Circle * static_cast<float>(corner) / LimbCorners;
-        const Vector3f slope = (getHole(turn, 0.9f) - getHole(turn, 1.1f)).GetNormalized();
-        const Vector3f around = getHole(turn + 0.1f, 1) - getHole(turn - 0.1f, 1);
-        const Vector3f outwards = slope.Cross(around).GetNormalized();
-        const Vector3f hole = getHole(turn, 1);
-        const Vector3f end = getPoint(Start, StartRadius, corner);
-        // Inside the torso where a hanging arm lies on it.
-        const float rise = (end - hole).Dot(slope);
-        const Vector3f start = hole + outwards * std::clamp((rise - 35) / 5, -8.0f, 1.0f);
-        const float length = (end - start).GetLength();
-        rings[0].points.push_back(start - slope * 3 - outwards * 8);
-        for (size_t i = 0; i < std::size(Parts); ++i) {
-            const float t = Parts[i];
-            const float u = 1 - t;
-            rings[i + 1].points.push_back(start * (u * u * (1 + 2 * t)) +
-                                          slope * (std::clamp(2 * rise, 0.0f, length) * u * u * t) +
-                                          end * (t * t * (1 + 2 * u)) - along * (length * t * t * u));
-        }
-    }
-    for (const auto& [place, radius] : {std::pair{170, 48},
-                                        {230, 45},
-                                        {275, 43},
-                                        {302, 42},
-                                        {321, 41},
-                                        {340, 41},
-                                        {367, 41},
-                                        {412, 40},
-                                        {500, 37},
-                                        {621, 32}}) {
-        rings.emplace_back();
-        for (size_t corner = 0; corner < LimbCorners; ++corner)
-            rings.back().points.push_back(getPoint(place, radius, corner));
+        const std::vector<Vector3f> seam = GetSeam(arm, mirror, turn);
+        for (size_t i = 0; i < rings.size(); ++i)
+            rings[i].points.push_back(seam[i]);
     }
     rings.back().isDrawn = true;
     shirt.AddTube(rings, true);
