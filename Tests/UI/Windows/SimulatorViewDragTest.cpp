@@ -204,6 +204,7 @@ TEST_F(GxSimulatorViewDrag, UndoTakesADragBackThatIsStillGoingOn) {
 
 TEST_F(GxSimulatorViewDrag, EscapeTakesADragBack) {
     Select({&right});
+    left.SetHidden(true, true);
     const Vector3f pivot = view->GetNavigator().GetPivot();
     PressAt({254, 150});
     PointAt({264, 150});
@@ -216,8 +217,13 @@ TEST_F(GxSimulatorViewDrag, EscapeTakesADragBack) {
     ExpectNear(GetPlace(right), {1.5f, 0, 0}, 0);
     ExpectNear(view->GetNavigator().GetPivot(), pivot, 0);
     EXPECT_EQ(GetSelected(), "right");
-    EXPECT_FALSE(project->GetUndo().CanUndo() || project->GetUndo().CanRedo());
     EXPECT_FALSE(coordinator.isManipulating);
+    PressAt({234, 170});
+    Press(Key::Escape); // Nothing has moved yet.
+    Release();
+    EXPECT_TRUE(left.IsHidden());
+    project->GetUndo().Undo();
+    EXPECT_FALSE(left.IsHidden() || project->GetUndo().CanUndo());
 }
 
 TEST_F(GxSimulatorViewDrag, LampsArePointedWhereTheirLightIsSeen) {

@@ -31,6 +31,7 @@ public:
     void Redo() { Replay(redo_, undo_, &Step::Redo); }
     bool CanUndo() const { return HasLiveGroup(undo_); }
     bool CanRedo() const { return HasLiveGroup(redo_); }
+    size_t GetGroupCount() const { return undo_.size(); } ///< of those that can be undone
 
     /// For the setters of properties. Without an open group the step is a group of its own.
     void AddStep(std::unique_ptr<Step> step);

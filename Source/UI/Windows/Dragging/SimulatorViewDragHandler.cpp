@@ -9,7 +9,6 @@
 #include "UI/Windows/SimulatorViewWindow.h"
 
 #include <cmath>
-#include <utility>
 
 namespace UI::Windows {
 
@@ -45,6 +44,7 @@ void SimulatorViewDragHandler::BeginDrag() {
     pose_ = {camera.GetTransformation(), camera.focalDistance};
     way_ = {};
     hasChanged_ = false;
+    groupsBefore_ = window_.GetProject().GetUndo().GetGroupCount();
 }
 
 void SimulatorViewDragHandler::EndDrag() {
@@ -53,9 +53,9 @@ void SimulatorViewDragHandler::EndDrag() {
 
 void SimulatorViewDragHandler::RevertDrag() {
     using Model::Base::Document;
-    if (!std::exchange(hasChanged_, false))
-        return;
     Model::Base::Project& project = window_.GetProject();
+    if (project.GetUndo().GetGroupCount() != groupsBefore_ + 1)
+        return; // Nothing has moved, or somebody else has changed something since then.
     project.BeginWriteTransaction(Document::BeginMode::LastGroup);
     project.EndWriteTransaction(Document::EndMode::RollBack);
 }

@@ -44,6 +44,7 @@ private:
     Model::Base::CameraPose pose_; ///< while the view slides
     Vector3f way_;                 ///< since the drag began
     bool hasChanged_ = false;
+    size_t groupsBefore_ = 0; ///< in the history
 };
 
 } // namespace UI::Windows
