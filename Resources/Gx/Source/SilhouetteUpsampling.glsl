@@ -2,17 +2,14 @@
 // surface.
 uniform fcb3 { vec2 ratio, size; } source; // its texels for each pixel; of the part that is used
 uniform sampler2D t6_picture;              // alpha: how near, which is 1 - depth
-uniform sampler2D t7_silhouetteDepth;
+uniform sampler2D t7_s0_silhouetteDepth;
 
 layout(location = 0) out vec4 color;
 
 // The depths of this pixel lie where it meets its neighbours. Their mean says how much of it each side of a silhouette
 // covers, and the weights below mix the colours accordingly: so silhouettes have no steps.
 float GetMeanDepth() {
-    ivec2 last = ivec2(gl_FragCoord.xy);
-    ivec2 first = max(last - 1, 0);
-    return (texelFetch(t7_silhouetteDepth, first, 0).r + texelFetch(t7_silhouetteDepth, ivec2(last.x, first.y), 0).r +
-            texelFetch(t7_silhouetteDepth, ivec2(first.x, last.y), 0).r + texelFetch(t7_silhouetteDepth, last, 0).r) / 4;
+    return textureLod(t7_s0_silhouetteDepth, floor(gl_FragCoord.xy) / vec2(textureSize(t7_s0_silhouetteDepth, 0)), 0).r;
 }
 
 void main() {

@@ -125,5 +125,5 @@ TEST_F(GxLitFrame, SilhouettesMayBeFinerThanTheLight) {
     };
     const int coarse = countWrong(false);
     EXPECT_GT(coarse, 2000);
-    EXPECT_LT(countWrong(true), coarse / 2);
+    EXPECT_LT(countWrong(true), coarse * 2 / 3);
 }

@@ -51,21 +51,23 @@ CommandBuffer& LitFrame::Render(CommandBuffer& first, const Ref<TextureHandle>& 
     first.Commit();
     objects_.GetLights().DrawShadowCasters();
 
-    // What it takes to light it
-    Renderer& renderer = resources_.GetRenderer();
-    renderer.ShowWaitingPictures();
-    CommandBuffer& buffer = renderer.AcquireCommandBuffer();
-    if (HasAmbientLight(camera) || HasFillLight(camera))
-        RenderAmbientOcclusion(buffer, resources_, targets_, eye_, used, IsSoftware());
-    objects_.GetLights().FinishShadowMaps(buffer);
-
     // The light on it
-    buffer.Add(ForgetPassesCommand{});
-    RenderDeferredLighting(buffer, view, camera);
-    // Wanted only at the end, but a software renderer has time for it while it paints the light.
+    Renderer& renderer = resources_.GetRenderer();
+    CommandBuffer& light = renderer.AcquireCommandBuffer();
+    if (HasAmbientLight(camera) || HasFillLight(camera))
+        RenderAmbientOcclusion(light, resources_, targets_, eye_, used, IsSoftware());
+    objects_.GetLights().FinishShadowMaps(light);
+    light.Add(ForgetPassesCommand{});
+    RenderDeferredLighting(light, view, camera);
+
+    // A software renderer paints that for a while. Meanwhile it can be told of the silhouettes, which are
+    // wanted only at the end, and can read the last picture.
     silhouettes_ = ChooseSilhouetteSize(view);
     if (silhouettes_.width != 0)
-        RenderSilhouettes(buffer, view);
+        RenderSilhouettes(light, view);
+    light.Commit();
+    renderer.ShowWaitingPictures();
+    CommandBuffer& buffer = renderer.AcquireCommandBuffer();
     objects_.PrepareJets(buffer, view, camera.ambientColor * (camera.ambientStrength * 100));
     RenderEmitters(buffer, view);
     if (view.mainLit)
@@ -131,7 +133,7 @@ void LitFrame::RenderGBuffer(CommandBuffer& buffer, ViewState& view) {
 LitFrame::Size LitFrame::ChooseSilhouetteSize(const ViewState& view) const {
     constexpr uint32_t MostLines = 720;
     const Size full = targets_.GetFrameSize();
-    const uint32_t lines = std::min({2 * used_.height, MostLines, full.height});
+    const uint32_t lines = std::min({used_.height * 3 / 2, MostLines, full.height});
     const bool isForDisplay = view.pass == PassKind::Normal && view.output == 0 && !view.hdr;
     if (!targets_[Target::SilhouetteDepth] || !isForDisplay || used_.height >= lines)
         return {};
