@@ -93,7 +93,8 @@ ShadowMapRenderer::Set ShadowMapRenderer::CreateSet(uint32_t size) const {
             create("Shadow Map Depth Buffer", {.format = TextureFormat::Depth32F, .samples = samples_}));
     set.sharp = create("VSM Resolve", layers);
     set.processing = create("VSM Processing", layers);
-    return set;
+    const bool isComplete = set.sharp && set.processing && std::ranges::count(set.depths, nullptr) == 0;
+    return isComplete ? set : Set();
 }
 
 ShadowMapRenderer::CubeSet ShadowMapRenderer::CreateCubeSet() const {
@@ -112,7 +113,7 @@ ShadowMapRenderer::CubeSet ShadowMapRenderer::CreateCubeSet() const {
     if (samples_ > 1)
         set.render = create("VSM Render", GetFormat());
     set.depth = create("Shadow Map Depth Buffer", TextureFormat::Depth32F);
-    return set;
+    return set.render || samples_ == 1 ? set : CubeSet();
 }
 
 // Softness
@@ -151,6 +152,8 @@ void ShadowMapRenderer::RenderShadowMap2D(CommandBuffer& buffer, const Model::Ba
                                           const RenderCommandEncoder::View& view, uint32_t blurRadius,
                                           const Ref<TextureHandle>& maps, uint32_t layer) {
     Set& set = GetSet(*maps);
+    if (set.depths.empty())
+        return;
     if (set.drawn.size() == set.depths.size())
         Finish(buffer, set);
     RenderPassDescriptor pass;
@@ -235,6 +238,8 @@ std::array<RenderCommandEncoder::View, 6> CreateCubeViews(const Vector3f& eye, f
 
 void ShadowMapRenderer::RenderShadowCube(CommandBuffer& buffer, const Model::Base::Object& lamp,
                                          const Sphere& light, const Ref<TextureHandle>& maps, uint32_t cube) {
+    if (!cubeSet_.depth)
+        return;
     const std::array<RenderCommandEncoder::View, 6> views = CreateCubeViews(light.centre, light.radius);
     const bool hasSamples = samples_ > 1;
     const uint32_t layersAtOnce = drawsWholeCubes ? 6 : 1;

@@ -63,6 +63,9 @@ private:
 
     /// What maps of one size are drawn with. Several of them get drawn before they are finished together: a
     /// software renderer waits whenever something is read that it has just been told to draw.
+    ///
+    /// It is empty where the device has no room for all of it, and so is the other one. Then no shadows are
+    /// drawn.
     struct Set {
         std::vector<Ref<TextureHandle>> depths; ///< for each map,
         Ref<TextureHandle> sharp;               ///< with a layer for each,
