@@ -51,6 +51,7 @@ TEST_F(PosiStageNetTest, IgnoresWhatMakesNoSense) {
         Make("00", "00x12") + '\0',                        // Longer than it says.
         Make("00", "00 00 c0 7f 00 00 00 40 00 00 40 40"), // No number.
         Make("00", "00 00 80 7f 00 00 00 40 00 00 40 40"), // Infinite.
+        Make("02", "ff ff 7f 7f ff ff 7f 7f 00 00 00 00"), // Infinite as a length.
     };
     Send(AtOneTwoThree);
     ASSERT_TRUE(IsAt(U"PosiStageNet/1", {1, 2, -3}));
@@ -60,8 +61,8 @@ TEST_F(PosiStageNetTest, IgnoresWhatMakesNoSense) {
     second[24] = 2; // The number of the tracker.
     Send(second);
     ASSERT_TRUE(IsAt(U"PosiStageNet/2", {1, 2, -3}));
-    EXPECT_EQ(ReadPlace(U"PosiStageNet/1").value_or(Matrix4f::CreateTranslation(1, 2, -3)).GetTranslation(),
-              Vector3f(1, 2, -3));
+    const Matrix4f place = Matrix4f::CreateTranslation(1, 2, -3);
+    EXPECT_EQ(ReadPlace(U"PosiStageNet/1").value_or(place), place);
 }
 
 TEST_F(PosiStageNetTest, DamagedPacketsDoNoHarm) {

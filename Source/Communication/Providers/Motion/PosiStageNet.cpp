@@ -54,10 +54,10 @@ String GetText(const Packet& packet) {
                               static_cast<int32_t>(bytes.size()));
 }
 
-/// The vector is the axis, and its length the angle.
+/// The vector is the axis, and its length the angle. The longest ones have no length.
 Matrix4f CreateTurn(const Vector3f& vector) {
     const float angle = std::hypot(vector.x, vector.y, vector.z);
-    if (angle == 0)
+    if (angle == 0 || std::isinf(angle))
         return {};
     return Matrix4f::CreateRotation({vector.x / angle, vector.y / angle, vector.z / angle}, -angle);
 }
