@@ -6,7 +6,6 @@
 #include "Core/Windows/Controls/PropertyList.h"
 #include "Core/Windows/Controls/TabWindow.h"
 #include "Core/Windows/MessageBox.h"
-#include "UI/Dialogs/ColorDialog.h"
 #include "UI/Support/Commands/KeyBindingsFile.h"
 #include "UI/Windows/KeyBindingsTab.h"
 
@@ -100,13 +99,8 @@ void OptionsWindow::Build(Dialogs::FormGroup& column) {
 void OptionsWindow::AddOptions(PropertyList& list) {
     const auto add = [&](const Core::Types::String& heading, std::initializer_list<Property*> options) {
         list.AddHeading(heading);
-        for (Property* const option : options) {
-            if (auto* const color = dynamic_cast<Core::Types::ColorProperty*>(option))
-                color->SetChooser([color](const WindowHandle& owner, Core::Types::Color& value) {
-                    return Dialogs::ColorDialog::Run(owner, color->GetName(), value);
-                });
+        for (Property* const option : options)
             list.AddProperty(*option);
-        }
     };
     Application::Configuration& options = subjects_.configuration;
     add(GetPhrase(U"OptionsWindow", U"GeneralGlobal"),

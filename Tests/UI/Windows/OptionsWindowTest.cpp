@@ -94,29 +94,6 @@ TEST_F(OptionsWindowTest, RecordAKey) {
               std::string("\x01\0\0\0\x01\0\0\x01\x01\x84\0\0\0\x01\0\0\0", 17));
 }
 
-TEST_F(OptionsWindowTest, MixAColor) {
-    const auto fill = [&](const char32_t* text) {
-        display->Press(static_cast<Key>('A'), ModifierCtrl, U"\x01");
-        display->Type(text);
-    };
-    Run(OptionsWindow::Tab::General, {[&] {
-                                          PressAll({Key::Tab, Key::Home});
-                                          for (int i = 0; i < 10; ++i)
-                                              display->Press(Key::Down);
-                                          display->Press(Key::Enter);
-                                      },
-                                      [&] {
-                                          fill(U"18");
-                                          PressAll({Key::Tab, Key::Tab}); // past the next slider
-                                      },
-                                      [&] {
-                                          fill(U"52");
-                                          display->Press(Key::Enter);
-                                      }});
-    EXPECT_EQ(manager.GetConfiguration().selectionColor.GetValue(),
-              Core::Types::Color::FromBytes(18, 52, 255, 0));
-}
-
 TEST_F(OptionsWindowTest, TellWhatNeedsANewStart) {
     auto& hdr = manager.GetConfiguration().useHdr;
     EXPECT_FALSE(Run(OptionsWindow::Tab::General, {[&] { hdr.SetValue(0); }, [&] { hdr.SetValue(1); }}));

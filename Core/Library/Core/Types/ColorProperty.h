@@ -17,7 +17,6 @@ public:
     ColorProperty(String name, Color color, Chooser chooser = {});
 
     Color GetValue() const { return color_; }
-    void SetChooser(Chooser chooser) { chooser_ = std::move(chooser); }
 
     int32_t MeasureValue(PaintContext& context) const override;
     void DrawValue(PaintContext& context, const Rectangle& cell) const override;
