@@ -71,6 +71,10 @@ public:
     /// The first style of the project that shows the same; a new one when there is none.
     static PlotStyle& Convert(Base::Project& project, const OldFlags& flags);
 
+    // In metres, also where there is no style
+    static constexpr float DefaultTextSize = 0.086f;
+    static constexpr float DefaultSmallTextSize = 0.056f;
+
     template <typename T>
     using Property = Base::DocumentProperty<T>;
 
@@ -78,11 +82,11 @@ public:
 
     // Heights in metres
 
-    Property<float> objectTextSize{this, ObjectTextSizeId, 0.086f};
-    Property<float> symbolTextSize{this, SymbolTextSizeId, 0.086f};
+    Property<float> objectTextSize{this, ObjectTextSizeId, DefaultTextSize};
+    Property<float> symbolTextSize{this, SymbolTextSizeId, DefaultTextSize};
     Property<float> trussTextSize{this, TrussTextSizeId, 0.1f};
-    Property<float> regularTextSize{this, RegularTextSizeId, 0.086f};
-    Property<float> smallTextSize{this, SmallTextSizeId, 0.056f};
+    Property<float> regularTextSize{this, RegularTextSizeId, DefaultTextSize};
+    Property<float> smallTextSize{this, SmallTextSizeId, DefaultSmallTextSize};
     Property<float> scaleFactor{this, ScaleFactorId, 1};
 
     // What is shown

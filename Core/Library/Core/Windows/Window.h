@@ -37,7 +37,7 @@ struct WindowFlags {
         WorkspaceBackground = 0x10000000,
         NoErase = 0x20000000, ///< the window paints everything
 
-        // Nothing needs these any more; views still pass them.
+        // These change nothing here.
         NoTrackpadPanning = 0x1000000,
         NoClipChildren = 0x40000000,
         DoubleBuffered = 0x80000000

@@ -66,7 +66,9 @@ LabelDrawing LightingFixturePlan::GetSymbolTexts(const Object::BoundsRequest& re
         return !request.style || (request.style->*flag).Get();
     };
     // They keep their height when the symbol grows.
-    LabelDrawing drawing{.textHeight = (request.style ? request.style->smallTextSize.Get() : 0.056f) / size};
+    LabelDrawing drawing{
+        .textHeight =
+            (request.style ? request.style->smallTextSize.Get() : PlotStyle::DefaultSmallTextSize) / size};
     const Fixture::AnnotationData data = fixture_.GetAnnotationData();
     if (isShown(&PlotStyle::lightingFixtureOptics) && fixture_.plotSymbol->fixtureShowOptics.Get() &&
         !data.optics.IsNullOrEmpty())

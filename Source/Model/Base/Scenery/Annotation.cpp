@@ -143,7 +143,7 @@ Extent Annotation::GetBounds(const BoundsRequest& request) const {
 }
 
 float Annotation::GetTextHeight(const Plots::PlotStyle* style) {
-    return style ? style->objectTextSize.Get() : 0.086f;
+    return style ? style->objectTextSize.Get() : Plots::PlotStyle::DefaultTextSize;
 }
 
 Vector2f Annotation::MeasureBox(const TextMetrics* metrics, const String& text, float textHeight) const {

@@ -12,7 +12,7 @@ using Core::Types::Composite::Matrix4f;
 Handle::Handle(Kind kind, const Object& owner) : Object(kind, false, owner.GetProject(), TypeValue::Handle) {}
 
 float Handle::GetMarkerSize(const Plots::PlotStyle* style) {
-    return style ? style->trussTextSize.Get() : 0.086f;
+    return style ? style->trussTextSize.Get() : Plots::PlotStyle::DefaultTextSize;
 }
 
 void Handle::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {

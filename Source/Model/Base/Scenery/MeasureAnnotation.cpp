@@ -96,7 +96,8 @@ LabelDrawing MeasureAnnotation::GetDrawing(const BoundsRequest& request) const {
     const String text = GetText();
     if (text.IsNullOrEmpty() || (request.style && !request.style->objectAnnotationsAlternate.Get()))
         return drawing;
-    const float height = request.style ? request.style->symbolTextSize.Get() : 0.086f;
+    const float height =
+        request.style ? request.style->symbolTextSize.Get() : Plots::PlotStyle::DefaultTextSize;
     const float width = request.metrics ? request.metrics->MeasureText(text) * height : 0;
     const float markerSize = Handle::GetMarkerSize(request.style);
     Vector2f middle{0, height / 2};

@@ -110,7 +110,9 @@ LabelDrawing Symbol::GetTexts(const BoundsRequest& request) const {
     const float size = scale.Get() * (request.style ? request.style->scaleFactor.Get() : 1);
     if (!(size > 0))
         return {};
-    LabelDrawing drawing{.textHeight = (request.style ? request.style->objectTextSize.Get() : 0.086f) / size};
+    LabelDrawing drawing{
+        .textHeight =
+            (request.style ? request.style->objectTextSize.Get() : Plots::PlotStyle::DefaultTextSize) / size};
     drawing.AddText(request.metrics, unit.Get(), {0, -plotSymbol->fixtureInstrumentNumberY.Get()});
     return drawing;
 }

@@ -131,7 +131,8 @@ void DrawEffectFixture(BillboardCanvas& canvas, EffectFixture& fixture) {
     const Matrix4f frame = canvas.GetFrame(fixture);
     const Vector3f origin = frame.GetTranslation();
     const Model::Plots::PlotStyle* const style = canvas.view.plotStyle;
-    DrawOrigin(canvas, color, origin, style ? style->regularTextSize.Get() : 0.086f);
+    DrawOrigin(canvas, color, origin,
+               style ? style->regularTextSize.Get() : Model::Plots::PlotStyle::DefaultTextSize);
     const DrawingState state = canvas.GetWorldState(color);
     canvas.world.AddLine(state, origin, origin + frame.GetAxis(0) * 0.5f);
     if (fixture.effectKind == EffectFixture::EffectKind::Water)

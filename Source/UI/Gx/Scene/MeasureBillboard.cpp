@@ -122,7 +122,8 @@ public:
             return;
         const Vector3f along = Vector3f{b->x - a->x, b->y - a->y, 0}.GetNormalized();
         const Model::Plots::PlotStyle* const style = canvas.view.plotStyle;
-        textHeight_ = (style ? style->symbolTextSize.Get() : 0.086f) * *pixelsPerMetre;
+        textHeight_ = (style ? style->symbolTextSize.Get() : Model::Plots::PlotStyle::DefaultTextSize) *
+                      *pixelsPerMetre;
         side_ = Vector3f{-along.y, along.x, 0} * (Handle::GetMarkerSize(style) / 2 * *pixelsPerMetre);
         constexpr float QuarterTurn = std::numbers::pi_v<float> / 2;
         const float angle = std::atan2(along.y, along.x);
