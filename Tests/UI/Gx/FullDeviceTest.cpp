@@ -1,8 +1,10 @@
 #include "DefaultConfiguration.h"
 #include "DemoProject/DemoProjects.h"
+#include "Model/Base/Fixtures/EffectFixture.h"
 #include "UI/Support/WidgetFixture.h"
 #include "UI/Windows/SimulatorViewWindow.h"
 
+#include <climits>
 #include <utility>
 
 #include <dlfcn.h>
@@ -14,13 +16,12 @@
 namespace {
 
 /// A full device has no room for textures of more texels.
-constexpr int MostTexels = 75'000;
-bool isFull = false;
+int mostTexels = INT_MAX;
 bool isRefused = false;
 int refusedCount = 0;
 
 bool Refuses(int texels) {
-    isRefused = isFull && texels > MostTexels;
+    isRefused = texels > mostTexels;
     refusedCount += isRefused;
     return isRefused;
 }
@@ -59,20 +60,28 @@ using GxFullDevice = WidgetFixture;
 
 /// Large shows may need more memory than the graphics card has.
 TEST_F(GxFullDevice, ShowsWhatItHasRoomFor) {
+    using Model::Base::EffectFixture;
     using UI::Windows::SimulatorViewWindow;
     const DefaultConfiguration configuration;
     const auto project = DemoProjects::CreateDemo();
     UI::Support::UserActionRegistry actions;
     UI::Support::ProjectCoordinator coordinator;
-    isFull = true;
+    mostTexels = 75'000;
     auto* const view = Core::Windows::Window::Create(
         std::make_unique<SimulatorViewWindow>(configuration, *resources, actions, coordinator,
                                               *project->views.At(0), UI::Windows::EditingLevel::Presentation),
         top, U"", SimulatorViewWindow::Flags, 0, 0, 100, 75);
     Settle();
     RunFrames(3);
-    isFull = false;
     EXPECT_GT(refusedCount, 10);
+    mostTexels = INT_MAX;
+    RunFrames();
+
+    // What comes later may find no room at all.
+    mostTexels = 0;
+    project->objects.Append(std::make_unique<EffectFixture>(project.get(), EffectFixture::EffectKind::Water));
+    RunFrames();
+    mostTexels = INT_MAX;
     RunFrames();
     view->Destroy();
 }

@@ -138,6 +138,8 @@ void JetRenderer::DrawLight(CommandBuffer& buffer, const ViewState& view, const 
              .height = height,
              .name = "Light on Particles"},
             {});
+    if (!jet.light)
+        return; // The device has no room for it.
 
     RenderPassDescriptor pass;
     pass.colors[0].texture = jet.light;
