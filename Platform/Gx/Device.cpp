@@ -385,8 +385,8 @@ void Device::DeleteObject(ObjectKind kind, uint32_t name) {
     }
 }
 
-/// A software driver makes memory for each pass that waits to be painted, and remembers them all: see
-/// `ForgetPasses`. A few suffice to keep it busy.
+/// A software driver remembers the targets of a pass until another one takes its memory, and draws that read
+/// such a target wait until everything is painted. So few passes may wait at a time.
 void Device::LimitPassesAhead() {
     auto& fence = reinterpret_cast<GLsync&>(passesAhead_[nextPass_++ % passesAhead_.size()]);
     if (fence) {
@@ -394,25 +394,6 @@ void Device::LimitPassesAhead() {
         glDeleteSync(fence);
     }
     fence = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
-}
-
-void Device::ForgetPasses() {
-    if (!info_.software)
-        return;
-    Finish();
-    if (!scrap_)
-        scrap_ =
-            CreateTexture({.flags = TextureFlags::Target, .format = Format::R8, .width = 8, .height = 8});
-    if (!scrap_)
-        return;
-    Pass pass;
-    pass.colors[0] = {.texture = scrap_.get(), .clear = true};
-    const uint32_t framebuffer = GetFramebuffer(pass);
-    // One of them takes the memory of another pass before the one before is painted.
-    for (size_t i = 0; i <= passesAhead_.size(); ++i) {
-        Clear(pass, framebuffer);
-        Flush();
-    }
 }
 
 void Device::WriteCodes(bool writesCodes) {

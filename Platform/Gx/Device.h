@@ -94,11 +94,6 @@ public:
     void Flush();
     /// Waits until everything has been drawn.
     void Finish();
-    /// Finishes, and makes a software driver forget its last passes. It remembers their targets until another
-    /// pass takes their memory, and for each draw that reads one of them it waits until the draw before is
-    /// done. So call this where several draws in a row read what has been drawn, and the main thread has work
-    /// for meanwhile. It takes 0.2 ms.
-    void ForgetPasses();
     /// What went wrong since the last question.
     DeviceFailure TakeFailure();
     /// Calls that were wrong by themselves. Empty unless the device was made for tests.
@@ -136,7 +131,6 @@ private:
     bool writesCodes_ = false;
     std::array<void*, 3> passesAhead_{}; ///< on software drivers: a fence behind each of the last passes
     uint32_t nextPass_ = 0;
-    std::shared_ptr<Texture> scrap_; ///< a target for nothing
     std::vector<std::string> faults_;
 };
 

@@ -149,16 +149,12 @@ struct GenerateMipmapsCommand {
 /// Hands everything so far to the device.
 struct FlushCommand {};
 
-/// Before a pass whose draws all read what was drawn last: see `Platform::Gx::Device::ForgetPasses`.
-struct ForgetPassesCommand {};
-
 struct InsertTimestampCommand {
     uint32_t index = 0; ///< 0 to 7
 };
 
-using Command =
-    std::variant<SetOutputCommand, SetViewportCommand, DrawListCommand, SetBufferDataCommand,
-                 SetTextureDataCommand, CopyTextureCommand, CopyTextureRegionCommand, GenerateMipmapsCommand,
-                 FlushCommand, ForgetPassesCommand, InsertTimestampCommand>;
+using Command = std::variant<SetOutputCommand, SetViewportCommand, DrawListCommand, SetBufferDataCommand,
+                             SetTextureDataCommand, CopyTextureCommand, CopyTextureRegionCommand,
+                             GenerateMipmapsCommand, FlushCommand, InsertTimestampCommand>;
 
 } // namespace UI::Gx

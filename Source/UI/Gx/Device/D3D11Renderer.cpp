@@ -440,10 +440,6 @@ void D3D11Renderer::Run(FlushCommand&) {
     device_.Flush();
 }
 
-void D3D11Renderer::Run(ForgetPassesCommand&) {
-    device_.ForgetPasses();
-}
-
 void D3D11Renderer::Run(InsertTimestampCommand& command) {
     if (!timer_ || command.index >= timer_->issued.size())
         return;

@@ -72,7 +72,6 @@ private:
     void Run(CopyTextureRegionCommand& command);
     void Run(GenerateMipmapsCommand& command);
     void Run(FlushCommand& command);
-    void Run(ForgetPassesCommand& command);
     void Run(InsertTimestampCommand& command);
     void EndPass();
     void ReportFailure();

@@ -57,7 +57,6 @@ CommandBuffer& LitFrame::Render(CommandBuffer& first, const Ref<TextureHandle>& 
     if (HasAmbientLight(camera) || HasFillLight(camera))
         RenderAmbientOcclusion(light, resources_, targets_, eye_, used, IsSoftware());
     objects_.GetLights().FinishShadowMaps(light);
-    light.Add(ForgetPassesCommand{});
     RenderDeferredLighting(light, view, camera);
 
     // A software renderer paints that for a while. Meanwhile it can be told of the silhouettes, which are
