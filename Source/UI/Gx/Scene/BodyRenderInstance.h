@@ -93,7 +93,7 @@ public:
     /// Only for those with a body. It isn't seen from behind.
     bool IsOneSided() const { return description_.isOneSided || !material_->IsDoubleSided(); }
     /// By how many lines of a picture a simpler mesh may be off.
-    float GetTolerance() const { return description_.isOnTop ? 0.1f : 0.5f; }
+    float GetTolerance() const { return description_.isOnTop ? 0.1f : 0.8f; }
     /// Null when it always keeps its shape.
     BodyAnimator* GetAnimator() const { return animator_.get(); }
     /// Of a mesh that its animation has moved; else none.
