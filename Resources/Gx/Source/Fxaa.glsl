@@ -5,8 +5,10 @@
 // of steps comes from outside.
 uniform fcb3 {
     float white;
-    int steps; // along an edge
-} range;
+    int steps;       // along an edge
+    int singleSteps; // The first ones go on by a single texel. Later ones may miss small things at its end.
+    float softness;  // from 0 to 1, of single pixels that stand out
+} edge;
 uniform sampler2D t6_picture; // with the brightness in alpha, about as the eye sees it
 
 layout(location = 0) in vec2 texCoord;
@@ -20,10 +22,10 @@ vec2 FollowEdge(ivec2 place, ivec2 across, ivec2 next, float middle, float limit
     float difference = 0;
     int i = 0;
     do {
-        distance += i < 4 ? 1 : i < 8 ? 2 : 4;
+        distance += i < edge.singleSteps ? 1 : i < 8 ? 2 : 4;
         ivec2 there = place + next * distance;
         difference = (Read(there).a + Read(there + across).a) / 2 - middle;
-    } while (++i < range.steps && abs(difference) < limit);
+    } while (++i < edge.steps && abs(difference) < limit);
     return vec2(distance, difference);
 }
 
@@ -38,7 +40,7 @@ void main() {
     float e = Read(place + ivec2(1, 0)).a;
     float brightest = max(m, max(max(n, s), max(w, e)));
     float contrast = brightest - min(m, min(min(n, s), min(w, e)));
-    if (contrast < max(0.04 * sqrt(range.white), brightest * 0.125))
+    if (contrast < max(0.04 * sqrt(edge.white), brightest * 0.125))
         return;
 
     float nw = Read(place + ivec2(-1, -1)).a;
@@ -68,5 +70,5 @@ void main() {
     // Single pixels that stand out are softened, too.
     float mean = (2 * (n + s + w + e) + nw + ne + sw + se) / 12;
     float alone = smoothstep(0, 1, clamp(abs(mean - m) / contrast, 0, 1));
-    color.rgb = mix(here.rgb, Read(place + across).rgb, max(shift, alone * alone * 0.75));
+    color.rgb = mix(here.rgb, Read(place + across).rgb, max(shift, alone * alone * edge.softness));
 }

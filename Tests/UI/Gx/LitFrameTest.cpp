@@ -2,6 +2,7 @@
 
 #include "DefaultConfiguration.h"
 #include "DemoProject/Builder.h"
+#include "Model/Wizards/Panel.h"
 #include "ProductFixture.h"
 #include "UI/Gx/Frame/ViewportRenderer.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
@@ -64,8 +65,9 @@ protected:
                                 .ambientColor = {0.97751f, 1.00279f, 1.07905f},
                                 .bloom = 0};
 
-private:
     Builder builder_;
+
+private:
     const std::unique_ptr<ViewportRenderer> viewport_ =
         std::make_unique<ViewportRenderer>(*builder_.project, *resources);
 };
@@ -126,4 +128,33 @@ TEST_F(GxLitFrame, SilhouettesMayBeFinerThanTheLight) {
     const int coarse = countWrong(false);
     EXPECT_GT(coarse, 2000);
     EXPECT_LT(countWrong(true), coarse * 2 / 3);
+}
+
+/// The sides of its frame are narrower than the lines of the light.
+TEST_F(GxLitFrame, EdgesOfPanelsHaveNoSteps) {
+    auto& panel = builder_.AddObject<Model::Wizards::Panel>();
+    panel.width.Set(1, false);
+    panel.height.Set(3, false);
+    const auto white = Core::Imaging::Image::Create(
+        Core::Types::Uuid::Create(), 4, 4, Core::Imaging::Alpha::Opaque, Core::Imaging::PixelFormat::Bgra8);
+    std::ranges::fill(white->GetPixels(), 0xFFFFFFFF);
+    auto material = std::make_unique<Model::Base::Material>(builder_.project.get());
+    material->image.Store(Model::Base::ImageStoredImageData::Create(white->GetImageData(), nullptr));
+    panel.screenPart->material.material.Set(std::move(material), false);
+    panel.SetTransformation(Matrix4f::CreateTranslation(-2, 3, 0), false);
+    camera.eye = {0, 3, 9};
+    camera.target = {0, 3, 0};
+    camera.up = {0.02f, 1, 0};
+    renderer->finerSilhouettes = true;
+    const std::vector<uint32_t> picture = DrawInFewLines();
+    std::vector<float> widths;
+    for (int32_t y = 250; y < 420; ++y) {
+        float width = 0;
+        for (int32_t x = 0; x < Width; ++x)
+            width += static_cast<float>(GetGreen(picture, x, y)) / 255;
+        widths.push_back(width);
+    }
+    const auto [least, most] = std::ranges::minmax(widths);
+    EXPECT_GT(least, 90);
+    EXPECT_LT(most - least, 1.5f);
 }

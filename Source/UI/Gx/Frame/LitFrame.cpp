@@ -62,7 +62,8 @@ CommandBuffer& LitFrame::Render(CommandBuffer& first, const Ref<TextureHandle>& 
     // A software renderer paints that for a while. Meanwhile it can be told of the silhouettes, which are
     // wanted only at the end, and can read the last picture.
     silhouettes_ = ChooseSilhouetteSize(view);
-    if (silhouettes_.width != 0)
+    view.hasFinerSilhouettes = silhouettes_.width != 0;
+    if (view.hasFinerSilhouettes)
         RenderSilhouettes(light, view);
     light.Commit();
     renderer.ShowWaitingPictures();
@@ -144,8 +145,7 @@ void LitFrame::RenderSilhouettes(CommandBuffer& buffer, ViewState& view) {
     pass.depth.texture = targets_[Target::SilhouetteDepth];
     pass.ClearOnly(silhouettes_.width, silhouettes_.height);
     RenderCommandEncoder encoder(buffer, pass);
-    // Depths lie at the corners of pixels: SilhouetteUpsampling.glsl takes their mean.
-    encoder.SetViewport(-0.5f, -0.5f, static_cast<float>(silhouettes_.width),
+    encoder.SetViewport(0, 0, static_cast<float>(silhouettes_.width),
                         static_cast<float>(silhouettes_.height));
     encoder.SetViews({&eye_, 1});
     view.phase = DrawPhase::Silhouettes;

@@ -34,6 +34,14 @@ struct ExposureBlock {
 };
 static_assert(sizeof(ExposureBlock) == 224);
 
+/// What "FxaaFS" reads.
+struct EdgeBlock {
+    float white;
+    int32_t steps;
+    int32_t singleSteps;
+    float softness;
+};
+
 /// From the white of this temperature to that of a display, for ACEScg.
 Matrix4f GetWhiteBalance(float kelvin) {
     const auto getWhite = [](float temperature) {
@@ -102,9 +110,8 @@ void PostProcessing::Render(CommandBuffer& buffer, const ViewState& view, const 
         ForgetAdaptation();
     ApplyExposure(buffer, view, camera);
     if (HasFinerSilhouettes())
-        RefineSilhouettes(buffer, output);
-    else
-        ApplyAntialiasing(buffer, view, output);
+        RefineSilhouettes(buffer);
+    ApplyAntialiasing(buffer, view, output);
 }
 
 // Glare
@@ -218,45 +225,43 @@ void PostProcessing::ApplyExposure(CommandBuffer& buffer, const ViewState& view,
 
 // Edges and size
 
-void PostProcessing::ApplyAntialiasing(CommandBuffer& buffer, const ViewState& view,
-                                       const Ref<TextureHandle>& output) {
-    const RenderPrograms& programs = resources_.programs;
-    const bool isNative = used_ == targets_.GetFrameSize() && targets_.IsNativeSize();
-    const struct {
-        float white;
-        int32_t steps = 10; // along an edge
-        int32_t unused[2] = {};
-    } range{view.hdr ? view.brightness : 1};
-    DrawFullScreen(buffer, resources_,
-                   {.target = isNative ? output : targets_[Target::FxaaOutput],
-                    .program = programs.fxaaFS,
-                    .textures = {targets_[Target::FxaaInput]},
-                    .size = used_,
-                    .vertexProgram = programs.fxaaVS},
-                   range);
-    if (!isNative)
-        Enlarge(buffer, Target::FxaaOutput, used_, output);
-}
-
-/// It needs no smoothing: the texels of both sides stay apart. The codes of colours are enlarged as they are,
-/// which saves a software renderer from decoding them.
-void PostProcessing::RefineSilhouettes(CommandBuffer& buffer, const Ref<TextureHandle>& output) {
-    const bool isNative = silhouettes_ == targets_.GetFrameSize() && targets_.IsNativeSize();
+/// With light in few lines, the texels of both sides stay apart.
+void PostProcessing::RefineSilhouettes(CommandBuffer& buffer) {
     const auto width = static_cast<float>(used_.width);
     const auto height = static_cast<float>(used_.height);
     const float source[4] = {width / static_cast<float>(silhouettes_.width),
                              height / static_cast<float>(silhouettes_.height), width, height};
     DrawFullScreen(buffer, resources_,
-                   {.target = isNative ? output : targets_[Target::FinePicture],
+                   {.target = targets_[Target::FinePicture],
                     .program = resources_.programs.silhouetteUpsamplingFS,
                     .textures = {targets_[Target::FxaaOutput], targets_[Target::SilhouetteDepth]},
                     .size = silhouettes_,
                     .writesCodes = true},
                    source);
-    if (!isNative)
-        Enlarge(buffer, Target::FinePicture, silhouettes_, output);
 }
 
+void PostProcessing::ApplyAntialiasing(CommandBuffer& buffer, const ViewState& view,
+                                       const Ref<TextureHandle>& output) {
+    const RenderPrograms& programs = resources_.programs;
+    const bool isFiner = HasFinerSilhouettes();
+    const Size& drawn = isFiner ? silhouettes_ : used_;
+    const Target smooth = isFiner ? Target::SmoothFinePicture : Target::FxaaOutput;
+    const bool isNative = drawn == targets_.GetFrameSize() && targets_.IsNativeSize();
+    const EdgeBlock block =
+        isFiner ? EdgeBlock{1, 28, 28, 0.25f} : EdgeBlock{view.hdr ? view.brightness : 1, 10, 4, 0.75f};
+    DrawFullScreen(buffer, resources_,
+                   {.target = isNative ? output : targets_[smooth],
+                    .program = programs.fxaaFS,
+                    .textures = {targets_[isFiner ? Target::FinePicture : Target::FxaaInput]},
+                    .size = drawn,
+                    .writesCodes = isFiner,
+                    .vertexProgram = programs.fxaaVS},
+                   block);
+    if (!isNative)
+        Enlarge(buffer, smooth, drawn, output);
+}
+
+/// The codes of colours are enlarged as they are, which saves a software renderer from decoding them.
 void PostProcessing::Enlarge(CommandBuffer& buffer, Target source, const Size& used,
                              const Ref<TextureHandle>& output) {
     const Size full = targets_.GetFrameSize();
@@ -271,7 +276,7 @@ void PostProcessing::Enlarge(CommandBuffer& buffer, Target source, const Size& u
                    {.target = output,
                     .program = used == full ? programs.bilinearInterpolationFS : programs.bilinearScalingFS,
                     .textures = {targets_[source]},
-                    .writesCodes = source == Target::FinePicture},
+                    .writesCodes = HasFinerSilhouettes()},
                    part);
 }
 

@@ -43,7 +43,7 @@ private:
     void MeasureLuminance(CommandBuffer& buffer, float seconds);
     void ApplyExposure(CommandBuffer& buffer, const ViewState& view, const CameraViewParameters& camera);
     void ApplyAntialiasing(CommandBuffer& buffer, const ViewState& view, const Ref<TextureHandle>& output);
-    void RefineSilhouettes(CommandBuffer& buffer, const Ref<TextureHandle>& output);
+    void RefineSilhouettes(CommandBuffer& buffer);
     /// The used part of a target of the frame's size.
     void Enlarge(CommandBuffer& buffer, Target source, const Size& used, const Ref<TextureHandle>& output);
     bool HasFinerSilhouettes() const { return silhouettes_.width != 0; }

@@ -62,6 +62,7 @@ std::span<const RenderTargets::Row> RenderTargets::GetRows() {
         {Target::Depth, Set::Frame, "Live Depth Buffer", {Depth32F}},
         {Target::SilhouetteDepth, Set::Frame, "Silhouette Depth", {Depth32F}, 1, {}, FinerSilhouettes},
         {Target::FinePicture, Set::Frame, "Fine Picture", {Bgra8}, 1, {}, FinerSilhouettes},
+        {Target::SmoothFinePicture, Set::Frame, "Smooth Fine Picture", {Bgra8}, 1, {}, FinerSilhouettes},
         {Target::HalfDepth, Set::Frame, "Half Resolution Depth", {Depth32F}, 2},
         {Target::BlurredOpaque, Set::Frame, "Blurred Opaque", Light, 4},
         {Target::HalfColor, Set::Frame, "Half Resolution Color", Light, 2},

@@ -34,6 +34,7 @@ enum class Target : uint32_t {
     Depth,
     SilhouetteDepth, ///< in more lines, see Renderer::finerSilhouettes
     FinePicture,     ///< that has them: its codes for a display
+    SmoothFinePicture,
     HalfDepth,
     BlurredOpaque,
     HalfColor,

@@ -435,20 +435,28 @@ void BodyRenderer::DrawSilhouettes(RenderCommandEncoder& encoder, const ViewStat
 }
 
 void BodyRenderer::DrawPanels(RenderCommandEncoder& encoder, const ViewState& view) {
-    for (const VisibleBody& visible : visible_)
-        DrawPanelLight(encoder, view, visible);
+    for (const VisibleBody& visible : visible_) {
+        const BodyRenderInstance& instance = *visible.instance;
+        if (!DrawPanelLight(encoder, view, visible))
+            continue;
+        if (const auto place = PanelRenderer::PlaceOnSides(*instance.GetPanel(), visible.matrix, view)) {
+            encoder.state.modelMatrix = *place;
+            DrawSurface(encoder, instance, view);
+        }
+    }
 }
 
-void BodyRenderer::DrawPanelLight(RenderCommandEncoder& encoder, const ViewState& view,
+bool BodyRenderer::DrawPanelLight(RenderCommandEncoder& encoder, const ViewState& view,
                                   const VisibleBody& visible) {
     const BodyRenderInstance& instance = *visible.instance;
     if (!panels_.SetUpLight(encoder, *instance.GetPanel(), *instance.GetMaterial()))
-        return;
+        return false;
     encoder.state.depthTest = DepthTest::LessOrEqual;
     encoder.state.slopeScaledDepthBias = -2;
     encoder.state.modelMatrix = visible.matrix;
     DrawSurface(encoder, instance, view);
     encoder.state.slopeScaledDepthBias = 0;
+    return true;
 }
 
 void BodyRenderer::DrawGlassDepth(RenderCommandEncoder& encoder, const ViewState& view) {

@@ -113,7 +113,7 @@ private:
     void DrawGBuffer(RenderCommandEncoder& encoder, const ViewState& view);
     void DrawSilhouettes(RenderCommandEncoder& encoder, const ViewState& view);
     void DrawPanels(RenderCommandEncoder& encoder, const ViewState& view);
-    void DrawPanelLight(RenderCommandEncoder& encoder, const ViewState& view, const VisibleBody& visible);
+    bool DrawPanelLight(RenderCommandEncoder& encoder, const ViewState& view, const VisibleBody& visible);
     void DrawGlassDepth(RenderCommandEncoder& encoder, const ViewState& view);
     void DrawDrawing(RenderCommandEncoder& encoder, const ViewState& view);
     void DrawSelection(RenderCommandEncoder& encoder, const ViewState& view);
