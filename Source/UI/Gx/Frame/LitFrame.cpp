@@ -40,6 +40,8 @@ CommandBuffer& LitFrame::Render(CommandBuffer& first, const Ref<TextureHandle>& 
     used_ = used;
     view.lines = view.options.IsStill() ? 0 : used.height;
     eye_ = {view.view, view.projection};
+    silhouettes_ = ChooseSilhouetteSize(view);
+    view.hasFinerSilhouettes = silhouettes_.width != 0;
 
     for (const std::unique_ptr<LightSourceGroup>& group : objects_.GetLights().GetGroups())
         group->lightList->CullLights(view.view, view.projection);
@@ -61,8 +63,6 @@ CommandBuffer& LitFrame::Render(CommandBuffer& first, const Ref<TextureHandle>& 
 
     // A software renderer paints that for a while. Meanwhile it can be told of the silhouettes, which are
     // wanted only at the end, and can read the last picture.
-    silhouettes_ = ChooseSilhouetteSize(view);
-    view.hasFinerSilhouettes = silhouettes_.width != 0;
     if (view.hasFinerSilhouettes)
         RenderSilhouettes(light, view);
     light.Commit();

@@ -13,6 +13,7 @@
 #include <concepts>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <utility>
 
 namespace Model::Base {
@@ -27,6 +28,15 @@ class Panel;
 namespace UI::Gx {
 
 class BodyRenderer;
+
+/// What lies around a flat face that looks to +z, and behind it.
+struct FaceFrame {
+    float width; ///< of the face,
+    float height;
+    float front; ///< and its z
+    float border;
+    float depth;
+};
 
 /// The property in which an object or one of its parts has a body, of whatever class.
 class BodySource {
@@ -53,6 +63,9 @@ struct BodyRenderInstanceDescription {
 
     const Core::Types::Composite::Matrix4f* mounting = nullptr;
     const Core::Types::Composite::Matrix4f* movement = nullptr;
+
+    /// Of the face of a screen or an LED panel.
+    std::function<FaceFrame()> getFrame{};
 
     // What it looks like
 
@@ -89,6 +102,9 @@ public:
 
     /// Null unless this is the face of an LED panel.
     const Model::Wizards::Panel* GetPanel() const { return description_.panel; }
+    std::optional<FaceFrame> GetFrame() const {
+        return description_.getFrame ? std::optional(description_.getFrame()) : std::nullopt;
+    }
     bool HasBoldOutline() const { return description_.hasBoldOutline; }
     /// Only for those with a body. It isn't seen from behind.
     bool IsOneSided() const { return description_.isOneSided || !material_->IsDoubleSided(); }

@@ -360,6 +360,48 @@ void DrawSketched(RenderCommandEncoder& encoder, const BodyRenderInstance& insta
 
 } // namespace
 
+// Frames
+
+namespace {
+
+/// The frame of a face that shines may be narrower than the lines of the light. It would come and go in steps
+/// as the camera turns. So the face is drawn larger, and covers it: from before the frame, or from behind the
+/// face itself. Nothing where the frame is wide enough.
+std::optional<Matrix4f> CoverFrame(const BodyRenderInstance& instance, const Matrix4f& place,
+                                   const ViewState& view, bool isBehind) {
+    const std::optional<FaceFrame> frame = instance.GetFrame();
+    Matrix4f toFace = place;
+    if (!view.hasFinerSilhouettes || !frame || !toFace.Invert())
+        return std::nullopt;
+    const Vector3f eye = toFace.TransformPoint(view.eye);
+    const float distance = eye.z - frame->front;
+    if (distance <= frame->depth)
+        return std::nullopt;
+    const float gap = std::max(0.001f, eye.Dot(eye) * 2e-6f); // as far as the depth buffer can tell
+
+    // How far the frame reaches beyond an edge, as seen from the eye: the border, and the side behind it.
+    const auto getReach = [&](float aside) {
+        const float side = std::max(aside - frame->border, 0.0f) * frame->depth / (distance + frame->depth);
+        const float reach = frame->border + side;
+        const float lines = static_cast<float>(view.lines) * view.projection.m[5] / 2 * reach * distance /
+                            (distance * distance + aside * aside);
+        return reach * std::clamp(2.5f - 2 * lines, 0.0f, 1.0f);
+    };
+    Matrix4f larger = Matrix4f::CreateTranslation(0, 0, isBehind ? -gap : gap);
+    const auto enlarge = [&](int axis, float size, float across) {
+        const float after = getReach(across - size / 2);
+        const float before = getReach(-across - size / 2);
+        larger.m[5 * axis] = (size + after + before) / size;
+        larger.m[12 + axis] = (after - before) / 2;
+        return after + before > 0;
+    };
+    const bool isWider = enlarge(0, frame->width, eye.x);
+    const bool isHigher = enlarge(1, frame->height, eye.y);
+    return isWider || isHigher ? std::optional(larger * place) : std::nullopt;
+}
+
+} // namespace
+
 void BodyRenderer::CollectVisible(const ViewState& view) {
     const Matrix4f viewProjection = view.view * view.projection;
     visible_.clear();
@@ -401,7 +443,9 @@ void BodyRenderer::DrawGBuffer(RenderCommandEncoder& encoder, const ViewState& v
         encoder.state.vertexProgram = programs.vertex;
         encoder.state.fragmentProgram = programs.fragment[isShining + 2 * isMirror];
         encoder.state.material = material.material;
-        encoder.state.modelMatrix = visible.matrix;
+        encoder.state.modelMatrix =
+            isShining ? CoverFrame(instance, visible.matrix, view, false).value_or(visible.matrix)
+                      : visible.matrix;
         DrawSketched(encoder, instance, view, visible.bounds, viewProjection);
     }
     encoder.SetListOptions(false, false, 0);
@@ -439,7 +483,7 @@ void BodyRenderer::DrawPanels(RenderCommandEncoder& encoder, const ViewState& vi
         const BodyRenderInstance& instance = *visible.instance;
         if (!DrawPanelLight(encoder, view, visible))
             continue;
-        if (const auto place = PanelRenderer::PlaceOnSides(*instance.GetPanel(), visible.matrix, view)) {
+        if (const auto place = CoverFrame(instance, visible.matrix, view, true)) {
             encoder.state.modelMatrix = *place;
             DrawSurface(encoder, instance, view);
         }

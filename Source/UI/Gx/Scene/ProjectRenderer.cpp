@@ -29,6 +29,7 @@
 #include "Model/RealTime/RealTimeManager.h"
 #include "Model/Wizards/Actor.h"
 #include "Model/Wizards/BlackBox.h"
+#include "Model/Wizards/FlatScreen.h"
 #include "Model/Wizards/Panel.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Lighting/ApertureEmitters.h"
@@ -60,6 +61,23 @@ MaterialCache::Entry GetMetal(const Model::Base::Truss& truss, MaterialCache& ma
         return materials.GetColorMaterial(color, 0.5f, 0);
     const bool isBare = color.GetRed() + color.GetGreen() + color.GetBlue() >= 128;
     return materials.GetMaterial(isBare ? resources->GetTrussMaterial() : resources->GetDarkMaterial());
+}
+
+/// Around the faces of LED panels and screens; null for all other parts.
+std::function<FaceFrame()> FindFrame(const Model::Wizards::Wizard& wizard,
+                                     const Model::Wizards::WizardPart& part) {
+    using Type = Model::Wizards::WizardClass::Type;
+    if (wizard.GetType() == Type::Panel && part.partId == Model::Wizards::Panel::ScreenPartId)
+        return [&panel = static_cast<const Model::Wizards::Panel&>(wizard)] {
+            const float depth = panel.depth.Get();
+            return FaceFrame{panel.width.Get(), panel.height.Get(), depth / 2, 0, depth};
+        };
+    if (wizard.GetType() == Type::FlatScreen && part.partId == Model::Wizards::WizardPart::OnlyPart)
+        return [&screen = static_cast<const Model::Wizards::FlatScreen&>(wizard)] {
+            const auto [width, height] = screen.GetScreenSize();
+            return FaceFrame{width, height, 0, screen.borderWidth.Get(), screen.thickness.Get()};
+        };
+    return nullptr;
 }
 
 } // namespace
@@ -196,6 +214,7 @@ public:
                 {.object = &wizard,
                  .body = &part->body,
                  .panel = isFace(*part) ? static_cast<const Model::Wizards::Panel*>(&wizard) : nullptr,
+                 .getFrame = FindFrame(wizard, *part),
                  // Who looks from outside sees into the room.
                  .isOneSided = part->partId == Model::Wizards::BlackBox::WallsId,
                  .isOnTop = part->partId == Model::Wizards::Actor::HairId,
