@@ -14,6 +14,11 @@ layout(location = 0) out vec4 color; // with the distance in alpha
 layout(location = 1) out vec4 colorBeforePane;
 #endif
 
+float GetNearness(vec2 way) {
+    vec2 nearness = 2 - abs(way);
+    return nearness.x * nearness.y;
+}
+
 void main() {
     ivec2 pixel = ivec2(gl_FragCoord.xy);
     float distance = texelFetch(t6_behindPane, Deal(haze.pictures[0], pixel), 0).a;
@@ -27,15 +32,22 @@ void main() {
         ivec2 middle = ivec2(place + 0.5);
         vec4 sum = vec4(0);
         vec3 sumBefore = vec3(0);
-        for (int neighbour = 0; neighbour < 9; ++neighbour) {
-            ivec2 texel = middle + ivec2(neighbour % 3, neighbour / 3) - 1;
-            ivec2 dealt = Deal(picture, clamp(texel, ivec2(0), picture.size - 1));
-            vec4 light = texelFetch(t6_behindPane, dealt, 0);
-            vec2 nearness = 2 - abs(vec2(texel) - place);
-            float weight = nearness.x * nearness.y * max(1 - sharpness * abs(light.a - distance), 1e-4);
-            sum += vec4(light.rgb, 1) * weight;
+        // Each neighbour with the opposite one: with light from one side only, beams would bend at edges. The last is the
+        // middle, twice.
+        for (int neighbour = 0; neighbour < 5; ++neighbour) {
+            ivec2 offset = ivec2(neighbour % 3, neighbour / 3) - 1;
+            ivec2 texel = Deal(picture, clamp(middle + offset, ivec2(0), picture.size - 1));
+            ivec2 opposite = Deal(picture, clamp(middle - offset, ivec2(0), picture.size - 1));
+            vec4 light = texelFetch(t6_behindPane, texel, 0);
+            vec4 oppositeLight = texelFetch(t6_behindPane, opposite, 0);
+            float step = max(abs(light.a - distance), abs(oppositeLight.a - distance));
+            float match = max(1 - sharpness * step, 1e-4) * (neighbour == 4 ? 0.5 : 1);
+            float weight = match * GetNearness(vec2(middle + offset) - place);
+            float oppositeWeight = match * GetNearness(vec2(middle - offset) - place);
+            sum += vec4(light.rgb, 1) * weight + vec4(oppositeLight.rgb, 1) * oppositeWeight;
 #ifdef TRANSP
-            sumBefore += texelFetch(t7_beforePane, dealt, 0).rgb * weight;
+            sumBefore += texelFetch(t7_beforePane, texel, 0).rgb * weight +
+                         texelFetch(t7_beforePane, opposite, 0).rgb * oppositeWeight;
 #endif
         }
         behind += sum.rgb / sum.a;

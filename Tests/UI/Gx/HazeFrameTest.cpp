@@ -1,6 +1,7 @@
 #include "UI/Gx/Frame/HazeFrame.h"
 
 #include "Model/Base/Scenery/Smoke.h"
+#include "UI/Gx/Scene/ProjectRenderer.h"
 #include "UI/Gx/StageFixture.h"
 
 using namespace UI::Gx;
@@ -42,6 +43,28 @@ TEST_F(GxHazeFrame, ThingsBeforeABeamStayBlack) {
                 << "quality " << quality << ", " << pixel - left << " of " << right - left;
         EXPECT_NEAR(picture[right + 4][1], beam, 0.1f * beam);
     }
+}
+
+/// The edge of a wall behind the beam bends it nowhere.
+TEST_F(GxHazeFrame, BeamsGoOnBeforeEdges) {
+    AddHaze(0.15f);
+    AddLamp(Matrix4f::CreateRotation({0, 0, 1}, -0.7f) * Matrix4f::CreateTranslation(-2.5f, 5, 0), 6);
+    camera = {.eye = {0, 2, 10}, .target = {0, 2, 0}, .fieldOfView = 30, .fillStrength = 0, .bloom = 0};
+    view.options.quality = 0;
+    const std::vector<Texel> open = Draw();
+    AddBox({0, 0, -3}, {20, 4, 0.1f});
+    ProjectRenderer::Get(*builder.project, *resources).BeginRealTimeFrame(true);
+    const std::vector<Texel> picture = Draw();
+    const size_t edge = FindPixel({0, 2, -3}) / Width;
+    float brightest = 0;
+    float difference = 0;
+    for (size_t pixel = 0; pixel < open.size(); ++pixel) {
+        if (pixel / Width == edge)
+            brightest = std::max(brightest, open[pixel][1]);
+        difference = std::max(difference, std::abs(picture[pixel][1] - open[pixel][1]));
+    }
+    EXPECT_GT(brightest, 10);
+    EXPECT_LT(difference, 0.03f * brightest);
 }
 
 TEST_F(GxHazeFrame, SlowMachinesShowItToo) {
