@@ -248,7 +248,7 @@ void PostProcessing::ApplyAntialiasing(CommandBuffer& buffer, const ViewState& v
     const Target smooth = isFiner ? Target::SmoothFinePicture : Target::FxaaOutput;
     const bool isNative = drawn == targets_.GetFrameSize() && targets_.IsNativeSize();
     const EdgeBlock block =
-        isFiner ? EdgeBlock{1, 28, 28, 0.25f} : EdgeBlock{view.hdr ? view.brightness : 1, 10, 4, 0.75f};
+        isFiner ? EdgeBlock{1, 28, 28, 0.5f} : EdgeBlock{view.hdr ? view.brightness : 1, 10, 4, 0.75f};
     DrawFullScreen(buffer, resources_,
                    {.target = isNative ? output : targets_[smooth],
                     .program = programs.fxaaFS,
