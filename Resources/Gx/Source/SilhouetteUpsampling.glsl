@@ -6,10 +6,25 @@ uniform sampler2D t7_silhouetteDepth;
 
 layout(location = 0) out vec4 color;
 
+float GetNearness(ivec2 offset) {
+    ivec2 pixel = clamp(ivec2(gl_FragCoord.xy) + offset, ivec2(0), ivec2(source.size / source.ratio - 0.5));
+    return 1 - texelFetch(t7_silhouetteDepth, pixel, 0).r;
+}
+
+// Where two faces meet, a pixel lies on the one that goes on straight. 1: it's that of the pixels before, -1: that of the
+// next ones, 0: they have the same.
+float FindSide(float here, ivec2 next) {
+    float before = abs(here - 2 * GetNearness(-next) + GetNearness(-2 * next));
+    float after = abs(here - 2 * GetNearness(next) + GetNearness(2 * next));
+    return (after - before) / (before + after + 3e-3 * here + 1e-7);
+}
+
 void main() {
-    float here = 1 - texelFetch(t7_silhouetteDepth, ivec2(gl_FragCoord.xy), 0).r;
+    float here = GetNearness(ivec2(0));
     vec2 place = clamp(gl_FragCoord.xy * source.ratio - 0.5, vec2(0), source.size - 1.001);
     vec2 part = fract(place);
+    vec2 side = vec2(FindSide(here, ivec2(1, 0)), FindSide(here, ivec2(0, 1)));
+    part = mix(part, vec2(lessThan(side, vec2(0))), abs(side));
     ivec2 first = ivec2(place);
     ivec2 next = first + 1;
     vec4 a = texelFetch(t6_picture, first, 0);
