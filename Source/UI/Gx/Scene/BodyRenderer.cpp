@@ -358,12 +358,6 @@ void DrawSketched(RenderCommandEncoder& encoder, const BodyRenderInstance& insta
                 FindSketch(*instance.GetBody(), bounds, viewProjection, lines, instance.GetTolerance()));
 }
 
-} // namespace
-
-// Frames
-
-namespace {
-
 /// The frame of a face that shines may be narrower than the lines of the light. It would come and go in steps
 /// as the camera turns. So the face is drawn larger, and covers it: from before the frame, or from behind the
 /// face itself. Nothing where the frame is wide enough.
