@@ -3,6 +3,8 @@
 #include "Gx/Source/LightRecords.glsl"
 
 const float Bias = 0.02; // Nothing throws a shadow on what is so close behind it.
+// Haze asks for points that are so much farther away. Else light shines through thin walls into the haze before them.
+const float HazeMargin = 0.03;
 
 // From the mean and the variance of what the lamp sees there (Chebyshev's inequality), for a point so far behind the
 // mean. What is nearly in shadow counts as in shadow: else light shines through where two things stand behind each other.

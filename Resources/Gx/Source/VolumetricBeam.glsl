@@ -87,7 +87,7 @@ void AddBeam(inout Scattered scattered, BeamLight beam, ViewRay ray) {
         }
         vec3 projected = start + step * at.way;
         light *= 0.5 * GetScattering(at.cosine);
-        light *= GetLitPart(t26_s0_shadowMaps, beam, projected.xy / projected.z, at.distance);
+        light *= GetLitPart(t26_s0_shadowMaps, beam, projected.xy / projected.z, at.distance + HazeMargin);
         AddLight(scattered, ray, samples, at.way, light);
     } while (samples.next < samples.end);
 }

@@ -50,7 +50,7 @@ void main() {
     float slant = beam.a > 0 ? max(abs(dot(normalize(side), toEye)), 0.05) : 1;
     vec3 seen = beam.rgb * laser.light * (Emphasis * coverage / (distance * slant));
     seen *= GetScattering(dot(way / distance, toEye)) * GetDensity(GetHazePlace(vec4(place, 1))) *
-            GetLitPart(t26_s0_shadowMaps, laser, place);
+            GetLitPart(t26_s0_shadowMaps, laser, place + way * (HazeMargin / distance));
 #ifdef TRANSP
     bool isBeforePane = gl_FragCoord.z < texelFetch(t8_paneDepth, texel, 0).r;
     color = isBeforePane ? vec4(0) : vec4(CutLight(seen), 1);

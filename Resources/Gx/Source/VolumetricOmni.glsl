@@ -26,7 +26,8 @@ void AddLamp(inout Scattered scattered, OmniLight lamp, ViewRay ray) {
         Sample at = TakeSample(samples);
         vec3 point = ray.eye + ray.direction * at.way;
         Arrival arrival = GetOmniLight(lamp, point);
-        vec3 light = arrival.light * (at.distance * at.distance) * GetLitPart(t26_s0_shadowMaps, lamp, point);
+        vec3 light = arrival.light * (at.distance * at.distance);
+        light *= GetLitPart(t26_s0_shadowMaps, lamp, point - arrival.toLight * HazeMargin);
         AddLight(scattered, ray, samples, at.way, light * GetScattering(dot(arrival.toLight, ray.direction)));
     } while (samples.next < samples.end);
 }

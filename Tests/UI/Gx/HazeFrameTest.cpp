@@ -45,6 +45,21 @@ TEST_F(GxHazeFrame, ThingsBeforeABeamStayBlack) {
     }
 }
 
+TEST_F(GxHazeFrame, ThinWallsHoldBeamsBack) {
+    AddHaze(0.15f);
+    AddLamp(Matrix4f::CreateRotation({1, 0, 0}, 1.5708f) * Matrix4f::CreateTranslation(0, 2, -4), 20);
+    camera = {.eye = {0, 2, 10}, .target = {0, 2, 0}, .fieldOfView = 30, .fillStrength = 0, .bloom = 0};
+    const float open = Draw()[FindPixel({0.5f, 2, 0})][1];
+    AddBox({0, 2, 0}, {4, 4, 0.002f}).affectsLight.Set(true, false);
+    ProjectRenderer::Get(*builder.project, *resources).BeginRealTimeFrame(true);
+    const std::vector<Texel> picture = Draw();
+    float brightest = 0;
+    for (size_t pixel = FindPixel({-1, 2, 0}); pixel < FindPixel({1, 2, 0}); ++pixel)
+        brightest = std::max(brightest, picture[pixel][1]);
+    EXPECT_GT(open, 10);
+    EXPECT_LT(brightest, 1e-4f * open);
+}
+
 /// The edge of a wall behind the beam bends it nowhere.
 TEST_F(GxHazeFrame, BeamsGoOnBeforeEdges) {
     AddHaze(0.15f);
