@@ -8,13 +8,14 @@ uniform fcb3 {
     int steps;       // along an edge
     int singleSteps; // The first ones go on by a single texel. Later ones may miss small things at its end.
     float softness;  // from 0 to 1, of single pixels that stand out
+    ivec2 last;      // pixel of the part that is used
 } edge;
 uniform sampler2D t6_picture; // with the brightness in alpha, about as the eye sees it
 
 layout(location = 0) in vec2 texCoord;
 layout(location = 0) out vec4 color;
 
-vec4 Read(ivec2 texel) { return texelFetch(t6_picture, clamp(texel, ivec2(0), textureSize(t6_picture, 0) - 1), 0); }
+vec4 Read(ivec2 texel) { return texelFetch(t6_picture, clamp(texel, ivec2(0), edge.last), 0); }
 
 // How far the edge goes on in this direction, in texels; and how bright it is there, compared with its middle.
 vec2 FollowEdge(ivec2 place, ivec2 across, ivec2 next, float middle, float limit) {

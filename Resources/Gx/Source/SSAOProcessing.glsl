@@ -5,7 +5,7 @@ uniform sampler2D t6_occlusion; // occlusion, and normals as long as the surface
 layout(location = 0) out vec4 color;
 
 void main() {
-    ivec2 pixel = ivec2(gl_FragCoord.xy);
+    ivec2 pixel = min(ivec2(gl_FragCoord.xy), blur.last);
     vec4 here = texelFetch(t6_occlusion, pixel, 0);
     float distance = length(here.yzw);
     vec2 sum = vec2(here.r, 1);

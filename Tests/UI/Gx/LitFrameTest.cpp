@@ -130,6 +130,16 @@ TEST_F(GxLitFrame, SilhouettesMayBeFinerThanTheLight) {
     EXPECT_LT(countWrong(true), coarse * 2 / 3);
 }
 
+/// What lies beyond the part of the targets that is used darkens none of them.
+TEST_F(GxLitFrame, PicturesOfFewLinesAreWholeAtTheirEdges) {
+    for (const bool isFiner : {false, true}) {
+        renderer->finerSilhouettes = isFiner;
+        const std::vector<uint32_t> picture = DrawInFewLines();
+        for (const auto& [x, y] : {std::pair{Width - 1, 500}, {300, Height - 1}, {Width - 1, Height - 1}})
+            EXPECT_NEAR(GetGreen(picture, x, y), GetGreen(picture, x - 20, y - 20), 1) << x << ", " << y;
+    }
+}
+
 /// The sides of its frame are narrower than the lines of the light.
 TEST_F(GxLitFrame, EdgesOfPanelsHaveNoSteps) {
     auto& panel = builder_.AddObject<Model::Wizards::Panel>();

@@ -26,18 +26,20 @@ void RenderAmbientOcclusion(CommandBuffer& buffer, const RenderResources& resour
          .size = half,
          .view = &view},
         texelsPerPixel);
-    const auto blur = [&](Target target, Target source, int32_t x, int32_t y) {
+    const auto blur = [&](Target target, Target source, int32_t x, int32_t y,
+                          const RenderTargets::Size& size) {
         const int32_t block[4] = {x, y, static_cast<int32_t>(half.width) - 1,
                                   static_cast<int32_t>(half.height) - 1};
         DrawFullScreen(buffer, resources,
                        {.target = targets[target],
                         .program = programs.ssaoProcessingFS,
                         .textures = {targets[source]},
-                        .size = half},
+                        .size = size},
                        block);
     };
-    blur(Target::SsaoProcessing, Target::SsaoSurfaces, 1, 0);
-    blur(Target::Ssao, Target::SsaoProcessing, 0, 1);
+    blur(Target::SsaoProcessing, Target::SsaoSurfaces, 1, 0, half);
+    // Who enlarges it reads a little beyond its end.
+    blur(Target::Ssao, Target::SsaoProcessing, 0, 1, {half.width + 1, half.height + 1});
 }
 
 } // namespace UI::Gx

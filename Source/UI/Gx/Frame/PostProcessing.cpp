@@ -40,6 +40,8 @@ struct EdgeBlock {
     int32_t steps;
     int32_t singleSteps;
     float softness;
+    uint32_t lastColumn, lastRow;
+    uint32_t unused[2] = {};
 };
 
 /// From the white of this temperature to that of a display, for ACEScg.
@@ -247,8 +249,11 @@ void PostProcessing::ApplyAntialiasing(CommandBuffer& buffer, const ViewState& v
     const Size& drawn = isFiner ? silhouettes_ : used_;
     const Target smooth = isFiner ? Target::SmoothFinePicture : Target::FxaaOutput;
     const bool isNative = drawn == targets_.GetFrameSize() && targets_.IsNativeSize();
+    const uint32_t lastColumn = drawn.width - 1;
+    const uint32_t lastRow = drawn.height - 1;
     const EdgeBlock block =
-        isFiner ? EdgeBlock{1, 28, 28, 0.5f} : EdgeBlock{view.hdr ? view.brightness : 1, 10, 4, 0.75f};
+        isFiner ? EdgeBlock{1, 28, 28, 0.5f, lastColumn, lastRow}
+                : EdgeBlock{view.hdr ? view.brightness : 1, 10, 4, 0.75f, lastColumn, lastRow};
     DrawFullScreen(buffer, resources_,
                    {.target = isNative ? output : targets_[smooth],
                     .program = programs.fxaaFS,
