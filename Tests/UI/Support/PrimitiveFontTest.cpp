@@ -165,6 +165,31 @@ TEST_F(PrimitiveFontTest, LongTextsEndInDots) {
     EXPECT_EQ(draw(-1), 0u);
 }
 
+/// The beginning stays, which is at the right.
+TEST_F(PrimitiveFontTest, HebrewIsReadFromTheRight) {
+    const auto font =
+        PrimitiveFont::Create(MakeList({"NotoSans-Regular.ttf", "NotoSansHebrew-Regular.ttf"}), Size);
+    const String text = U"\u05D0\u05D1\u05D2\u05D3";
+    const auto getColumns = [&] {
+        std::vector<int32_t> columns;
+        for (const Letter& letter : GetLetters(buffer_))
+            columns.push_back(letter.column);
+        buffer_.Clear();
+        return columns;
+    };
+    font->DrawText(buffer_, {}, text, {}, 1);
+    const std::vector<int32_t> whole = getColumns();
+    ASSERT_EQ(whole.size(), 4u);
+    EXPECT_EQ(Draw(*font, text.Substring(0, 1))[0].column, whole[3]);
+    buffer_.Clear();
+    font->DrawText(buffer_, {}, text, {}, 1, font->MeasureText(text.Substring(0, 3), 1));
+    EXPECT_EQ(getColumns(), std::vector(whole.begin() + 1, whole.end()));
+    font->DrawTruncatedText(buffer_, {}, text, {}, 1, font->MeasureText(text, 1));
+    const std::vector<int32_t> cut = getColumns();
+    EXPECT_EQ(cut[0], cut[1]); // the dots
+    EXPECT_EQ(cut.back(), whole.back());
+}
+
 TEST_F(PrimitiveFontTest, TextsStandWhereTheyAreAligned) {
     const auto font = CreateFont();
     const float width = font->MeasureText(U"HH", 1);

@@ -1,5 +1,6 @@
 #include "UI/Support/Widgets/PrimitiveFont.h"
 
+#include "Core/VisualText.h"
 #include "UI/Support/Widgets/FreeTypeGlyphRenderer.h"
 #include "UI/Support/Widgets/WindowsGlyphRenderer.h"
 
@@ -47,23 +48,35 @@ PrimitiveFont::PrimitiveFont(std::unique_ptr<GlyphRenderer> renderer, int32_t pi
     : renderer_(std::move(renderer)), pixelSize_(pixelSize) {}
 
 float PrimitiveFont::MeasureText(const String& text, float scale, float maxWidth) {
-    int32_t width = 0;
+    return static_cast<float>(Fit(Core::JoinLetters(text), scale, maxWidth).width) * scale;
+}
+
+PrimitiveFont::Fitting PrimitiveFont::Fit(const String& text, float scale, float maxWidth) {
+    Fitting fitting;
     for (const char32_t code : text.GetView()) {
-        const int32_t next = width + GetGlyph(code).advance;
+        const int32_t next = fitting.width + GetGlyph(code).advance;
         if (static_cast<float>(next) * scale > maxWidth)
             break;
-        width = next;
+        fitting.width = next;
+        ++fitting.count;
     }
-    return static_cast<float>(width) * scale;
+    return fitting;
+}
+
+String PrimitiveFont::Cut(const String& text, float scale, float maxWidth) {
+    return text.Substring(0, Fit(text, scale, maxWidth).count);
 }
 
 float PrimitiveFont::DrawText(PrimitiveBuffer& buffer, const DrawingState& state, const String& text,
                               Vector2f position, float scale, float maxWidth) {
     DrawingState placed = state;
     PlaceOrigin(placed, position, scale);
+    const String seen = Core::HasRightToLeft(text)
+                            ? Core::GetVisualOrder(Cut(Core::JoinLetters(text), scale, maxWidth))
+                            : text;
     int32_t pen = 0;
     int32_t end = 0;
-    for (const char32_t code : text.GetView()) {
+    for (const char32_t code : seen.GetView()) {
         const Glyph& glyph = GetGlyph(code);
         const int32_t next = pen + glyph.advance;
         if (static_cast<float>(next) * scale > maxWidth)
@@ -103,8 +116,7 @@ float PrimitiveFont::DrawTruncatedText(PrimitiveBuffer& buffer, const DrawingSta
         return DrawText(buffer, state, text, position, scale, maxWidth);
     const String dots = U"..";
     const float room = std::max(maxWidth - MeasureText(dots, scale), 0.0f);
-    const float width = DrawText(buffer, state, text, position, scale, room);
-    return width + DrawText(buffer, state, dots, {position.x + width, position.y}, scale, maxWidth - width);
+    return DrawText(buffer, state, Cut(text, scale, room).TrimEnd() + dots, position, scale, maxWidth);
 }
 
 void PrimitiveFont::DrawGlyphIndex(PrimitiveBuffer& buffer, const DrawingState& state, uint32_t glyph,

@@ -67,8 +67,16 @@ private:
         int32_t advance = 0;
     };
 
+    /// The characters at the beginning of a text for which there is room.
+    struct Fitting {
+        uint32_t count = 0;
+        int32_t width = 0;
+    };
+
     PrimitiveFont(std::unique_ptr<GlyphRenderer> renderer, int32_t pixelSize);
 
+    Fitting Fit(const String& text, float scale, float maxWidth);
+    String Cut(const String& text, float scale, float maxWidth);
     const Glyph& GetGlyph(char32_t code);
     const Glyph& GetShapedGlyph(uint32_t glyph, int32_t shift);
     Glyph AddToPage(const GlyphPicture& picture);
