@@ -1,5 +1,7 @@
 #include "UI/Windows/InformationWindow.h"
 
+#include "Core/Windows/KeyBinding.h"
+
 namespace UI::Windows {
 
 using Core::Types::Composite::Rectangle;
@@ -35,6 +37,13 @@ void InformationWindow::Open(const WindowHandle& owner, const String& text, Vect
 
 void InformationWindow::OnFocusChanged(Event&) {
     if (!HasFocus())
+        Destroy();
+}
+
+/// Else it would be the selection that goes.
+void InformationWindow::OnKey(Event& event, uint32_t keyCode, bool pressed, uint32_t) {
+    event.handled = pressed && keyCode == Core::Windows::KeyCode::Escape;
+    if (event.handled)
         Destroy();
 }
 

@@ -4,7 +4,8 @@
 
 namespace UI::Windows {
 
-/// A small sheet with some lines of text beside a button. A click on it, or anywhere else, closes it.
+/// A small sheet with some lines of text beside a button. A click on it, or anywhere else, closes it, and
+/// so does Escape.
 class InformationWindow : public Core::Windows::Window {
 public:
     using String = Core::Types::String;
@@ -17,6 +18,7 @@ public:
     explicit InformationWindow(String text) : text_(std::move(text)) {}
 
     void OnFocusChanged(Event& event) override;
+    void OnKey(Event& event, uint32_t keyCode, bool pressed, uint32_t modifiers) override;
     void OnMouse(Event& event, MouseKind kind, Vector2i point, Vector2f wheel, uint32_t modifiers) override;
     void OnPaint(Event& event, Core::Windows::PaintContext& context) override;
 

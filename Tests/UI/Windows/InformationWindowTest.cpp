@@ -49,7 +49,7 @@ TEST_F(InformationWindowTest, HasRoomForEachLineAtAnyDpi) {
     }
 }
 
-TEST_F(InformationWindowTest, GoesWithAClickOrTheFocus) {
+TEST_F(InformationWindowTest, GoesWithAClickEscapeOrTheFocus) {
     WindowHandle popup = Show(U"Text");
     ASSERT_FALSE(popup == *owner);
     const auto place = PlaceOf(popup);
@@ -62,6 +62,10 @@ TEST_F(InformationWindowTest, GoesWithAClickOrTheFocus) {
     Settle();
     EXPECT_FALSE(popup.Exists());
     display->Release(Platform::Windows::Button::Left);
+
+    popup = Show(U"Text");
+    Press(Platform::Windows::Key::Escape);
+    EXPECT_FALSE(popup.Exists());
 
     popup = Show(U"Text");
     owner->SetFocus();
