@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstdio>
+#include <filesystem>
 #include <tuple>
 #include <vector>
 
@@ -184,11 +185,20 @@ bool MoveFile(const std::string& source, const std::string& destination) {
 }
 
 bool ReplaceFile(const std::string& source, const std::string& destination) {
-    if (!IsValidName(destination) ||
+    struct stat status {};
+    const bool isReplaceable =
+        stat(GetSystemPath(destination).c_str(), &status) != 0 || S_ISREG(status.st_mode);
+    if (!isReplaceable || !IsValidName(destination) ||
         rename(GetSystemPath(source).c_str(), GetSystemPath(destination).c_str()) != 0)
         return false;
     FlushFolderOf(destination);
     return true;
+}
+
+std::string FollowLinks(const std::string& path) {
+    std::error_code error;
+    const std::filesystem::path target = std::filesystem::canonical(GetSystemPath(path), error);
+    return error ? path : target.string();
 }
 
 bool DeleteFile(const std::string& path) {

@@ -40,8 +40,11 @@ uint64_t GetFileSize(const std::string& path);
 [[nodiscard]] bool MoveFile(const std::string& source, const std::string& destination);
 
 /// Puts the source in the destination's place in one step: whoever looks, also after a crash, finds either
-/// the old file or the new one. Both must be on the same file system.
+/// the old file or the new one. Both must be on the same file system. Devices and pipes stay.
 [[nodiscard]] bool ReplaceFile(const std::string& source, const std::string& destination);
+
+/// What a link leads to; else the path itself.
+std::string FollowLinks(const std::string& path);
 
 /// Files only.
 bool DeleteFile(const std::string& path);

@@ -33,11 +33,6 @@ constexpr struct {
 
 constexpr int32_t DefaultSize = 1;
 
-bool WriteFile(const String& path, std::span<const uint8_t> bytes) {
-    Core::IO::File file(path);
-    return file.OpenWrite() && file.Write(bytes.data(), static_cast<uint32_t>(bytes.size())) && file.Close();
-}
-
 /// Everything stands still until the picture is done.
 class FrozenClock {
 public:
@@ -161,7 +156,9 @@ bool RenderImageDialog::RenderFile(const Choice& choice) const {
     Core::Imaging::ImageData::Bytes bytes;
     const bool isEncoded = isAvif ? Core::Imaging::ImageAVIF::Encode(width, height, std::move(pixels), bytes)
                                   : Core::Imaging::EncodePng16(width, height, pixels, bytes);
-    return isEncoded && WriteFile(path_, bytes);
+    return isEncoded && Core::IO::File::Rewrite(path_, [&](Core::IO::File& file) {
+               return file.Write(bytes.GetData(), bytes.GetCount());
+           });
 }
 
 } // namespace UI::Dialogs

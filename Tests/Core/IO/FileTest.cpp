@@ -53,6 +53,26 @@ TEST(File, OperationsOnPaths) {
     EXPECT_FALSE(File(nullptr).OpenWrite());
 }
 
+TEST(File, StaysWhenItCantBeRewritten) {
+    const TemporaryFolder folder;
+    folder.Write("old", "old");
+    std::filesystem::create_symlink("old", folder / "link");
+    const String path = Text(folder / "link");
+    const auto write = [](File& file) { return file.Write("new", 3); };
+    EXPECT_FALSE(File::Rewrite(path, [&](File& file) { return write(file) && false; }));
+    EXPECT_EQ(folder.Read("old") + folder.Read("old.new"), "old(missing)");
+
+    File other(Text(folder / "old.new")); // of a program that does the same
+    ASSERT_TRUE(other.OpenWrite());
+    EXPECT_FALSE(File::Rewrite(path, write));
+    EXPECT_TRUE(File::Exists(other.GetPath()) && other.Close());
+
+    EXPECT_TRUE(File::Rewrite(path, write));
+    EXPECT_TRUE(std::filesystem::is_symlink(folder / "link"));
+    EXPECT_EQ(folder.Read("old"), "new");
+    EXPECT_FALSE(File::Rewrite(U"/dev/null", write));
+}
+
 TEST(File, SplitsPaths) {
     const struct {
         String path, directory, name, extension, replaced;

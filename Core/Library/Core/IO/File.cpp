@@ -112,6 +112,18 @@ bool File::Replace(const String& source, const String& destination) {
     return Platform::ReplaceFile(source.ToStdString(), destination.ToStdString());
 }
 
+bool File::Rewrite(const String& path, const std::function<bool(File&)>& write) {
+    const String target = String::FromUtf8(Platform::FollowLinks(path.ToStdString()));
+    File fresh(target + U".new");
+    if (!fresh.OpenWrite()) // Another program may be writing it: it stays.
+        return false;
+    const bool isWritten = write(fresh);
+    if (fresh.Close() && isWritten && Replace(fresh.path_, target))
+        return true;
+    Delete(fresh.path_);
+    return false;
+}
+
 bool File::Delete(const String& path) {
     return Platform::DeleteFile(path.ToStdString());
 }

@@ -4,6 +4,7 @@
 #include "Core/Types/String.h"
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <tuple>
 
@@ -50,6 +51,9 @@ public:
     /// Puts the source in the destination's place in one step, so that a crash leaves the old file or the new
     /// one.
     [[nodiscard]] static bool Replace(const Types::String& source, const Types::String& destination);
+    /// A new file in the place of the old one, in one step: whatever happens, one of them is there and whole.
+    /// False: it is the old one, or none.
+    [[nodiscard]] static bool Rewrite(const Types::String& path, const std::function<bool(File&)>& write);
     static bool Delete(const Types::String& path);
 
     // Parts of paths

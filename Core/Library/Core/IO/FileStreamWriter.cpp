@@ -3,16 +3,12 @@
 namespace Core::IO {
 
 bool FileStreamWriter::Replace(const Types::String& path, const std::function<void(StreamWriter&)>& write) {
-    const Types::String fresh = path + U".new";
-    File file(fresh);
-    FileStreamWriter writer(file);
-    write(writer);
-    writer.Finish();
-    const bool isClosed = file.Close();
-    if (!writer.IsFailed() && isClosed && File::Replace(fresh, path))
-        return true;
-    File::Delete(fresh);
-    return false;
+    return File::Rewrite(path, [&](File& file) {
+        FileStreamWriter writer(file);
+        write(writer);
+        writer.Finish();
+        return !writer.IsFailed();
+    });
 }
 
 } // namespace Core::IO

@@ -13,8 +13,7 @@ class FileStreamWriter : public BufferedStreamWriter {
 public:
     explicit FileStreamWriter(File& file) : file_(file) {}
 
-    /// A new file in the place of the old one, in one step: whatever happens, one of them is there and whole.
-    /// False: it is the old one.
+    /// As `File::Rewrite` does it.
     [[nodiscard]] static bool Replace(const Types::String& path,
                                       const std::function<void(StreamWriter&)>& write);
 

@@ -197,18 +197,17 @@ bool EncodeExr(const Types::String& path, uint32_t width, uint32_t height, const
     if (pixels.GetBytes().size() != uint64_t{width} * height * sizeof(HalfPixel))
         return false;
     const ExrThreads threads;
-    IO::File file(path);
-    if (!file.OpenWrite())
-        return false;
-    FileStream stream(file);
-    try {
-        Imf::OutputFile output(stream, MakeHeader(width, height), Imf::globalThreadCount());
-        output.setFrameBuffer(MakeFrameBuffer(width, pixels));
-        output.writePixels(static_cast<int>(height));
-    } catch (const std::exception&) {
-        return false;
-    }
-    return !stream.IsFailed() && file.Close();
+    return IO::File::Rewrite(path, [&](IO::File& file) {
+        FileStream stream(file);
+        try {
+            Imf::OutputFile output(stream, MakeHeader(width, height), Imf::globalThreadCount());
+            output.setFrameBuffer(MakeFrameBuffer(width, pixels));
+            output.writePixels(static_cast<int>(height));
+        } catch (const std::exception&) {
+            return false;
+        }
+        return !stream.IsFailed();
+    });
 }
 
 } // namespace Core::Imaging

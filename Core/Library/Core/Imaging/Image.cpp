@@ -101,8 +101,8 @@ bool Image::SaveToFile(const String& path) const {
         encoded = EncodeJpeg(*this, bytes);
     else if (endsWith(U"png"))
         encoded = EncodePng(*this, alpha_, bytes);
-    IO::File file(path);
-    return encoded && file.OpenWrite() && file.Write(bytes.GetData(), bytes.GetCount()) && file.Close();
+    return encoded &&
+           IO::File::Rewrite(path, [&](IO::File& file) { return file.Write(bytes.GetData(), bytes.GetCount()); });
 }
 
 Ref<ImageData> Image::GetImageData() const {
