@@ -27,6 +27,8 @@ constexpr uint32_t TimerId = 101;
 constexpr uint32_t Period = 1000;
 constexpr float NotchLength = 20; ///< for a wheel that has turned by 1
 constexpr float PictureScale = 0.25f;
+constexpr Vector2i Size{424, 655}; ///< shows all links, but on a low screen the list gives way
+constexpr Vector2i LeastListSize{400, 200};
 
 } // namespace
 
@@ -187,14 +189,14 @@ void ConnectivityStatusDialog::StatusView::OnDestroy(Event&) {
 
 void ConnectivityStatusDialog::Run(const WindowHandle& owner, const CommunicationManager& manager) {
     Form::Run(std::make_unique<ConnectivityStatusDialog>(manager), owner,
-              GetPhrase(U"ConnectivityStatusDialog", U"Title"));
+              GetPhrase(U"ConnectivityStatusDialog", U"Title"), WindowFlags::CentreOnCursor, Size);
 }
 
 void ConnectivityStatusDialog::Build(FormGroup& column) {
     auto* const list = ScrollWindow::Create(*this, Orientation::Vertical, false);
     Create(std::make_unique<StatusView>(manager_, *list), *list, U"",
            WindowFlags::Child | WindowFlags::Plain);
-    column.AddWindow(*list, {400, 540}, {1, 1});
+    column.AddWindow(*list, LeastListSize, {1, 1});
     column.AddGap(7);
     FormGroup row = column.AddRow();
     row.AddButton(GetPhrase(U"ConnectivityStatusDialog", U"OpenLogFolder"), OpenFolderId);

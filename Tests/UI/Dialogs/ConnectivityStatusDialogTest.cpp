@@ -57,6 +57,16 @@ TEST_F(ConnectivityStatusDialogTest, ScrollsAListThatFollowsTheLinks) {
     UI::Dialogs::ConnectivityStatusDialog::Run({}, *manager);
 }
 
+TEST_F(ConnectivityStatusDialogTest, HasItsButtonsOnLowScreens) {
+    Begin(192);
+    const LiveManager manager(std::array{TestProvider::Create});
+    Play({[&] {
+        EXPECT_LT(PlaceOf(WindowHandle(Platform::Windows::GetChildren(GetLast()).back())).bottom, 1080);
+        display->Press(Platform::Windows::Key::Escape);
+    }});
+    UI::Dialogs::ConnectivityStatusDialog::Run({}, *manager);
+}
+
 /// Although a short list is as high as before.
 TEST_F(ConnectivityStatusDialogTest, MakesRoomForTrouble) {
     const LiveManager manager(std::array{FirstLink::Create, TestProvider::Create});

@@ -111,6 +111,9 @@ TEST_F(GxSimulatorViewDrafter, DrawsLinesUntilItIsClosed) {
     Settle();
     EXPECT_EQ(GetDrafter()->GetPoints()[0], point);
 
+    display->Release(Key::Escape);
+    Settle();
+    EXPECT_EQ(CountPoints(), 1) << "a menu was closed with it";
     PressEscape();
     ASSERT_TRUE(GetDrafter());
     EXPECT_EQ(CountPoints(), 0);

@@ -169,7 +169,7 @@ bool Drafter::OnKey(uint32_t keyCode, bool isPressed, uint32_t modifiers) {
             Close();
             return true;
         }
-        if (!isPressed) {
+        if (std::exchange(isEscapePressed_, isPressed) && !isPressed) {
             points_.clear();
             isDrawing_ = false;
         }

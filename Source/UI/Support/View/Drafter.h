@@ -76,6 +76,7 @@ private:
 
     std::vector<Vector3f> points_; ///< of the line, in the world
     bool isDrawing_ = false;       ///< The line goes on to the tip.
+    bool isEscapePressed_ = false; ///< here, and not in a menu that it has closed
     Vector2i pointer_;
     uint32_t modifiers_ = 0;
     Vector3f tip_; ///< the pointer in the world, or what it has snapped to
