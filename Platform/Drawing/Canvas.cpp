@@ -29,7 +29,8 @@ public:
             pango_layout_set_width(layout_, std::max(room.width, 1) * PANGO_SCALE);
             pango_layout_set_wrap(layout_, PANGO_WRAP_WORD_CHAR);
         }
-        if (style & TextWordWrap && style & TextEllipsis) {
+        // Pango cuts texts that would fit when their lines are lower than those of the font's own letters.
+        if (style & TextWordWrap && style & TextEllipsis && Measure().height > room.height) {
             pango_layout_set_height(layout_, room.height * PANGO_SCALE);
             pango_layout_set_ellipsize(layout_, PANGO_ELLIPSIZE_END);
         }

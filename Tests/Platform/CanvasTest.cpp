@@ -127,7 +127,10 @@ TEST_F(CanvasTest, TooLongTextEndsAtAWordOrWraps) {
         canvas_.Text(words, Rect::At({}, room), TextWordWrap | style);
         return data_;
     };
-    EXPECT_EQ(draw(text, wrapped, TextEllipsis), draw(text, wrapped, 0)) << "All lines fit.";
+    for (const std::string& fitting : {text, std::string("מסך ראשי עם שם ארוך מאוד")}) {
+        const Size room = canvas_.MeasureWrapped(fitting, 100);
+        EXPECT_EQ(draw(fitting, room, TextEllipsis), draw(fitting, room, 0)) << fitting;
+    }
     const std::string longer = text + " and all that stands on it";
     draw(longer, {width, 40}, 0);
     EXPECT_GT(Inked().bottom, 34) << "The third line is cut.";
