@@ -76,6 +76,18 @@ TEST_F(ConsoleLinkTest, TheFirstConsoleIsLinkedAndThenTheNext) {
     EXPECT_EQ(link->GetState(), ConsoleFeedback::State::NoConsole);
 }
 
+/// Many ask for the patch, and tell their selection, right after their name and their first levels.
+TEST_F(ConsoleLinkTest, ConsolesAreHeardFromTheirFirstMessageOn) {
+    const auto link = Link();
+    project_->universes.At(0)->BindExternalUniverse({}, {}); // The window hasn't seen its partner yet.
+    Desk desk(*manager_, universe_->GetIdentity());
+    desk.Dispatch(&UserSessionHandler::HandleFixtureListRequest, Channels{3}, uint16_t{7});
+    desk.Select({2});
+    link->HandleMessages();
+    EXPECT_EQ(desk.Take(), "show ; list 7; ");
+    EXPECT_EQ(GetSelection(), "2");
+}
+
 TEST_F(ConsoleLinkTest, SelectionsGoBothWaysAndNotInCircles) {
     Desk desk(*manager_, universe_->GetIdentity());
     const auto link = Link();

@@ -97,6 +97,7 @@ ConsoleLink::ConsoleLink(Communication::Base::CommunicationManager& manager, Mod
                          const ProjectCoordinator& coordinator, bool isAutomatic, bool synchronizesPatch,
                          const Library::Table* library)
     : manager_(manager), project_(project), coordinator_(coordinator), isAutomatic_(isAutomatic),
+      showName_(GetShowName(project)),
       patch_(synchronizesPatch ? std::make_unique<PatchSynchronization>(project, library) : nullptr),
       selectionTrigger_(new Model::Base::DocumentPropertiesTrigger(this, SelectionProperties)) {
     selectionTrigger_->Attach(project_);
@@ -106,11 +107,18 @@ ConsoleLink::ConsoleLink(Communication::Base::CommunicationManager& manager, Mod
 /// Afterwards no console calls any more: one that is gone has taken its leave.
 ConsoleLink::~ConsoleLink() {
     manager_.RemoveHandler(*this);
-    UseSession([](UserSession& session) { static_cast<void>(session.SetHandler(nullptr, {})); });
+    manager_.UseUserSession(attached_,
+                            [](UserSession& session) { static_cast<void>(session.SetHandler(nullptr, {})); });
     selectionTrigger_->Detach(project_);
 }
 
 // Messages
+
+void ConsoleLink::HandleUserSessionsChanged() {
+    haveSessionsChanged_ = true; // First: the main thread has to know a session before its messages.
+    if (isAutomatic_)
+        Attach();
+}
 
 void ConsoleLink::HandleShowEntered(UserSession& session, const String& showName) {
     inbox_.Add({.session = session.GetIdentity(), .kind = Kind::ShowEntered, .showName = showName});
@@ -181,18 +189,15 @@ void ConsoleLink::HandleFixtureStatus(UserSession& session, const std::vector<Fi
 void ConsoleLink::HandleMessages() {
     if (project_.HasReadLock())
         return;
-    if (haveSessionsChanged_.exchange(false))
-        UpdateSession();
-    const bool haveUniversesChanged = haveUniversesChanged_.exchange(false);
-    if (patch_ && (haveUniversesChanged || patch_->HaveFixturesChanged() || !coordinator_.isManipulating))
+    UpdateLink();
+    if (patch_ && (patch_->HaveFixturesChanged() || !coordinator_.isManipulating))
         ReportPatch();
-    if (haveUniversesChanged)
-        RefreshKnown();
     const uint32_t start = Core::GetMilliseconds();
     do {
         const std::optional<ConsoleMessage> message = inbox_.Take();
         if (!message)
             break;
+        UpdateLink(); // It may have come just before the message.
         if (message->session == session_)
             Handle(*message);
     } while (Core::GetMilliseconds() - start < TimeForMessages);
@@ -394,16 +399,55 @@ void ConsoleLink::ForgetShow() {
 
 // Session
 
+void ConsoleLink::UpdateLink() {
+    if (haveSessionsChanged_.exchange(false))
+        UpdateSession();
+    if (!haveUniversesChanged_.exchange(false))
+        return;
+    if (patch_)
+        ReportPatch();
+    RefreshKnown();
+}
+
+/// One that belongs to somebody else stays his.
+ConsoleLink::Uuid ConsoleLink::Attach() {
+    const std::lock_guard lock(attachedMutex_);
+    if (manager_.UseUserSession(attached_, [](UserSession&) {}))
+        return attached_;
+    attached_ = {};
+    const std::vector<UserSession::Entry> sessions = manager_.GetUserSessions();
+    if (sessions.empty())
+        return attached_;
+    manager_.UseUserSession(sessions.front().identity, [this](UserSession& session) {
+        if (!session.SetHandler(this, showName_))
+            return;
+        attached_ = session.GetIdentity();
+        if (session.GetType() == UserSession::Type::InShow)
+            session.RequestFixtureList();
+    });
+    return attached_;
+}
+
 void ConsoleLink::UpdateSession() {
-    if (!isAutomatic_ || (!session_.IsNil() && manager_.UseUserSession(session_, [](UserSession&) {})))
+    const Uuid attached = isAutomatic_ ? Attach() : Uuid();
+    if (attached == session_)
         return;
     const bool wasLinked = !session_.IsNil();
     if (wasLinked)
         Log(U"SetUserSessionCore", Format(U"Breaking link with user session '{0}'", sessionName_));
-    session_ = {};
+    session_ = attached;
     state_ = State::NoConsole;
     ForgetShow();
-    const bool isLinked = LinkFirstSession();
+    const bool isLinked = UseSession([this](UserSession& session) {
+        state_ = session.SupportsPatching() ? State::TakesLevels : State::DrivesItself;
+        sessionName_ = session.GetName();
+    });
+    if (isLinked) {
+        Log(U"SetUserSessionCore", Format(U"Established link with user session '{0}'", sessionName_));
+        RefreshKnown();
+    } else {
+        session_ = {};
+    }
     if (!wasLinked && !isLinked)
         return;
     for (ConsoleLinkHandler* const handler : handlers_)
@@ -412,31 +456,9 @@ void ConsoleLink::UpdateSession() {
         Notify(&ConsoleLinkHandler::HandleUnavailableUniverses);
 }
 
-/// False when there is none. One that belongs to somebody else stays his.
-bool ConsoleLink::LinkFirstSession() {
-    const std::vector<UserSession::Entry> sessions = manager_.GetUserSessions();
-    if (sessions.empty())
-        return false;
-    const String showName = GetShowName(project_);
-    bool isLinked = false;
-    manager_.UseUserSession(sessions.front().identity, [&](UserSession& session) {
-        isLinked = session.SetHandler(this, showName);
-        if (!isLinked)
-            return;
-        session_ = session.GetIdentity();
-        state_ = session.SupportsPatching() ? State::TakesLevels : State::DrivesItself;
-        if (session.GetType() == UserSession::Type::InShow)
-            session.RequestFixtureList();
-    });
-    if (!isLinked)
-        return false;
-    sessionName_ = sessions.front().name;
-    Log(U"SetUserSessionCore", Format(U"Established link with user session '{0}'", sessionName_));
-    RefreshKnown();
-    return true;
-}
-
+/// The console's universes may have come since the frame began.
 void ConsoleLink::RefreshKnown() {
+    project_.ReconnectUniverses();
     knownSelection_ = ConsoleFixtures::GetSelection(project_, FindUniverses());
     if (patch_)
         patch_->SetKnown();
@@ -447,9 +469,8 @@ void ConsoleLink::Notify(void (ConsoleLinkHandler::*event)(ConsoleLink&)) {
         (handler->*event)(*this);
 }
 
-void ConsoleLink::UseSession(const std::function<void(UserSession&)>& use) {
-    if (!session_.IsNil())
-        manager_.UseUserSession(session_, use);
+bool ConsoleLink::UseSession(const std::function<void(UserSession&)>& use) {
+    return manager_.UseUserSession(session_, use);
 }
 
 ConsoleFixtures::Universes ConsoleLink::FindUniverses() {
@@ -497,7 +518,7 @@ void ConsoleLink::SendDmxFeedback(Model::Base::DmxUniverseFeedbackBuffer& buffer
                 channels.push_back({static_cast<uint16_t>(i), entry->levels[i]});
         }
     }
-    const bool isSent = !session_.IsNil() && manager_.UseUserSession(session_, [&](UserSession& session) {
+    const bool isSent = UseSession([&](UserSession& session) {
         if (!parameters.empty())
             session.SendChannelParameters(parameters);
         for (const auto& [universe, channels] : levels)

@@ -11,6 +11,7 @@
 
 #include <atomic>
 #include <memory>
+#include <mutex>
 
 namespace Communication::Base {
 class CommunicationManager;
@@ -66,7 +67,7 @@ private:
 
     // On the threads of consoles
 
-    void HandleUserSessionsChanged() override { haveSessionsChanged_ = true; }
+    void HandleUserSessionsChanged() override;
     void HandleSessionGone(Session&) override {}
     void HandleSessionUniversesChanged(Session&) override { haveUniversesChanged_ = true; }
     void HandleShowEntered(Session& session, const String& showName) override;
@@ -87,15 +88,19 @@ private:
     void HandleFixtureStatus(Session& session,
                              const std::vector<Communication::Base::FixtureStatus>& fixtures) override;
 
+    /// Has the first session speak to this link when the present one has gone. Consoles begin at once, so
+    /// this doesn't wait for the main thread. Returns the session; nil when there is none.
+    Uuid Attach();
+
     // On the main thread
 
     void TriggerFired(Model::Base::DocumentTrigger& trigger, uint8_t value) override;
 
-    /// Links the first session when the present one has gone.
+    /// Takes note of the session and of its universes, where they have changed.
+    void UpdateLink();
     void UpdateSession();
-    bool LinkFirstSession();
-    /// Nothing happens when the session has just gone.
-    void UseSession(const std::function<void(Session&)>& use);
+    /// False: the session has just gone, and nothing happens.
+    bool UseSession(const std::function<void(Session&)>& use);
     /// Those of the project that the console drives.
     ConsoleFixtures::Universes FindUniverses();
     bool DrivesAllFixtures();
@@ -121,11 +126,12 @@ private:
     Model::Base::Project& project_;
     const ProjectCoordinator& coordinator_;
     const bool isAutomatic_;
+    const String showName_; ///< as consoles hear it
     const std::unique_ptr<PatchSynchronization> patch_;
     const Core::Types::Ref<Model::Base::DocumentTrigger> selectionTrigger_;
     Core::Types::Collections::PtrList<ConsoleLinkHandler> handlers_;
 
-    Uuid session_;       ///< Nil when there is none.
+    Uuid session_;       ///< whose messages count; nil when there is none
     String sessionName_; ///< when it was linked
     State state_ = State::NoConsole;
     std::vector<ConsoleFixtures::Selected> knownSelection_; ///< what both sides know
@@ -138,6 +144,8 @@ private:
     ConsoleInbox inbox_;
     std::atomic<bool> haveSessionsChanged_ = true;
     std::atomic<bool> haveUniversesChanged_ = false;
+    std::mutex attachedMutex_;
+    Uuid attached_; ///< the session that speaks to this link; soon the main thread's, too
 };
 
 } // namespace UI::Support
