@@ -106,6 +106,17 @@ def count_groups(prefix=""):
     return pathlib.Path("/proc/net/igmp").read_text().count(f"{prefix}FFEF")
 
 
+def plug_in_adapter():
+    """Another network. Links without a chosen interface, as that of trackers, take it within 5 s."""
+    for command in ("link add show type veth peer name desk", "addr add 10.1.0.1/24 dev show", "link set desk up",
+                    "link set show up"):
+        subprocess.run(["ip", *command.split()], check=True)
+
+
+def expect_tracker_group():
+    wait_for("the group of trackers", lambda: "0A0A0AEC" in pathlib.Path("/proc/net/igmp").read_text())
+
+
 def follow(live):
     console = socket.socket(socket.AF_INET, socket.SOCK_DGRAM)
     console.setsockopt(socket.IPPROTO_IP, socket.IP_MULTICAST_IF, socket.inet_aton("127.0.0.1"))
@@ -172,8 +183,13 @@ def main():
         try:
             plug_in_widgets(live)
             subprocess.run(["ip", "link", "set", "lo", "up"], check=True)  # The links notice it within 5 s.
+            plug_in_adapter()
             follow(live)
+            expect_tracker_group()
+            subprocess.run(["ip", "link", "del", "show"], check=True)
+            plug_in_adapter()
             drive_lamp(live)
+            expect_tracker_group()
         finally:
             live.close()
 

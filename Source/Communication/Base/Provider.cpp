@@ -67,10 +67,15 @@ Provider::Interface Provider::FindSelectedInterface(int32_t choice) {
                                      : Interface{found->index, found->displayText, found->address};
 }
 
-bool Provider::HasSelectedInterfaceCome(int32_t choice, uint32_t indexInUse) {
-    return std::ranges::any_of(Network::GetHostInterfaces(), [=](const Network::HostInterface& interface) {
-        return GetChoice(interface) == choice && interface.index != indexInUse;
-    });
+/// An adapter that was unplugged and plugged in again is a new interface, too.
+bool Provider::HasBetterInterfaceCome(int32_t choice, uint32_t indexInUse) const {
+    const uint32_t selected = FindSelectedInterface(choice).index;
+    if (selected == 0 || selected == indexInUse)
+        return false;
+    return !IsReceiving() ||
+           std::ranges::any_of(Network::GetHostInterfaces(), [=](const Network::HostInterface& interface) {
+               return interface.index == selected && GetChoice(interface) == choice;
+           });
 }
 
 } // namespace Communication::Base

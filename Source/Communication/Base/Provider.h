@@ -91,8 +91,9 @@ protected:
     };
     /// What such a setting means at present. An interface that is gone counts as no choice.
     static Interface FindSelectedInterface(int32_t choice);
-    /// The user's choice was connected after another one was taken in its place.
-    static bool HasSelectedInterfaceCome(int32_t choice, uint32_t indexInUse);
+    /// The setting means another interface than at the start: the user's choice was connected, or a new one,
+    /// and nothing comes over that in use.
+    bool HasBetterInterfaceCome(int32_t choice, uint32_t indexInUse) const;
 
     bool isHidden_ = false;
 

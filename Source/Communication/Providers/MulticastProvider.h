@@ -49,7 +49,7 @@ protected:
 
     void CopySettings() override { interfaceChoice_ = interface_.GetValue(); }
     bool HasInterfaceCome() const override {
-        return HasSelectedInterfaceCome(interfaceChoice_, interfaceIndex_);
+        return HasBetterInterfaceCome(interfaceChoice_, interfaceIndex_);
     }
 
 private:

@@ -48,7 +48,7 @@ private:
     void PropertyChanged(Core::Types::Property& property) override;
     void CopySettings() override;
     bool HasInterfaceCome() const override {
-        return HasSelectedInterfaceCome(settings_.interface, interfaceIndex_);
+        return HasBetterInterfaceCome(settings_.interface, interfaceIndex_);
     }
 
     /// False when every attempt has failed.
