@@ -83,6 +83,7 @@ private:
         String GetShortKey() const override { return Core::Types::Format(U"Test{0}", number_); }
         String GetPathKey() const override { return Core::Types::Format(U"Test/{0}", number_); }
         uint8_t GetNumber() const override { return static_cast<uint8_t>(number_ - 1); }
+        uint32_t GetWholeNumber() const override { return number_ - 1; }
 
     private:
         const uint32_t number_;

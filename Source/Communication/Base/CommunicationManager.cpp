@@ -118,13 +118,20 @@ Uuid CommunicationManager::FindUniverseByPathKey(const String& key) const {
     return GetIdentityOf(universes_.FindByPathKey(key));
 }
 
-Uuid CommunicationManager::FindUniverseByNumber(uint8_t number) const {
+Uuid CommunicationManager::FindUniverseByNumber(uint32_t number) const {
     const CriticalSectionGuard guard(universes_.lock);
     for (const std::unique_ptr<Provider>& provider : providers_) {
+        const Universe* similar = nullptr;
         for (const Universe* const universe : universes_.sources) {
-            if (&universe->GetProvider() == provider.get() && universe->GetNumber() == number)
+            if (&universe->GetProvider() != provider.get())
+                continue;
+            if (universe->GetWholeNumber() == number)
                 return universe->GetIdentity();
+            if (!similar && universe->GetNumber() == static_cast<uint8_t>(number))
+                similar = universe;
         }
+        if (similar)
+            return similar->GetIdentity();
     }
     return {};
 }

@@ -40,6 +40,8 @@ public:
     virtual String GetShortKey() const = 0;    ///< "sACN00001": sorts
     virtual String GetPathKey() const = 0;     ///< "BSRE131/1": by this, projects find it again
     virtual uint8_t GetNumber() const = 0;     ///< From 0. Projects connect universes of the same number.
+    /// Beyond 8 bits, where the protocol has more universes.
+    virtual uint32_t GetWholeNumber() const { return GetNumber(); }
     Entry CreateEntry() const;
 
     // For its provider, on the provider's thread.

@@ -122,6 +122,10 @@ TEST_F(CommunicationManagerTest, FindsTheUniversesThatProjectsName) {
     // The first provider's come first, whenever they do.
     const TestUniverse early(first_, 257);
     EXPECT_EQ(manager_->FindUniverseByNumber(0), early->GetIdentity());
+    // Of one provider's, it is the one of the very number.
+    const TestUniverse exact(first_, 1);
+    EXPECT_EQ(manager_->FindUniverseByNumber(0), exact->GetIdentity());
+    EXPECT_EQ(manager_->FindUniverseByNumber(256), early->GetIdentity());
     EXPECT_TRUE(manager_->FindUniverseByNumber(1).IsNil());
     EXPECT_TRUE(manager_->FindUniverseByPathKey(nullptr).IsNil());
     EXPECT_EQ(manager_->FindUniverse(early->GetIdentity())->GetDisplayName(), String(U"Test Universe 257"));

@@ -102,11 +102,11 @@ void ETCEosSession::MirrorUniverse(const Base::Universe& source, uint16_t index,
         isNew = found == universes_.end();
         universe = isNew ? universes_.emplace_back(new ETCEosUniverse(provider_, index)) : *found;
     }
-    if (isNew)
-        provider_.GetManager().RegisterUniverse(*universe);
-    universe->CopyLevelsFrom(source, flags);
-    if (isNew)
-        Dispatch(&Base::UserSessionHandler::HandleSessionUniversesChanged);
+    universe->CopyLevelsFrom(source, flags); // Who finds it is to begin with its levels.
+    if (!isNew)
+        return;
+    provider_.GetManager().RegisterUniverse(*universe);
+    Dispatch(&Base::UserSessionHandler::HandleSessionUniversesChanged);
 }
 
 std::optional<uint8_t> ETCEosSession::FindUniverseIndex(const Core::Types::Uuid& universe) const {

@@ -13,6 +13,7 @@ public:
     String GetShortKey() const override;
     String GetPathKey() const override;
     uint8_t GetNumber() const override { return static_cast<uint8_t>(index_ < 255 ? index_ : 255); }
+    uint32_t GetWholeNumber() const override { return index_; }
 
     uint16_t GetIndex() const { return index_; } ///< from 0
 

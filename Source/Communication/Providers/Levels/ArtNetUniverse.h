@@ -14,6 +14,7 @@ public:
     String GetShortKey() const override;
     String GetPathKey() const override;
     uint8_t GetNumber() const override { return static_cast<uint8_t>(portAddress_); }
+    uint32_t GetWholeNumber() const override { return portAddress_; }
 
     uint16_t GetPortAddress() const { return portAddress_; }
     uint32_t GetSender() const { return sender_; }

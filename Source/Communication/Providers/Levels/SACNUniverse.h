@@ -41,6 +41,7 @@ public:
     String GetShortKey() const override;
     String GetPathKey() const override;
     uint8_t GetNumber() const override { return static_cast<uint8_t>(number_ - 1); }
+    uint32_t GetWholeNumber() const override { return number_ - 1U; }
 
     uint16_t GetUniverseNumber() const { return number_; } ///< from 1, as it is sent
 

@@ -177,7 +177,7 @@ void DmxUniverse::UpdateBinding() {
     if (blockAutoConnection.Get())
         return;
     const Uuid present = GetExternalUniverse();
-    const Uuid found = manager->FindUniverseByNumber(static_cast<uint8_t>(patchBase.Get() - 1));
+    const Uuid found = manager->FindUniverseByNumber(patchBase.Get() - 1);
     if (found == present)
         return;
     if (!present.IsNil())
