@@ -56,6 +56,14 @@ protected:
     String GetCell(int row, int32_t column) const {
         return static_cast<const UI::Support::UIProperty*>(GetRow(row).GetProperty(column))->GetText();
     }
+    /// When "House" has another partner than before. It takes a moment.
+    bool SortsItself() {
+        for (int i = 0; i < 10000 && GetCell(0, Name) == String(U"Stage"); ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            Settle();
+        }
+        return GetCell(0, Name) == String(U"House");
+    }
     /// Other buttons have the same number, in a window of their own.
     WindowHandle GetEditButton() const {
         constexpr uint32_t Id = 102;
@@ -149,11 +157,17 @@ TEST_F(GxUniversesToolPane, SaysWhatUniversesFollow) {
     const TestUniverse second(provider, 2);
     project->ReconnectUniverses();
     EXPECT_EQ(GetCell(0, Name), String(U"Stage"));
-    for (int i = 0; i < 10000 && GetCell(0, Name) == String(U"Stage"); ++i) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        Settle();
-    }
-    EXPECT_EQ(GetCell(0, Name), String(U"House")) << "The table has sorted itself.";
+    EXPECT_TRUE(SortsItself());
+}
+
+/// The next frame has the project follow it.
+TEST_F(GxUniversesToolPane, ShowsWhatHasJustComeWhenItOpens) {
+    slot.window.Destroy();
+    const TestUniverse second(*links->GetProviders().front(), 2);
+    OpenPane();
+    GetTable().SortByColumn(ExternalUniverse);
+    project->ReconnectUniverses();
+    EXPECT_TRUE(SortsItself());
 }
 
 TEST_F(GxUniversesToolPane, ResetsLevels) {

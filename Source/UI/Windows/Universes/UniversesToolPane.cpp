@@ -40,6 +40,7 @@ namespace {
 
 enum ButtonId : uint32_t { LinkStatusId = 101, EditId };
 enum TimerId : uint32_t { UniversesTimer = 101, LinkStatusTimer };
+constexpr uint32_t UniversesDelay = 250; ///< ms
 
 constexpr char32_t TableStateName[] = U"FloatingUniversesToolPaneTableState";
 /// u32 1 | u32 shows fixtures | u32 shows DMX values
@@ -133,6 +134,7 @@ bool UniversesToolPane::OnCreate(Event&) {
     LoadPreferences();
     universesTrigger_->Attach(surroundings_.project);
     options_.manager.AddHandler(*this);
+    StartTimer(UniversesTimer, UniversesDelay); // What has just come is followed from the next frame on.
     ShowLinkStatus();
     StartTimer(LinkStatusTimer, 1000);
     return true;
@@ -266,7 +268,7 @@ void UniversesToolPane::Rebuild() {
 
 /// The project follows them in its next frame; the table may be slower.
 void UniversesToolPane::HandleUniversesChanged() {
-    Post([this] { StartTimer(UniversesTimer, 250); });
+    Post([this] { StartTimer(UniversesTimer, UniversesDelay); });
 }
 
 void UniversesToolPane::OnTimer(Event&, uint32_t id) {
