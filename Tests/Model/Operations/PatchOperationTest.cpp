@@ -144,6 +144,9 @@ TEST_F(PatchOperationTest, GoesOnInTheNextUniverse) {
     Patch(1, 497);
     EXPECT_EQ(GetAddresses(), Addresses({"1.497"}));
     EXPECT_TRUE(prompt.questions.empty());
+    const PatchOperation following(*project, {});
+    EXPECT_EQ(following.universe, universes[1]) << "The first one is full.";
+    EXPECT_EQ(following.channel, 0);
     Patch(1, 498);
     EXPECT_EQ(GetAddresses(), Addresses({"2.1"}));
     EXPECT_EQ(prompt.questions, (std::vector<std::pair<uint32_t, uint32_t>>{{1, 2}}));

@@ -14,11 +14,23 @@ using Base::DmxUniverse;
 using Base::Document;
 using Base::UniversePatchable;
 
+namespace {
+
+constexpr uint32_t ChannelCount = 512; // of a universe
+
+} // namespace
+
 PatchOperation::PatchOperation(Base::Project& project, std::vector<UniversePatchable*> patchables)
     : universe(project.patchStartAddress.universe.Get()), channel(project.patchStartAddress.channel.Get()),
       fixturesPerBlock(static_cast<uint32_t>(std::max(project.patchFixtureOverlap.Get(), 1))),
       channelOffset(static_cast<uint16_t>(project.patchChannelOffset.Get())), project_(project),
-      patchables_(std::move(patchables)) {}
+      patchables_(std::move(patchables)) {
+    DmxUniverse* const next = universe && channel >= ChannelCount ? FindNextUniverse() : nullptr;
+    if (next) { // The last run has filled its universe to the end.
+        universe = next;
+        channel = 0;
+    }
+}
 
 std::vector<PatchOperation::Block> PatchOperation::MakeBlocks() const {
     std::vector<Block> blocks;
@@ -64,7 +76,6 @@ void PatchOperation::Run(PromptHandler& handler, DmxUniverse* startUniverse, uin
 
 PatchOperation::Outcome PatchOperation::PatchBlocks(PromptHandler& handler) {
     using Answer = PromptHandler::Answer;
-    constexpr uint32_t ChannelCount = 512;
     Answer answer = Answer::Continue;
     uint32_t next = channel;
     for (const Block& block : MakeBlocks()) {
