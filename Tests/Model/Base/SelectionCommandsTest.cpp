@@ -123,6 +123,38 @@ TEST_F(SelectionCommandsTest, MembersComeAndGo) {
     EXPECT_EQ(project->objects.GetCount(), 1);
 }
 
+TEST_F(SelectionCommandsTest, MembersKeepWhatTheyHadFromTheirGroup) {
+    Object& first = Add();
+    Object& second = Add();
+    auto& hoist = Add(std::make_unique<MotionFixture>(project.get()));
+    for (int i = 0; i < 2; ++i)
+        project->scenes.Append(std::make_unique<Scene>(project.get()));
+    Select({&first, &second});
+    Group& group = *Selection::Group(*project);
+    group.includeInScenes.Set(true, false);
+    group.motionFixture.Set(&hoist, false);
+    group.location.Set(U"Bridge", false);
+    project->currentScene.Set(project->scenes.At(1), false);
+    group.SetHidden(true, false);
+    project->currentScene.Set(project->scenes.At(0), false);
+
+    const auto check = [&](const Object& member) {
+        EXPECT_EQ(member.FindMotionFixture(), &hoist);
+        EXPECT_EQ(member.GetLocation(), Core::Types::String(U"Bridge"));
+        EXPECT_FALSE(member.IsHidden());
+        EXPECT_TRUE(member.IsHidden(project->scenes.At(1)));
+    };
+    Select({&first});
+    Selection::RemoveFromGroups(*project);
+    check(first);
+    Select({&group});
+    Selection::Ungroup(*project);
+    check(second);
+    project->GetUndo().Undo();
+    EXPECT_FALSE(second.motionFixture.Get());
+    check(second);
+}
+
 TEST_F(SelectionCommandsTest, PartsAreDeletedByThemselves) {
     using FixtureTypes = LightingFixture::FixtureTypes;
     LightingFixture& lamp = Add(LightingFixture::Create(project.get(), FixtureTypes::Conventional));

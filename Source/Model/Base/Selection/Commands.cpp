@@ -67,16 +67,29 @@ void PlaceInScenes(Project& project, Base::Group& group, const Object& member) {
     }).VisitObject(group);
 }
 
-/// The member stays as it is seen.
+/// The member stays as it is seen: what it had from the group becomes its own.
 void TakeOut(Project& project, const DocumentWriteTransactionLock& transaction, Base::Group& group,
              uint32_t index) {
     Object& member = *group.members.At(index);
     const bool isHidden = group.IsHidden();
+    Object* const motionFixture = member.FindMotionFixture();
+    const Core::Types::String location = member.GetLocation();
+    std::vector<const Scene*> hidingScenes;
+    for (const Scene* const scene : project.scenes) {
+        if (scene != project.currentScene.Get() && group.GetIncludeInScenes() && group.IsHidden(scene))
+            hidingScenes.push_back(scene);
+    }
     if (member.includeInScenes.Get() != group.GetIncludeInScenes())
         member.includeInScenes.Set(group.GetIncludeInScenes(), true);
     group.members.MoveTo(index, project.objects);
     if (member.GetHidden() != isHidden)
         member.SetHidden(isHidden, true);
+    for (const Scene* const scene : hidingScenes)
+        member.sceneStates.SetHidden(*scene, true, true);
+    if (member.motionFixture.Get() != motionFixture && motionFixture != &member)
+        member.motionFixture.Set(motionFixture, true);
+    if (member.location.Get().IsNullOrEmpty() && !location.IsNullOrEmpty())
+        member.location.Set(location, true);
     SetVisitor(transaction, true, true).VisitObject(member);
 }
 
