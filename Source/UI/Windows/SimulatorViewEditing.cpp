@@ -112,8 +112,11 @@ void SimulatorViewEditing::AddCommands(SimulatorViewWindow& window,
     Model::Base::DocumentUndo& history = project.GetUndo();
     const auto replay = [&](void (Model::Base::DocumentUndo::*step)()) {
         return [&window, &history, step] {
+            window.GetDragHandler().RememberPivot();
             (history.*step)();
-            if (!window.GetNavigator().IsPivotPlaced())
+            if (window.GetNavigator().IsPivotPlaced())
+                window.GetDragHandler().RestorePivot();
+            else
                 window.RestartEditing(); // The middle of the selection may be elsewhere now.
         };
     };

@@ -56,6 +56,7 @@ public:
     EditingLevel GetEditingLevel() const { return editingLevel_; }
     Model::Base::Project& GetProject() const { return *view_.GetProject(); }
     Support::Navigator& GetNavigator() const { return *navigator_; }
+    SimulatorViewDragHandler& GetDragHandler() { return dragHandler_; }
     Support::ControlPane::PaneWindow& GetControlPane() const { return *controlPane_; }
     Support::DebugPane& GetDebugPane() const { return *debugPane_; }
     SimulatorViewCommands& GetCommands() { return commands_; }

@@ -202,6 +202,32 @@ TEST_F(GxSimulatorViewDrag, UndoTakesADragBackThatIsStillGoingOn) {
     EXPECT_FALSE(project->GetUndo().CanUndo());
 }
 
+TEST_F(GxSimulatorViewDrag, UndoTakesAPivotBackThatWasPlacedByHand) {
+    const auto getPivot = [this] { return view->GetNavigator().GetPivot(); };
+    const auto replay = [this](Core::Windows::UserAction& action) {
+        view->GetCommands().Run(action);
+        ShowFrame();
+    };
+    Select({&right});
+    DragBy({300, 145}, {10, 10});
+    const Vector3f placed = getPivot();
+    DragBy({254, 150}, {36, -18}, Platform::Windows::ModifierCtrl);
+    const Vector3f moved = getPivot();
+    ExpectNear(moved - placed, GetPlace(right) - Vector3f{1.5f, 0, 0}, 1e-4f);
+    EXPECT_GT(moved.x, placed.x + 0.9f);
+    replay(actions.undo);
+    ExpectNear(getPivot(), placed, 1e-5f);
+    replay(actions.redo);
+    ExpectNear(getPivot(), moved, 1e-5f);
+    replay(actions.undo);
+    right.unit.Set(U"1", true); // Both leave it where it is.
+    right.unit.Set(U"2", true);
+    replay(actions.undo);
+    ExpectNear(getPivot(), placed, 1e-5f);
+    Select({&left}); // It turns about its own middle.
+    ExpectNear(getPivot(), {-1.5f, 0, 0}, 1e-5f);
+}
+
 TEST_F(GxSimulatorViewDrag, EscapeTakesADragBack) {
     Select({&right});
     left.SetHidden(true, true);

@@ -130,6 +130,11 @@ void Navigator::SetPivot(const Vector3f& pivot) {
     isPivotPlaced_ = false;
 }
 
+void Navigator::PlacePivot(const Vector3f& pivot) {
+    SetPivot(pivot);
+    isPivotPlaced_ = true;
+}
+
 void Navigator::ReleaseSelection() {
     if (!selectionDrag_)
         return;

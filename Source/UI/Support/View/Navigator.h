@@ -61,6 +61,8 @@ public:
     void ClearSelection();
     /// For another selection. A drag of the old one ends.
     void SetPivot(const Vector3f& pivot);
+    /// For this one, as if by hand.
+    void PlacePivot(const Vector3f& pivot);
     /// As if the hand let go of it now.
     void ReleaseSelection();
     const Vector3f& GetPivot() const { return frame_.pivot; }

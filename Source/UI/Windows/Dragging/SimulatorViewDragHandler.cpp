@@ -45,10 +45,31 @@ void SimulatorViewDragHandler::BeginDrag() {
     way_ = {};
     hasChanged_ = false;
     groupsBefore_ = window_.GetProject().GetUndo().GetGroupCount();
+    RememberPivot();
 }
 
 void SimulatorViewDragHandler::EndDrag() {
     window_.EndInteraction();
+}
+
+void SimulatorViewDragHandler::RememberPivot() {
+    const Support::Navigator& navigator = window_.GetNavigator();
+    const Model::Base::DocumentUndo& history = window_.GetProject().GetUndo();
+    if (!navigator.IsPivotPlaced()) {
+        placedPivots_.clear();
+        return;
+    }
+    if (!history.CanRedo()) // What was undone last is lost by now.
+        placedPivots_.erase(placedPivots_.upper_bound(rememberedGroups_), placedPivots_.end());
+    rememberedGroups_ = history.GetGroupCount();
+    placedPivots_[rememberedGroups_] = navigator.GetPivot();
+}
+
+void SimulatorViewDragHandler::RestorePivot() {
+    rememberedGroups_ = window_.GetProject().GetUndo().GetGroupCount();
+    const auto found = placedPivots_.find(rememberedGroups_);
+    if (found != placedPivots_.end())
+        window_.GetNavigator().PlacePivot(found->second);
 }
 
 void SimulatorViewDragHandler::RevertDrag() {

@@ -4,6 +4,8 @@
 #include "Model/Base/Scenery/Object.h"
 #include "UI/Support/View/SelectionDragHandler.h"
 
+#include <map>
+
 namespace UI::Windows {
 
 class SimulatorViewWindow;
@@ -33,6 +35,11 @@ public:
     Snap SnapPivot(const Vector3f& pivot) override;
     void CommitMoveSnap(const Matrix4f& correction, SelectionFrame& frame) override;
 
+    // Around undo and redo: a pivot that was placed by hand goes where the selection does.
+
+    void RememberPivot();
+    void RestorePivot();
+
 private:
     using TransformMode = Model::Base::Object::TransformMode;
 
@@ -45,6 +52,9 @@ private:
     Vector3f way_;                 ///< since the drag began
     bool hasChanged_ = false;
     size_t groupsBefore_ = 0; ///< in the history
+    /// Of this selection, by the groups that the history had then.
+    std::map<size_t, Vector3f> placedPivots_;
+    size_t rememberedGroups_ = 0; ///< by the last call
 };
 
 } // namespace UI::Windows
