@@ -101,9 +101,11 @@ TEST_F(PreferencesFileTest, ReadsTheBackupOnlyWhenTheFileWasCut) {
     EXPECT_NE(Reload().find("Key=backup"), std::string::npos);
     EXPECT_NE(folder_.Read("cfg.bak"), "(missing)");
 
-    folder_.Write("cfg", "1\ns Key=whole\n\n#\r\n");
-    EXPECT_NE(Reload().find("Key=whole"), std::string::npos);
-    EXPECT_EQ(folder_.Read("cfg.bak"), "(missing)");
+    for (const char* const end : {"\n#\r\n", "#", "#\n\n\n"}) { // as editors leave it
+        folder_.Write("cfg", std::string("1\ns Key=whole\n") + end);
+        EXPECT_NE(Reload().find("Key=whole"), std::string::npos);
+        EXPECT_EQ(folder_.Read("cfg.bak"), "(missing)");
+    }
 }
 
 TEST_F(PreferencesFileTest, KnowsWhetherSomethingChanged) {

@@ -15,16 +15,16 @@ using Types::String;
 
 namespace {
 
-/// A file that was cut has no end line.
+/// A file that was cut has no end line. What an editor does to the line breaks behind it doesn't matter.
 bool IsComplete(const String& path) {
     File file(path);
-    char end[5];
+    char end[64];
     const uint64_t size = File::GetSize(path);
-    if (size < sizeof(end) || size > UINT32_MAX || !file.OpenRead() ||
-        !file.SetPosition(size - sizeof(end)) || !file.Read(end, sizeof(end)))
+    const auto count = static_cast<uint32_t>(std::min<uint64_t>(size, sizeof(end)));
+    if (size > UINT32_MAX || !file.OpenRead() || !file.SetPosition(size - count) || !file.Read(end, count))
         return false;
-    const std::string_view text(end, sizeof(end));
-    return text.ends_with("\n#\n") || text.ends_with("\n#\r\n");
+    const std::string_view text(end, count);
+    return text.substr(0, text.find_last_not_of("\r\n") + 1).ends_with("\n#");
 }
 
 void WriteText(IO::StreamWriter& writer, const char* text) {
