@@ -31,20 +31,21 @@ const NumberColumn NumberColumns[] = {
 
 bool ExportMappingRegions(const String& path, TableFormat format,
                           const std::vector<MappingRegionRecord>& regions) {
-    File file(path);
-    CSVWriter writer(file, format == TableFormat::Tabs ? '\t' : ',');
-    writer.WriteCell(NameColumn);
-    for (const NumberColumn& column : NumberColumns)
-        writer.WriteCell(column.name);
-    writer.EndRow();
-    for (const MappingRegionRecord& region : regions) {
-        writer.WriteCell(region.name);
+    return File::Rewrite(path, [&](File& file) {
+        CSVWriter writer(file, format == TableFormat::Tabs ? '\t' : ',');
+        writer.WriteCell(NameColumn);
         for (const NumberColumn& column : NumberColumns)
-            writer.WriteNumber(region.*column.value);
+            writer.WriteCell(column.name);
         writer.EndRow();
-    }
-    writer.Finish();
-    return file.Close() && !writer.IsFailed();
+        for (const MappingRegionRecord& region : regions) {
+            writer.WriteCell(region.name);
+            for (const NumberColumn& column : NumberColumns)
+                writer.WriteNumber(region.*column.value);
+            writer.EndRow();
+        }
+        writer.Finish();
+        return !writer.IsFailed();
+    });
 }
 
 ImportResult ImportMappingRegions(const String& path, std::vector<MappingRegionRecord>& regions,

@@ -101,8 +101,9 @@ bool Image::SaveToFile(const String& path) const {
         encoded = EncodeJpeg(*this, bytes);
     else if (endsWith(U"png"))
         encoded = EncodePng(*this, alpha_, bytes);
-    return encoded &&
-           IO::File::Rewrite(path, [&](IO::File& file) { return file.Write(bytes.GetData(), bytes.GetCount()); });
+    return encoded && IO::File::Rewrite(path, [&](IO::File& file) {
+               return file.Write(bytes.GetData(), bytes.GetCount());
+           });
 }
 
 Ref<ImageData> Image::GetImageData() const {
