@@ -58,12 +58,15 @@ bool CopyContent(FileNumber source, FileNumber destination) {
     }
 }
 
-/// A rename is safe only when the folder's own entry is on the disk.
-void FlushFolderOf(const std::string& path) {
+std::string GetFolderOf(const std::string& path) {
     const std::string systemPath = GetSystemPath(path);
     const size_t separator = systemPath.rfind('/');
-    const std::string folder = separator == std::string::npos ? "." : systemPath.substr(0, separator + 1);
-    const int descriptor = Open(folder, O_RDONLY | O_DIRECTORY);
+    return separator == std::string::npos ? "." : systemPath.substr(0, separator + 1);
+}
+
+/// A rename is safe only when the folder's own entry is on the disk.
+void FlushFolderOf(const std::string& path) {
+    const int descriptor = Open(GetFolderOf(path), O_RDONLY | O_DIRECTORY);
     if (descriptor < 0)
         return;
     fsync(descriptor);
@@ -185,14 +188,19 @@ bool MoveFile(const std::string& source, const std::string& destination) {
 }
 
 bool ReplaceFile(const std::string& source, const std::string& destination) {
-    struct stat status {};
-    const bool isReplaceable =
-        stat(GetSystemPath(destination).c_str(), &status) != 0 || S_ISREG(status.st_mode);
-    if (!isReplaceable || !IsValidName(destination) ||
+    if (!CanReplaceFile(destination) || !IsValidName(destination) ||
         rename(GetSystemPath(source).c_str(), GetSystemPath(destination).c_str()) != 0)
         return false;
     FlushFolderOf(destination);
     return true;
+}
+
+bool CanReplaceFile(const std::string& path) {
+    const std::string systemPath = GetSystemPath(path);
+    struct stat status {};
+    const bool exists = stat(systemPath.c_str(), &status) == 0;
+    return access(GetFolderOf(path).c_str(), W_OK) == 0 &&
+           (!exists || (S_ISREG(status.st_mode) && access(systemPath.c_str(), W_OK) == 0));
 }
 
 std::string FollowLinks(const std::string& path) {

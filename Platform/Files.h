@@ -40,8 +40,10 @@ uint64_t GetFileSize(const std::string& path);
 [[nodiscard]] bool MoveFile(const std::string& source, const std::string& destination);
 
 /// Puts the source in the destination's place in one step: whoever looks, also after a crash, finds either
-/// the old file or the new one. Both must be on the same file system. Devices and pipes stay.
+/// the old file or the new one. Both must be on the same file system.
 [[nodiscard]] bool ReplaceFile(const std::string& source, const std::string& destination);
+/// Whether a file can be put there. Write-protected ones stay, and so do devices and pipes.
+bool CanReplaceFile(const std::string& path);
 
 /// What a link leads to; else the path itself.
 std::string FollowLinks(const std::string& path);

@@ -9,6 +9,8 @@
 
 #include <filesystem>
 
+#include <sys/stat.h>
+
 namespace Core::Windows::Dialogs {
 
 using Platform::Windows::Key;
@@ -154,6 +156,20 @@ TEST_F(FileRequests, SaveWithTheExtensionOfTheFormat) {
     EXPECT_TRUE(Save(path, format));
     EXPECT_EQ(path, GetFolder() + U"/picture.jpg");
     EXPECT_EQ(format, 0u);
+}
+
+TEST_F(FileRequests, RefuseWhatCantBeReplaced) {
+    const std::string pipe = folder / "pipe.jpg";
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    String path = String::FromUtf8(pipe);
+    uint32_t format = 0;
+    Play({[&] {
+              Press(Key::Enter);
+              Press(Key::Left); // a question would take it for Yes
+              Press(Key::Enter);
+          },
+          [&] { Press(Key::Escape); }});
+    EXPECT_FALSE(Save(path, format));
 }
 
 /// Message boxes take their input in a loop of their own, so it waits there already.

@@ -10,6 +10,7 @@
 #include "Platform/Controls/ComboBox.h"
 #include "Platform/Controls/ListBox.h"
 #include "Platform/Controls/ListView.h"
+#include "Platform/Files.h"
 #include "Platform/Folders.h"
 
 #include <algorithm>
@@ -293,6 +294,8 @@ void FileDialog::ConfirmSave(String path) {
     const String folder = GetParentFolder(path);
     if (!IO::Directory::Exists(folder))
         return Warn(GetPhrase(U"FileDialog", U"NotFound", U"'{0}' was not found."), folder);
+    if (!Platform::CanReplaceFile(path.ToStdString()))
+        return Warn(GetPhrase(U"FileDialog", U"NotWritable", U"'{0}' can't be written."), path);
     if (IO::File::Exists(path)) {
         const String question =
             GetPhrase(U"FileDialog", U"Replace", U"'{0}' exists already. Do you want to replace it?");
