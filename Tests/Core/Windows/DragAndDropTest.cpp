@@ -102,6 +102,17 @@ TEST_F(Dragging, DropsWhereTheHandWasBeforeItBegan) {
     EXPECT_EQ(Release(), "source. a? a! 10 a. ");
 }
 
+TEST_F(Dragging, EndsWithoutADropWhenEscapeIsPressed) {
+    a->effect = DropEffect::Accept;
+    Move({110});
+    notes.clear();
+    Press(Key::Escape);
+    EXPECT_EQ(notes, "ended a. ");
+    EXPECT_FALSE(source->IsDragging());
+    EXPECT_EQ(Move({120}), "");
+    EXPECT_EQ(Release(), "");
+}
+
 TEST_F(Dragging, EndsWithItsSource) {
     a->effect = DropEffect::Accept;
     Move({110});

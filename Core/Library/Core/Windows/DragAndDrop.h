@@ -10,7 +10,8 @@ namespace Core::Windows {
 
 /// Something that the user drags from one of the program's windows to another. Subclasses carry it.
 ///
-/// The window in which it began holds it (`DragAndDropWindow::StartDrag`) until the left button is released.
+/// The window in which it began holds it (`DragAndDropWindow::StartDrag`) until the left button is released
+/// or Escape is pressed.
 class DragAndDrop : public Destructable {
 public:
     class DropHandler {

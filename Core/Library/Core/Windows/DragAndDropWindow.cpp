@@ -50,8 +50,13 @@ bool DragAndDropWindow::ContinueDrag(const Message& message) {
         drag->Track();
         return true;
     case Code::KeyDown:
-        if (!message.repeated)
+        if (message.key == Native::Key::Escape) {
+            Native::ReleaseCapture();
+            drag->Cancel();
+            drag_ = nullptr;
+        } else if (!message.repeated) {
             drag->Track();
+        }
         return true;
     case Code::LeftUp:
         drag->Finish();
