@@ -6,6 +6,7 @@
 #include "Core/Types/Ref.h"
 #include "Core/Types/Uuid.h"
 
+#include <atomic>
 #include <cstdint>
 #include <span>
 
@@ -58,6 +59,9 @@ public:
 
     uint32_t GetCapacity() const { return points_.GetCapacity(); }
 
+    /// Moves with each new frame.
+    uint32_t GetFrameCounter() const { return frameCounter_; }
+
     /// Hold it while you read what follows.
     Core::CriticalSection& GetLock() const { return lock_; }
     std::span<const Point> GetPoints() const { return {points_.GetData(), points_.GetCount()}; }
@@ -65,8 +69,6 @@ public:
     float GetPathLength() const { return pathLength_; }
     /// Of the whole path, 0 to 1.
     float GetAverageWeight() const { return averageWeight_; }
-    /// Moves with each new frame.
-    uint32_t GetFrameCounter() const { return frameCounter_; }
 
     Core::Types::Uuid identity = Core::Types::Uuid::Create();
     uint32_t pointsPerSecond = 30000;
@@ -84,7 +86,7 @@ private:
     Core::Types::Collections::ValBuffer<Point> points_;
     float pathLength_ = 0;
     float averageWeight_ = 1;
-    uint32_t frameCounter_ = 0;
+    std::atomic<uint32_t> frameCounter_ = 0;
 };
 
 } // namespace Communication::Base

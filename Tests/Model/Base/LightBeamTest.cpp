@@ -5,6 +5,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 namespace Model::Base {
 namespace {
 
@@ -111,6 +113,25 @@ TEST(LightBeam, ShowsThePictureOfItsBroker) {
         EXPECT_FALSE(state.videoFrame);
         EXPECT_EQ(state.videoFrameNumber, 0);
     }
+}
+
+/// The controller's thread fills the same frame again and again.
+TEST(LightBeam, FollowsARunningLaserShow) {
+    constexpr uint32_t Frames = 1000;
+    const auto frame = Communication::Base::LaserImage::Create(1);
+    MediaStreamBroker broker;
+    broker.SetPlayback(nullptr, frame);
+    const LightBeam beam({.kind = Kind::Laser}, &broker);
+    std::thread controller([&frame] {
+        for (uint32_t i = 0; i < Frames; ++i)
+            frame->SetPoints({});
+    });
+    LightBeam::RealTimeState state;
+    for (uint32_t last = 0; last < Frames; last = state.laserFrameNumber) {
+        beam.CopyRealTimeState(state);
+        EXPECT_GE(state.laserFrameNumber, last);
+    }
+    controller.join();
 }
 
 TEST(LightBeam, IsAnimatedWhileAnAnimationCoversIt) {
