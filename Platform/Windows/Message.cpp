@@ -84,7 +84,9 @@ bool IsProgramMessage(const Message& message) {
 
 /// With a modal window, only what belongs to it; the other messages keep their order.
 bool TakePosted(Message& message, Handle modal) {
-    std::vector<Message> dead; // their calls may hold anything, so they go after the lock
+    // What calls hold may post when it ends: so the last one goes before the lock, and dead ones after it.
+    message = {};
+    std::vector<Message> dead;
     const std::lock_guard lock(queue.mutex);
     if (queue.skippedFor != modal) {
         queue.skippedFor = modal;

@@ -104,6 +104,15 @@ TEST_F(MessageTest, NothingRunsForADeadWindow) {
     late.join();
 }
 
+TEST_F(MessageTest, WhatACallHoldsMayPostAtItsEnd) {
+    const Handle top = AddTop("top");
+    bool isPosted = false;
+    const auto post = [&](void*) { PostCall(top, [&] { isPosted = true; }); };
+    PostCall(top, [held = std::shared_ptr<void>(nullptr, post)] {});
+    Drain();
+    EXPECT_TRUE(isPosted);
+}
+
 TEST_F(MessageTest, TimersFireOnceForEachLook) {
     const Handle top = AddTop("top");
     Drain();
