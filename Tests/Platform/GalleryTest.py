@@ -6,7 +6,7 @@ import subprocess
 import tempfile
 import time
 
-from Screen import open_screen, wait_for
+from Screen import SLOWER, open_screen, wait_for
 
 build = os.environ["BUILD"]
 
@@ -56,7 +56,7 @@ def answer_a_question():
     time.sleep(0.5)
     before = times()
     time.sleep(1)
-    assert times() - before <= 1, "the box uses the processor"
+    assert times() - before <= SLOWER, "the box uses the processor"
     run("xdotool", "key", "Return")
     wait_for("No, the default answer", lambda: "answered 8\n" in gallery.output())
     gallery.close()

@@ -233,7 +233,8 @@ class CITPConsoleTest : public CITPTest, protected Base::UserSessionHandler {
 protected:
     using Channels = Base::UserSessionHandler::Channels;
 
-    ~CITPConsoleTest() override { provider_.Cleanup(); }
+    /// Sessions call this object until then.
+    void TearDown() override { provider_.Cleanup(); }
 
     /// After this the peer has read all that the session says by itself.
     void Link(Peer& desk) {
