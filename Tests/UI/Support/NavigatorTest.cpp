@@ -142,6 +142,12 @@ TEST_F(GxNavigator, SelectsByClicksAndRectangles) {
     navigator->OnMouse(MouseKind::LeftUp, {20, 30}, {}, 0);
     EXPECT_EQ(TakeCalls(), Calls({"select 20 30 20 30 1 0 1", "select 20 30 20 30 0 0 0"}));
 
+    navigator->OnMouse(MouseKind::LeftDown, {20, 30}, {}, 0);
+    navigator->OnMouse(MouseKind::Move, {120, 60}, {}, 0);
+    EXPECT_TRUE(navigator->OnKey(Core::Windows::KeyCode::Escape, true, 0));
+    navigator->OnMouse(MouseKind::LeftUp, {120, 60}, {}, 0);
+    EXPECT_EQ(TakeCalls(), Calls());
+
     // The box of a selection is in nobody's way.
     navigator->SetSelection({{-1, -1, -1}, {1, 1, 1}, true}, {});
     ClickAt({200, 150});

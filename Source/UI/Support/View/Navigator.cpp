@@ -369,8 +369,10 @@ bool Navigator::OnKey(uint32_t keyCode, bool isPressed, uint32_t modifiers) {
     if (keyCode == KeyCode::Tab || keyCode == KeyCode::None) // The latter also says that the focus has gone.
         isTabHeld_ = isPressed && keyCode == KeyCode::Tab;
     modifiers_ = modifiers;
-    if (keyCode == KeyCode::Escape && isPressed && selectionDrag_) {
-        selectionDrag_->Revert();
+    const bool isSelecting = mode_ == Mode::Select || mode_ == Mode::SelectDeeper;
+    if (keyCode == KeyCode::Escape && isPressed && (selectionDrag_ || isSelecting)) {
+        if (selectionDrag_)
+            selectionDrag_->Revert();
         EndDrag();
         return true;
     }
