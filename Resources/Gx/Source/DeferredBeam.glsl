@@ -16,6 +16,7 @@ void main() {
     vec3 toEye = GetDirectionToEye(place);
     vec3 across, down;
     GetPixelSides(surface, place, toEye, across, down);
+    vec3 shadowPlace = MoveBeforeSurface(place, toEye);
 
     vec3 seen = vec3(0);
     LightRange range = GetClusterLights(gl_FragCoord.xy / fragment.view.viewport, GetDepth(place));
@@ -28,7 +29,7 @@ void main() {
         vec3 light = GetBeamIntensity(beams.lights[i], place, footprint, quality.mostLooks);
         if (light == vec3(0))
             continue;
-        light *= GetLitPart(t26_s0_shadowMaps, beams.lights[i], place, surface.normal) / dot(toLight, toLight);
+        light *= GetLitPart(t26_s0_shadowMaps, beams.lights[i], shadowPlace, surface.normal) / dot(toLight, toLight);
         seen += ReflectLight(surface, toEye, normalize(toLight), light);
     }
     color = vec4(CutLight(seen), 1);

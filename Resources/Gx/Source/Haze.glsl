@@ -131,11 +131,13 @@ ViewRay GetViewRay() {
     ivec2 pixel = GetDealtPixel(air.haze.picture, ivec2(gl_FragCoord.xy));
     ivec2 size = air.haze.picture.size;
     vec2 place = (vec2(pixel) + 0.5) / vec2(size) * vec2(2, -2) + vec2(-1, 1);
+    // From afar, the inverse of the whole matrix is too coarse.
+    mat4 projection = fragment.view.projection;
+    bool isPerspective = projection[2][3] != 0;
+    vec2 slope = (place + projection[2].xy) / vec2(projection[0][0], projection[1][1]);
+    vec3 direction = normalize(vec3(isPerspective ? slope : vec2(0), -1) * mat3(fragment.view.view));
     vec4 near = fragment.view.inverseViewProjection * vec4(place, 0, 1);
-    vec4 far = fragment.view.inverseViewProjection * vec4(place, 1, 1);
-    bool isPerspective = fragment.view.projection[2][3] != 0;
     vec3 eye = isPerspective ? fragment.view.camera : near.xyz / near.w;
-    vec3 direction = normalize(far.xyz / far.w - eye);
     ViewRay ray = ViewRay(pixel, eye, direction, 0, 1e9, 1e9, 0, GetDepth(ReadDepth(pixel)), GetHazePlace(vec4(eye, 1)),
                           GetHazePlace(vec4(direction, 0)));
     ray.end = any(greaterThanEqual(pixel, size)) ? -1 : GetWay(ray, ray.depth);

@@ -34,6 +34,14 @@ vec3 ReadPlace() {
 // How far it lies behind the plane of the eye.
 float GetDepth(vec3 place) { return -(fragment.view.view * vec4(place, 1)).z; }
 
+// The same place, but surely not behind the surface: depths are rounded, and what is far away would lie in its own shadow.
+vec3 MoveBeforeSurface(vec3 place, vec3 toEye) {
+    mat4 projection = fragment.view.projection;
+    float w = projection[2][3] * -GetDepth(place) + projection[3][3];
+    float slope = projection[2][2] * projection[3][3] - projection[3][2] * projection[2][3];
+    return place + toEye * (1.2e-7 * w * w / abs(slope));
+}
+
 // The sides of what the pixel covers of the surface. Seen at a flat angle, one of them is long.
 void GetPixelSides(Surface surface, vec3 place, vec3 toEye, out vec3 across, out vec3 down) {
     mat4 projection = fragment.view.projection;

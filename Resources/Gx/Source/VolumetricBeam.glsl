@@ -28,22 +28,25 @@ void CutRayByBeam(int i, inout ViewRay ray) {
         ray = cut;
         return;
     }
-    // Inside, the angle to the axis is smaller than half the cone's.
+    // Inside, the angle to the axis is smaller than half the cone's. Ways are counted from where the ray passes the apex:
+    // from an eye that is far away they would be too coarse.
     vec3 fromApex = ray.eye - beams.lights[i].apex;
+    float passing = -dot(fromApex, ray.direction);
+    fromApex += ray.direction * passing;
     float c2 = beams.lights[i].halfAngleCosine * beams.lights[i].halfAngleCosine;
     float rayAlong = dot(ray.direction, axis);
-    float eyeAlong = dot(fromApex, axis);
+    float passingAlong = dot(fromApex, axis);
     float a = rayAlong * rayAlong - c2;
-    float b = rayAlong * eyeAlong - c2 * dot(ray.direction, fromApex);
-    float c = eyeAlong * eyeAlong - c2 * dot(fromApex, fromApex);
+    float b = rayAlong * passingAlong;
+    float c = passingAlong * passingAlong - c2 * dot(fromApex, fromApex);
     float root = b * b - a * c;
     if (root < 0) {
         ray.end = a < 0 ? -1 : ray.end; // past the cone
         return;
     }
     float sum = b < 0 ? sqrt(root) - b : -sqrt(root) - b;
-    float one = sum / a;
-    float other = c / sum;
+    float one = passing + sum / a;
+    float other = passing + c / sum;
     if (a < 0 || rayAlong > 0)
         ray.first = max(ray.first, a < 0 ? min(one, other) : max(one, other));
     if (a < 0 || rayAlong <= 0)

@@ -133,6 +133,33 @@ TEST_F(GxLampsOnStage, SurfacesThrowNoShadowOnThemselves) {
         }
 }
 
+/// Across a stadium, say.
+TEST_F(GxLampsOnStage, LookTheSameFromFarAway) {
+    AddWall(1).affectsLight.Set(true, false);
+    const auto countWrong = [this] {
+        const auto drawFrom = [this](float distance) {
+            camera = {.eye = {0.1f * distance, 0.06f * distance, distance},
+                      .target = {},
+                      .fieldOfView = 360 / Pi * std::atan(3 / distance),
+                      .fillStrength = 0,
+                      .bloom = 0};
+            return Draw();
+        };
+        const std::vector<Texel> near = drawFrom(100);
+        const std::vector<Texel> far = drawFrom(700);
+        int wrong = 0;
+        for (size_t pixel = 0; pixel < far.size(); ++pixel)
+            wrong += near[pixel][1] > 10 && std::abs(far[pixel][1] / near[pixel][1] - 1) > 0.3f;
+        return wrong;
+    };
+    AddLamp(Matrix4f::CreateRotation({1, 0, 0}, -Pi / 2) * Matrix4f::CreateTranslation(0, 0, 12), 60);
+    EXPECT_LT(countWrong(), Width) << "surfaces lie in their own shadow";
+    builder.project->objects.RemoveAt(1);
+    AddLamp(Matrix4f::CreateTranslation(0, 3, 0), 5);
+    builder.AddObject<Model::Base::Smoke>().variation.Set(0, false);
+    EXPECT_LT(countWrong(), Width) << "beams have gaps, or stand beside their place";
+}
+
 /// A clear one changes nothing.
 TEST_F(GxLampsOnStage, ShineAndGlowInTheColorOfTheirGel) {
     using Slot = Parameters::Slot;
