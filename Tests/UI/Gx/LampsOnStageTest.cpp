@@ -1,4 +1,5 @@
 #include "HandLamps.h"
+#include "Model/Base/Fixtures/LightingShape.h"
 #include "Model/Base/Resources/Material.h"
 #include "Model/Base/Resources/ModelResources.h"
 #include "Model/Base/Resources/Services.h"
@@ -200,6 +201,27 @@ TEST_F(GxLampsOnStage, ShineAndGlowInTheColorOfTheirGel) {
     EXPECT_GT(red[0], 10 * red[2]);
     EXPECT_NEAR(getGlow({}, 0.5f)[0] / white[0], 0.25f, 0.02f);
     EXPECT_EQ(getGlow({}, 1)[0], 0);
+}
+
+/// Its light lies on its body, and is nowhere behind it.
+TEST_F(GxLampsOnStage, LargeBallsGlowEvenly) {
+    const auto models = Model::Base::ModelResources::Create();
+    Model::Base::GetServices().modelResources = models.get();
+    auto& ball = builder.AddObject<Model::Base::LightingShape>();
+    ball.diameter.Set(3, false);
+    ball.GetLightSphere()->UpdateState([](Model::Base::LightSphere::RealTimeState& state) {
+        state.throwsLight = true;
+        state.parameters.color = {1, 1, 1};
+        state.parameters.flux = 3000;
+        state.parameters.radius = 1.5f;
+    });
+    camera = {.eye = {0, 0, 10}, .target = {}, .fillStrength = 0, .bloom = 0};
+    const std::vector<Texel> picture = Draw();
+    const float middle = picture[FindPixel({0, 0, 1.5f})][1];
+    EXPECT_GT(middle, 1);
+    for (float x = -1.4f; x < 1.4f; x += 0.02f)
+        ASSERT_NEAR(picture[FindPixel({x, 0.2f, 0})][1], middle, 0.02f * middle) << x;
+    Model::Base::GetServices().modelResources = nullptr;
 }
 
 /// A wide one with the test card, of which it then shows the lower right quarter.
