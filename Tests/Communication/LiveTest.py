@@ -7,6 +7,7 @@ import struct
 import subprocess
 import tempfile
 
+from CITPPeer import find_program
 from LiveProgram import Live, enter_network, from_hex
 from Screen import wait_for
 from Widget import PARAMETERS, SECOND_PORT, Widget, message
@@ -186,6 +187,8 @@ def main():
             plug_in_adapter()
             follow(live)
             expect_tracker_group()
+            name = find_program("10.1.0.1")[1][1]
+            assert name.endswith(" (10.1.0.1)"), name
             subprocess.run(["ip", "link", "del", "show"], check=True)
             plug_in_adapter()
             drive_lamp(live)

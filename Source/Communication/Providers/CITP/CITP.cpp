@@ -112,9 +112,6 @@ bool CITP::Initialize() {
         StopThread();
         return false;
     }
-    if (peerName_.IsNull())
-        peerName_ = Format(U"Trelvan @ {0} ({1})", String::FromUtf8(Platform::GetComputerName()),
-                           Core::Networking::FormatIPv4Address(ChooseInterface().address));
     UpdateNetwork(); // From now on consoles may connect.
     if (!isRunning_)
         Log(U"Initialize", U"Failed to initialize networking");
@@ -174,11 +171,27 @@ void CITP::UpdateNetwork() {
     if (isRunning_)
         discovery_.LeaveMulticastGroup(group_, interface_.index);
     interface_ = interface;
+    UpdatePeerName();
     isRunning_ = interface.index != 0 && (listener_.IsOpen() || listener_.Listen(*eventManager_, this, 0)) &&
                  (discovery_.IsOpen() || discovery_.Open(*mediaEventManager_, this, port_)) &&
                  discovery_.SetMulticastInterface(interface.index, interface.address) &&
                  discovery_.JoinMulticastGroup(group_, interface.index);
     listeningPort_ = listener_.GetLocalPort();
+}
+
+/// The first address on a network stays in the name, since others know the program by it.
+void CITP::UpdatePeerName() {
+    const std::lock_guard lock(peerNameMutex_);
+    if (hasLastingName_)
+        return;
+    peerName_ = Format(U"Trelvan @ {0} ({1})", String::FromUtf8(Platform::GetComputerName()),
+                       Core::Networking::FormatIPv4Address(interface_.address));
+    hasLastingName_ = interface_.index != 0 && interface_.address != LoopbackAddress;
+}
+
+String CITP::GetPeerName() const {
+    const std::lock_guard lock(peerNameMutex_);
+    return peerName_;
 }
 
 void CITP::OnTimer(int id) {
@@ -192,7 +205,7 @@ void CITP::OnTimer(int id) {
 
 void CITP::Announce() {
     const Core::IO::Buffer message =
-        Encode(PINF_PeerLocation{listeningPort_, U"Visualizer", peerName_, U"Running"});
+        Encode(PINF_PeerLocation{listeningPort_, U"Visualizer", GetPeerName(), U"Running"});
     if (message.GetLength() > 0)
         discovery_.Send(group_, port_, message.GetData(), message.GetLength());
 }
@@ -325,7 +338,7 @@ void CITP::HandleVCPDeviceDetected(VCPDevice& device) {
     Log(U"HandleVCPDeviceDetected",
         Format(U"Sending CITP/PINF/PNam message to VCP device {0} and awaiting response",
                device.GetNumber()));
-    const Core::IO::Buffer greeting = Encode(PINF_PeerName{peerName_});
+    const Core::IO::Buffer greeting = Encode(PINF_PeerName{GetPeerName()});
     device.Write({greeting.GetData(), greeting.GetLength()});
     Platform::SleepUntil(Platform::Nanoseconds() + TimeToAnswer);
 }

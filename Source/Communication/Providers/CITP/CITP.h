@@ -5,6 +5,8 @@
 #include "Core/Networking/UDPSocket.h"
 #include "Core/Types/AlternativesProperty.h"
 
+#include <mutex>
+
 namespace Communication::Providers {
 
 /// Consoles that find the program by themselves. It announces itself on the network, and they connect to it;
@@ -47,7 +49,7 @@ public:
     Core::EventManager& GetEventManager() const { return *eventManager_; }
     Core::EventManager& GetMediaEventManager() const { return *mediaEventManager_; }
     int32_t GetVideoFormat() const { return videoFormat_; } ///< by its place in the setting
-    const String& GetPeerName() const { return peerName_; }
+    String GetPeerName() const;
     uint16_t GetListeningPort() const { return listeningPort_; } ///< 0 without a network
     const CITPDecryption::Keys& GetKeys() const { return keys_; }
     /// Deletes it. Who comes second finds nothing to do.
@@ -69,6 +71,7 @@ private:
     Interface ChooseInterface() const;
     /// Goes where the chosen interface is now.
     void UpdateNetwork();
+    void UpdatePeerName();
     void Announce();
 
     void HandlePeerLocation(const CITPProtocol::PINF_PeerLocation& message, uint32_t sender,
@@ -91,7 +94,9 @@ private:
     CITPDecryption::Keys keys_;
 
     const uint16_t port_;
-    String peerName_; ///< Others know the program by it, so it stays.
+    mutable std::mutex peerNameMutex_; ///< Guards what follows.
+    String peerName_;
+    bool hasLastingName_ = false;
 
     std::unique_ptr<Core::EventManager> mediaEventManager_;
     std::atomic<uint16_t> listeningPort_ = 0;
