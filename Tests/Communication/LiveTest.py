@@ -108,10 +108,13 @@ def count_groups(prefix=""):
 
 
 def plug_in_adapter():
-    """Another network. Links without a chosen interface, as that of trackers, take it within 5 s."""
-    for command in ("link add show type veth peer name desk", "addr add 10.1.0.1/24 dev show", "link set desk up",
-                    "link set show up"):
+    """Another network. Links without a chosen interface, as that of trackers, take it within 5 s. False where the
+    kernel has no virtual cables."""
+    if subprocess.run("ip link add show type veth peer name desk".split()).returncode != 0:
+        return False
+    for command in ("addr add 10.1.0.1/24 dev show", "link set desk up", "link set show up"):
         subprocess.run(["ip", *command.split()], check=True)
+    return True
 
 
 def expect_tracker_group():
@@ -184,15 +187,17 @@ def main():
         try:
             plug_in_widgets(live)
             subprocess.run(["ip", "link", "set", "lo", "up"], check=True)  # The links notice it within 5 s.
-            plug_in_adapter()
+            has_adapter = plug_in_adapter()
             follow(live)
-            expect_tracker_group()
-            name = find_program("10.1.0.1")[1][1]
-            assert name.endswith(" (10.1.0.1)"), name
-            subprocess.run(["ip", "link", "del", "show"], check=True)
-            plug_in_adapter()
+            if has_adapter:
+                expect_tracker_group()
+                name = find_program("10.1.0.1")[1][1]
+                assert name.endswith(" (10.1.0.1)"), name
+                subprocess.run(["ip", "link", "del", "show"], check=True)
+                plug_in_adapter()
             drive_lamp(live)
-            expect_tracker_group()
+            if has_adapter:
+                expect_tracker_group()
         finally:
             live.close()
 
