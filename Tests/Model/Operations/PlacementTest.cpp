@@ -109,6 +109,25 @@ TEST_F(PlacementTest, GroupsTurnAsOne) {
     ExpectNear(first.GetTransformation().GetAxis(0), {-1, 0, 0});
 }
 
+TEST_F(PlacementTest, GroupsMayTurnInOneScene) {
+    Group& group = Add<Group>(); // Not in the middle of its members.
+    Wizards::Box& box = AddBox(1, 1, At(4), &group);
+    for (int i = 0; i < 2; ++i)
+        project->scenes.Append(std::make_unique<Base::Scene>(project.get()));
+    project->currentScene.Set(project->scenes.At(0), false);
+    group.includeInScenes.Set(true, false);
+    Select({&group, &box});
+    const Matrix4f before = box.GetTransformation();
+    for (const float angle : {1.0f, -1.0f}) {
+        TransformOperation::Run(*project, {.matrix = Matrix4f::CreateRotationY(angle),
+                                           .mode = Object::TransformMode::AboutObject});
+        const Matrix4f& other = box.GetTransformation(project->scenes.At(1));
+        ExpectNear(other.GetTranslation(), {4, 0, 0});
+        ExpectNear(other.GetAxis(0), {1, 0, 0});
+    }
+    ExpectNear(GetPlace(box), before.GetTranslation());
+}
+
 TEST_F(PlacementTest, RidersGoWhereTheyAreSeenToGo) {
     auto& turntable = Add<TestObject>();
     turntable.motion = std::make_unique<Matrix4f>(Matrix4f::CreateRotationY(std::numbers::pi_v<float> / 2));

@@ -61,9 +61,10 @@ void TransformOperation::Visit(Object& object) {
     }
     const bool isLoneLabel = object.GetKind() == Kind::Annotation &&
                              !IsWanted(static_cast<const Base::Annotation&>(object).GetAnnotated());
-    const bool isMember = isInGroup && !isLoneLabel;
-    const TransformMode mode = isMember ? TransformMode::AboutOrigin : move_.mode;
-    const Matrix4f& matrix = isMember ? memberMatrix_ : move_.matrix;
+    // A group moves as its members do: so they keep their places in it, also in other scenes.
+    const bool isOfGroup = object.GetKind() == Kind::Group || (isInGroup && !isLoneLabel);
+    const TransformMode mode = isOfGroup ? TransformMode::AboutOrigin : move_.mode;
+    const Matrix4f& matrix = isOfGroup ? memberMatrix_ : move_.matrix;
     const bool isUnmoved = !move_.isMoved || move_.mode != TransformMode::AboutOrigin;
     object.Transform(move_.space, isUnmoved ? matrix : GetUnmoved(matrix, object), mode, move_.undo);
 }
