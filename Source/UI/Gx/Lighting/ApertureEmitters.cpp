@@ -56,12 +56,13 @@ Matrix4f PlaceFace(const LightSphereInstance& light) {
                      place.GetAxis(1) * -1);
 }
 
-// Tubes and balls glow a little before their bodies. Their meshes have the length and the radius 1.
+// Tubes and balls glow a little before their bodies: tubes are larger, and ApertureBallVertex.glsl brings
+// balls nearer. Their meshes have the length and the radius 1.
 
 Matrix4f PlaceBall(const LightSphereInstance& light) {
     const auto& parameters = light.GetState().parameters;
     Matrix4f place = Matrix4f::CreateTranslation(parameters.transformation.GetTranslation());
-    place.m[0] = place.m[5] = place.m[10] = parameters.radius + 0.002f;
+    place.m[0] = place.m[5] = place.m[10] = parameters.radius;
     return place;
 }
 
