@@ -205,7 +205,10 @@ bool CanReplaceFile(const std::string& path) {
 
 std::string FollowLinks(const std::string& path) {
     std::error_code error;
-    const std::filesystem::path target = std::filesystem::canonical(GetSystemPath(path), error);
+    const std::filesystem::path link = GetSystemPath(path);
+    if (!is_symlink(link, error))
+        return path;
+    const std::filesystem::path target = canonical(link, error);
     return error ? path : target.string();
 }
 
