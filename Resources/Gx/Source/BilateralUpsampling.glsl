@@ -1,5 +1,4 @@
-// Enlarges a picture without smearing it over edges. Texels that aren't as far away as the pixel say little. What would be
-// there is guessed from their neighbours: light that is before both sides of an edge goes on across it.
+// Enlarges a picture without smearing it over edges: of four texels those count most that are as far away as the pixel.
 #include "Gx/Source/Distance.glsl"
 
 uniform fcb3 { vec2 ratio, size; } source; // its texels for each pixel; of the part that is used
@@ -8,48 +7,27 @@ uniform sampler2D t7_depth;   // and the depth of the target
 
 layout(location = 0) out vec4 color; // is added
 
-struct Texel {
-    vec3 light;
-    float match; // 1: as far away as the pixel
-};
-
-Texel Read(ivec2 place, float distance) {
-    vec4 texel = texelFetch(t6_picture, clamp(place, ivec2(0), ivec2(source.size) - 1), 0);
-    return Texel(texel.rgb, 0.02 / (0.02 + abs(texel.a - distance) / distance));
-}
-
-// What goes on from a neighbour and the texel beyond it, as far as the texel itself has it, too.
-vec3 Continue(Texel texel, Texel neighbour, Texel beyond) {
-    vec3 guess = neighbour.light + (neighbour.light - beyond.light) * beyond.match;
-    return clamp(guess, min(texel.light, neighbour.light), max(texel.light, neighbour.light));
-}
-
-vec4 Weigh(Texel texel, Texel beside, Texel besideBeyond, Texel above, Texel aboveBeyond, float weight) {
-    vec3 guess = Continue(texel, beside, besideBeyond) * beside.match + Continue(texel, above, aboveBeyond) * above.match;
-    guess /= beside.match + above.match;
-    float trust = max(texel.match, max(beside.match, above.match));
-    return vec4(mix(guess, texel.light, texel.match), 1) * (trust * weight);
-}
-
 void main() {
     float distance = max(GetDistance(texelFetch(t7_depth, ivec2(gl_FragCoord.xy), 0).r), 1e-3);
     vec2 place = gl_FragCoord.xy * source.ratio - 0.5;
     vec2 part = fract(place);
-    ivec2 first = ivec2(floor(place));
-    Texel a = Read(first, distance);
-    Texel b = Read(first + ivec2(1, 0), distance);
-    Texel c = Read(first + ivec2(0, 1), distance);
-    Texel d = Read(first + ivec2(1, 1), distance);
-    Texel aLeft = Read(first + ivec2(-1, 0), distance);
-    Texel cLeft = Read(first + ivec2(-1, 1), distance);
-    Texel bRight = Read(first + ivec2(2, 0), distance);
-    Texel dRight = Read(first + ivec2(2, 1), distance);
-    Texel aUp = Read(first + ivec2(0, -1), distance);
-    Texel bUp = Read(first + ivec2(1, -1), distance);
-    Texel cDown = Read(first + ivec2(0, 2), distance);
-    Texel dDown = Read(first + ivec2(1, 2), distance);
-    vec4 sum = Weigh(a, b, bRight, c, cDown, (1 - part.x) * (1 - part.y)) +
-               Weigh(b, a, aLeft, d, dDown, part.x * (1 - part.y)) +
-               Weigh(c, d, dRight, a, aUp, (1 - part.x) * part.y) + Weigh(d, c, cLeft, b, bUp, part.x * part.y);
-    color = vec4(sum.rgb / sum.a, 0);
+    ivec2 first = max(ivec2(floor(place)), ivec2(0));
+    ivec2 next = min(ivec2(floor(place)) + 1, ivec2(source.size) - 1);
+    vec4 a = texelFetch(t6_picture, first, 0);
+    vec4 b = texelFetch(t6_picture, ivec2(next.x, first.y), 0);
+    vec4 c = texelFetch(t6_picture, ivec2(first.x, next.y), 0);
+    vec4 d = texelFetch(t6_picture, next, 0);
+    vec4 weights = vec4(1 - part.x, part.x, 1 - part.x, part.x) * vec4(1 - part.yy, part.yy);
+    vec4 distances = vec4(a.a, b.a, c.a, d.a);
+    vec3 plain = a.rgb * weights.x + b.rgb * weights.y + c.rgb * weights.z + d.rgb * weights.w;
+    bool isNearer = distance < dot(distances, weights);
+
+    // Each is divided by how far it lies behind or before the pixel: or multiplied by that of the three others.
+    vec4 steps = 0.02 + abs(distances - distance) / distance;
+    weights = (weights + 1e-4) * steps.yxwz * (steps.xz * steps.yw).yyxx;
+    vec3 sum = a.rgb * weights.x + b.rgb * weights.y + c.rgb * weights.z + d.rgb * weights.w;
+    sum /= dot(weights, vec4(1));
+    // Light that is before both sides of an edge goes on across it: what is nearer never shows more of it than the mean, what
+    // is farther never less.
+    color = vec4(isNearer ? min(sum, plain) : max(sum, plain), 0);
 }
