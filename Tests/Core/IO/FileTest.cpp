@@ -71,6 +71,9 @@ TEST(File, StaysWhenItCantBeRewritten) {
     EXPECT_TRUE(std::filesystem::is_symlink(folder / "link"));
     EXPECT_EQ(folder.Read("old"), "new");
     EXPECT_FALSE(File::Rewrite(U"/dev/null", write));
+    const std::string longest(255, 'x');
+    EXPECT_TRUE(File::Rewrite(Text(folder / longest), write));
+    EXPECT_EQ(folder.Read(longest), "new");
 }
 
 TEST(File, SplitsPaths) {

@@ -112,9 +112,22 @@ bool File::Replace(const String& source, const String& destination) {
     return Platform::ReplaceFile(source.ToStdString(), destination.ToStdString());
 }
 
+namespace {
+
+/// Where the new file is made: beside the old one. Its name gets no longer than a name may be.
+String GetFreshPath(const String& path) {
+    constexpr size_t LongestName = 255; // bytes
+    const String ending = U".new";
+    const size_t length = File::GetNamePart(path).ToStdString().size();
+    const bool isLong = length + ending.GetLength() > LongestName;
+    return path.Substring(0, path.GetLength() - (isLong ? ending.GetLength() : 0)) + ending;
+}
+
+} // namespace
+
 bool File::Rewrite(const String& path, const std::function<bool(File&)>& write) {
     const String target = String::FromUtf8(Platform::FollowLinks(path.ToStdString()));
-    File fresh(target + U".new");
+    File fresh(GetFreshPath(target));
     if (!fresh.OpenWrite()) // Another program may be writing it: it stays.
         return false;
     const bool isWritten = write(fresh);
