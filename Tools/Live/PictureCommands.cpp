@@ -66,21 +66,28 @@ Ref<UI::Gx::TextureHandle> MakeTarget(UI::Gx::Renderer& renderer, uint32_t width
     return target;
 }
 
-/// As the main window would show it now.
-void DrawPicture(Program& program, const Arguments& arguments) {
-    const uint32_t width = ReadNumber(arguments[1], LargestSide);
-    const uint32_t height = ReadNumber(arguments[2], LargestSide);
+/// WIDTH HEIGHT [VIEW [STYLE]], which both commands end with. The main window shows the first view.
+UI::Gx::ViewState ReadView(Program& program, std::span<const std::string> arguments) {
+    const uint32_t width = ReadNumber(arguments[0], LargestSide);
+    const uint32_t height = ReadNumber(arguments[1], LargestSide);
     Model::Base::Project& project = program.GetProject();
-    const uint32_t number = arguments.size() > 3 ? ReadNumber(arguments[3], project.views.GetCount()) : 1;
-
+    const uint32_t number = arguments.size() > 2 ? ReadNumber(arguments[2], project.views.GetCount()) : 1;
     UI::Gx::ViewState state(program.GetConfiguration(),
                             {0, 0, static_cast<int32_t>(width), static_cast<int32_t>(height)});
     GetViewSettings(*project.views.At(number - 1), state);
-    state.options = {.quality = 4, .adaptive = false}; // There is time.
-    if (arguments.size() > 4) {
-        state.style = ReadStyle(arguments[4]);
+    if (arguments.size() > 3) {
+        state.style = ReadStyle(arguments[3]);
         state.live = state.style == RenderStyle::Live;
     }
+    return state;
+}
+
+/// As the main window would show it now.
+void DrawPicture(Program& program, const Arguments& arguments) {
+    UI::Gx::ViewState state = ReadView(program, std::span(arguments).subspan(1));
+    state.options = {.quality = 4, .adaptive = false}; // There is time.
+    const uint32_t width = state.pixels.width;
+    const uint32_t height = state.pixels.height;
 
     UI::Gx::RenderResources& resources = program.GetRenderResources();
     UI::Gx::Renderer& renderer = resources.GetRenderer();
@@ -88,7 +95,7 @@ void DrawPicture(Program& program, const Arguments& arguments) {
     program.RunFrame();
     {
         const Core::CriticalSectionGuard guard(resources.frameLock);
-        UI::Gx::ViewportRenderer(project, resources)
+        UI::Gx::ViewportRenderer(program.GetProject(), resources)
             .Render(target, state, UI::Gx::GetCameraViewParameters(*state.camera));
     }
     const Ref<Image> picture = MakePicture(width, height);
@@ -114,15 +121,13 @@ private:
     std::vector<uint8_t> pixels_;
 };
 
-/// As fast as the main window could show the first view. The first half finds the size, and doesn't count.
+/// As fast as the main window could show them. The first half finds the size, and doesn't count.
 void DrawFrames(Program& program, const Arguments& arguments) {
     const uint32_t seconds = ReadNumber(arguments[0], 3600);
-    const uint32_t width = ReadNumber(arguments[1], LargestSide);
-    const uint32_t height = ReadNumber(arguments[2], LargestSide);
     Model::Base::Project& project = program.GetProject();
-    UI::Gx::ViewState state(program.GetConfiguration(),
-                            {0, 0, static_cast<int32_t>(width), static_cast<int32_t>(height)});
-    GetViewSettings(*project.views.At(0), state);
+    UI::Gx::ViewState state = ReadView(program, std::span(arguments).subspan(1));
+    const uint32_t width = state.pixels.width;
+    const uint32_t height = state.pixels.height;
     state.options = UI::Gx::GetRenderOptions(*project.renderingSettings.Get());
 
     UI::Gx::RenderResources& resources = program.GetRenderResources();
@@ -160,7 +165,7 @@ void DrawFrames(Program& program, const Arguments& arguments) {
     Print(line);
 }
 
-const AddCommand frames{{"frames", "SECONDS WIDTH HEIGHT", 3, DrawFrames}};
+const AddCommand frames{{"frames", "SECONDS WIDTH HEIGHT [VIEW [wireframe|plot|live]]", 3, DrawFrames, 2}};
 const AddCommand picture{{"picture", "FILE WIDTH HEIGHT [VIEW [wireframe|plot|live]]", 3, DrawPicture, 2}};
 
 } // namespace
