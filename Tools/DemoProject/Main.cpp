@@ -1,3 +1,4 @@
+#include "DemoProject/Arena.h"
 #include "DemoProject/DemoProjects.h"
 #include "Model/Base/Project/Project.h"
 #include "ProjectFileWriter.h"
@@ -24,6 +25,8 @@ std::unique_ptr<Project> Create(const char* kind) {
         if (name == std::string("collection/") + row.name)
             return DemoProjects::CreateCollection({&row, 1});
     }
+    if (name.starts_with("arena/"))
+        return Arena::Create(static_cast<uint32_t>(std::atoi(kind + 6)));
     const auto objects = static_cast<uint32_t>(std::max(std::atoi(kind), 0));
     return objects > 0 ? DemoProjects::CreateLarge(objects, objects / 10) : nullptr;
 }
@@ -31,12 +34,14 @@ std::unique_ptr<Project> Create(const char* kind) {
 } // namespace
 
 /// DemoProject file [kind [version]]: the kind is "demo", "smallest", "collection", "collection/" and the
-/// name of a row, or a number of objects, for every ten of which there is a moving head, too.
+/// name of a row, "arena/" and a number of lamps, or a number of objects, for every ten of which there is a
+/// moving head, too.
 int main(int count, char** arguments) {
     const std::unique_ptr<Project> project = count > 1 ? Create(count > 2 ? arguments[2] : "demo") : nullptr;
     if (!project) {
-        std::fprintf(stderr,
-                     "DemoProject file [demo|smallest|collection[/row]|number of objects [version]]\n");
+        std::fprintf(
+            stderr,
+            "DemoProject file [demo|smallest|collection[/row]|arena/lamps|number of objects [version]]\n");
         return 2;
     }
     Model::Base::ProjectSerializationContext context(

@@ -1,5 +1,6 @@
 #include "Core/Types/Composite/Angles.h"
 #include "DemoProject/Builder.h"
+#include "DemoProject/SampleScenery.h"
 #include "DemoProject/Theme.h"
 #include "Model/Base/Resources/Material.h"
 #include "Model/Base/Universes/DmxUniverse.h"
@@ -26,6 +27,8 @@ using Core::Types::Color;
 using Core::Types::String;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
+using SampleScenery::Cover;
+using SampleScenery::Dress;
 
 namespace {
 
@@ -53,10 +56,6 @@ void AddMaterials(Builder& builder) {
     screen.width.Store(2.616f);
     screen.height.Store(1.47f);
     screen.videoStream.Store({{}, U"VideoPlayers/Screen", {}});
-}
-
-void Cover(Builder& builder, WizardPart& part, const String& material) {
-    part.material.material.Set(builder.FindMaterial(material).Clone(builder.project.get()), false);
 }
 
 template <typename T>
@@ -123,14 +122,6 @@ void AddStage(Builder& builder) {
         Cover(builder, *speaker.cabinet.Get(), U"Black lacquer");
         Cover(builder, *speaker.front.Get(), U"Black cloth");
     }
-}
-
-void Dress(Builder& builder, Actor& actor, const String& shirt) {
-    Cover(builder, *actor.hair.Get(), U"Brown hair");
-    Cover(builder, *actor.skin.Get(), U"Skin");
-    Cover(builder, *actor.shirt.Get(), shirt);
-    Cover(builder, *actor.pants.Get(), U"Trousers");
-    Cover(builder, *actor.shoes.Get(), U"Leather");
 }
 
 /// Three people on the stage. At night, the outer two stand beside the middle one.
