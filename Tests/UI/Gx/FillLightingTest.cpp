@@ -1,5 +1,6 @@
 #include "Core/RandomGenerator.h"
 #include "LightFixture.h"
+#include "Model/Base/Fixtures/LightingShape.h"
 #include "Model/Wizards/Panel.h"
 #include "UI/Gx/Frame/FullScreenDraw.h"
 #include "UI/Gx/Lighting/FillLightingRenderer.h"
@@ -165,4 +166,10 @@ TEST_F(GxFillLight, ComesFromPanelsByTheirPicture) {
     };
     EXPECT_NEAR(show(32), 20.5f, 0.4f); // as much as a lamp's of 10,000
     EXPECT_NEAR(show(16), 10.25f, 0.4f);
+
+    // It keeps its place when a ball is hung beside it.
+    using Model::Base::LightingShape;
+    lights->AddLightingShape(static_cast<LightingShape&>(
+        *project->objects.AppendWithoutUndo(std::make_unique<LightingShape>(project.get()))));
+    EXPECT_NEAR(show(32), 20.5f, 0.4f);
 }

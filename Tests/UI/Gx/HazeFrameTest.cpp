@@ -1,8 +1,13 @@
 #include "UI/Gx/Frame/HazeFrame.h"
 
+#include "Communication/Base/LaserImage.h"
+#include "HandLamps.h"
+#include "Model/Base/Resources/MediaStreamBroker.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
 #include "UI/Gx/StageFixture.h"
+
+#include <cmath>
 
 using namespace UI::Gx;
 
@@ -80,6 +85,29 @@ TEST_F(GxHazeFrame, BeamsGoOnBeforeEdges) {
     }
     EXPECT_GT(brightest, 10);
     EXPECT_LT(difference, 0.03f * brightest);
+}
+
+/// More than one draw can hold.
+TEST_F(GxHazeFrame, LasersMaySendVeryManyLines) {
+    using LaserImage = Communication::Base::LaserImage;
+    AddHaze(0.3f);
+    Model::Base::LightBeam::Definition laser = HandLamps::MakeLens(1, 0.02f, 0.02f);
+    laser.kind = Model::Base::LightBeam::Kind::Laser;
+    Model::Base::MediaStreamBroker broker;
+    HandLamps lamps;
+    lamps.Add(*builder.project, ProjectRenderer::Get(*builder.project, *resources).GetLights(), laser,
+              Matrix4f::CreateTranslation(0, 6, 0), 10, 5000, {HandLamps::White}, &broker);
+    camera = {.eye = {0, 0, 10}, .target = {0, 0, 0}, .fieldOfView = 30, .fillStrength = 0, .bloom = 0};
+    const auto frame = LaserImage::Create(59'000);
+    std::vector<LaserImage::SourcePoint> points(59'000);
+    for (size_t i = 0; i < points.size(); ++i) { // six circles
+        const float angle = static_cast<float>(i) * 6.4e-4f;
+        points[i] = {0.5f + std::cos(angle) / 2, 0.5f + std::sin(angle) / 2, 255, 255, 255};
+    }
+    frame->SetPoints(points);
+    broker.SetPlayback(nullptr, frame);
+    EXPECT_GT(Draw()[FindPixel({0, 0, 0})][1], 1);
+    builder.project->objects.Clear(); // before the lamps
 }
 
 TEST_F(GxHazeFrame, SlowMachinesShowItToo) {

@@ -108,6 +108,25 @@ TEST_F(GxLampsOnStage, ShineInHazeAsMuchAsTheyShould) {
     builder.project->objects.Clear(); // before the lamps
 }
 
+/// As an LED panel of 32 x 32 has them.
+TEST_F(GxLampsOnStage, MayHaveVeryManyOpenings) {
+    constexpr uint32_t Side = 32;
+    LightBeam::Definition definition{.kind = LightBeam::Kind::Light, .apertureType = 1};
+    for (uint32_t i = 0; i < Side * Side; ++i)
+        definition.apertures.Add({.cell = i + 1,
+                                  .centre = {0.02f * (static_cast<float>(i % Side) - 15.5f),
+                                             0.02f * (static_cast<float>(i / Side) - 15.5f)},
+                                  .dimensionA = 0.01f,
+                                  .dimensionB = 0.01f});
+    HandLamps lamps;
+    lamps.Add(*builder.project, ProjectRenderer::Get(*builder.project, *resources).GetLights(), definition,
+              Matrix4f::CreateRotation({1, 0, 0}, -Pi / 2), 60, 10'000,
+              std::vector<Vector3f>(Side * Side, HandLamps::White));
+    camera = {.eye = {0, 0, -3}, .target = {}, .fieldOfView = 15, .fillStrength = 0, .bloom = 0};
+    EXPECT_GT(std::ranges::max(Draw(), {}, [](const Texel& texel) { return texel[1]; })[1], 100);
+    builder.project->objects.Clear(); // before the lamps
+}
+
 /// A sign that hangs before a far wall, in the light of a lamp above it.
 TEST_F(GxLampsOnStage, SurfacesThrowNoShadowOnThemselves) {
     AddLamp(Matrix4f::CreateRotation({1, 0, 0}, -std::atan(2.5f / (9 - 1.5f))) *

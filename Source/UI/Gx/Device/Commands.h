@@ -26,7 +26,9 @@ struct ConstantBinding {
 
 /// Vertices of a single draw, from memory. They don't change once they are recorded.
 struct VertexData : Core::ReferenceCounted {
-    std::vector<uint8_t> bytes; ///< at most 2 MiB
+    static constexpr size_t MaximumSize = 3 * 1024 * 1024;
+
+    std::vector<uint8_t> bytes;
     const uint64_t serial = Platform::Gx::NewSerial();
 };
 

@@ -103,8 +103,9 @@ void LightListHandle::SetOmniLight(uint32_t slot, const std::optional<OmniRecord
 }
 
 void LightListHandle::SetLightData(uint32_t slot, const std::vector<LightCellColor>& colors) {
-    CORE_ASSERT(slot < descriptor.capacity && colors.size() <= descriptor.cellLimit);
-    std::copy(colors.begin(), colors.end(), colors_.begin() + size_t{slot} * descriptor.cellLimit);
+    CORE_ASSERT(slot < descriptor.capacity);
+    const size_t count = std::min<size_t>(colors.size(), descriptor.cellLimit);
+    std::copy_n(colors.begin(), count, colors_.begin() + size_t{slot} * descriptor.cellLimit);
     colorsChanged_ = true;
 }
 

@@ -59,7 +59,7 @@ public:
     void SetLightTransforms(uint32_t slot, const BeamLight& light);
     /// None for a light that is off.
     void SetOmniLight(uint32_t slot, const std::optional<OmniRecord>& light);
-    /// The colours of its cells.
+    /// The colours of its cells. Those beyond the limit stay dark.
     void SetLightData(uint32_t slot, const std::vector<LightCellColor>& colors);
 
     // Of all

@@ -15,7 +15,6 @@ namespace {
 constexpr uint32_t MaximumVertexParameters = 1024;
 constexpr uint32_t MaximumFragmentParameters = 2176;
 constexpr uint32_t MaximumGlobalParameters = 1024;
-constexpr size_t MaximumVertexData = 2 * 1024 * 1024;
 
 bool IsWithinLimits(const DrawRecord& record) {
     return record.vertexParametersA.size <= MaximumVertexParameters &&
@@ -23,7 +22,7 @@ bool IsWithinLimits(const DrawRecord& record) {
            record.fragmentParametersA.size <= MaximumFragmentParameters &&
            record.fragmentParametersB.size <= MaximumFragmentParameters &&
            record.fragmentGlobalParameters.size <= MaximumGlobalParameters &&
-           (!record.vertexData || record.vertexData->bytes.size() <= MaximumVertexData);
+           (!record.vertexData || record.vertexData->bytes.size() <= VertexData::MaximumSize);
 }
 
 bool HasInlineData(const DrawRecord& record) {

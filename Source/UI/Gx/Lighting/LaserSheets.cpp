@@ -17,8 +17,6 @@ using Vertex = LaserSheets::Vertex;
 
 namespace {
 
-constexpr size_t MostBytes = 0x300000;
-
 /// The way of the beam when it draws a point.
 struct Edge {
     Vector3f near;
@@ -130,7 +128,7 @@ LaserSheets LaserSheets::Build(const LaserImage& frame, const BeamRecord& laser,
     std::vector<Line> lines;
     std::vector<Vertex> sheets;
     const auto hasRoom = [&](size_t count) {
-        return (rays.size() + sheets.size() + count) * sizeof(Vertex) <= MostBytes;
+        return (rays.size() + sheets.size() + count) * sizeof(Vertex) <= VertexData::MaximumSize;
     };
     {
         const Core::CriticalSectionGuard guard(frame.GetLock());

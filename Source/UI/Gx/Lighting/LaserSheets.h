@@ -28,9 +28,9 @@ struct LaserSheets {
         LoneSheet,   ///< It may be seen by itself, and narrower than a pixel.
     };
 
-    /// All that is lit in the frame, up to 3 MiB. `scale` is how large the figure is in the laser's picture.
-    /// With a time, in milliseconds, the figure flickers: the scanner stands at one of its points, and the
-    /// others are fading.
+    /// All that is lit in the frame, or as much as one draw holds. `scale` is how large the figure is in the
+    /// laser's picture. With a time, in milliseconds, the figure flickers: the scanner stands at one of its
+    /// points, and the others are fading.
     static LaserSheets Build(const Communication::Base::LaserImage& frame, const BeamRecord& laser,
                              const Core::Types::Composite::Vector2f& scale,
                              std::optional<uint32_t> time = std::nullopt);

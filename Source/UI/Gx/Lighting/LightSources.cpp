@@ -56,6 +56,7 @@ void LightSources::AddLightingFixture(Model::Base::LightingFixture& fixture,
 void LightSources::AddLightingShape(Model::Base::LightingShape& shape) {
     auto instance = std::make_unique<LightSourceInstance>(*this, shape);
     instance->spheres.push_back(std::make_unique<LightSphereInstance>(shape, shape.GetLightSphere()));
+    ++arrangement_;
     shape.AddExtension(instance.get());
     instances_.push_back(std::move(instance));
 }
