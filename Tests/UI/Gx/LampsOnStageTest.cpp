@@ -218,7 +218,10 @@ TEST_F(GxLampsOnStage, ShineAndGlowInTheColorOfTheirGel) {
     const Texel red = getGlow(makeGel(0xFFFF0000), 0);
     EXPECT_LT(red[0], white[0]);
     EXPECT_GT(red[0], 10 * red[2]);
-    EXPECT_NEAR(getGlow({}, 0.5f)[0] / white[0], 0.25f, 0.02f);
+    LightBeam::RealTimeState state;
+    beam.CopyRealTimeState(state);
+    const float opening = 0.5f * state.parameters.GetFieldAngleRatio(true);
+    EXPECT_NEAR(getGlow({}, 0.5f)[0] / white[0], opening * opening, 0.02f);
     EXPECT_EQ(getGlow({}, 1)[0], 0);
 }
 

@@ -119,6 +119,25 @@ TEST_F(GxApertures, CloseTheirIrisAndBlades) {
     EXPECT_FALSE(right.IsLit(0.19f, 0.5f));
 }
 
+/// Much of its light lies outside, and doesn't go out at one click.
+TEST_F(GxApertures, CloseTheirIrisAndBladesOverTheField) {
+    HandLamp& lamp = AddLamp(MakeLens(0.15f));
+    lamp.Set([](Parameters& beam) {
+        beam.profiles.wide.cutOffAngle = 90;
+        beam.profiles.wide.fieldAngle = 53.13f; // half as wide
+    });
+    const auto expectEdge = [](const Picture& picture, float edge) {
+        EXPECT_TRUE(picture.IsLit(0, edge - 0.02f)) << edge;
+        EXPECT_FALSE(picture.IsLit(0, edge + 0.02f)) << edge;
+    };
+    for (const auto& [closed, edge] : {std::pair(0.01f, 0.965f), {0.2f, 0.4f}, {0.5f, 0.25f}}) {
+        expectEdge(Draw(lamp, [closed](Parameters& beam) { beam.iris = closed; }), edge);
+        expectEdge(Draw(lamp, [closed](Parameters& beam) { beam.bladeInsertions[0] = closed; }), edge);
+    }
+    for (const auto& texel : Draw(lamp, [](Parameters& beam) { beam.bladeInsertions[0] = 2; }).texels)
+        ASSERT_LT(texel[1], 0.51f);
+}
+
 TEST_F(GxApertures, ShowBothFramesOfAWheelThatTurns) {
     HandLamp& lamp = AddLamp(MakeLens(0.15f));
     const Picture picture = Draw(lamp, [](Parameters& beam) {

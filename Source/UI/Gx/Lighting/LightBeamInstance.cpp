@@ -104,6 +104,13 @@ bool HasGobo(const Parameters& parameters) {
            });
 }
 
+/// What stands in the gate is as large as the field, so it changes with the angle. An open gate doesn't.
+bool IsMeasuredInField(const Parameters& parameters) {
+    const auto isIn = [](float insertion) { return insertion > 0; };
+    return parameters.iris > 0 || std::ranges::any_of(parameters.bladeInsertions, isIn) ||
+           HasGobo(parameters);
+}
+
 float GetAngle(const Parameters& parameters, bool useCutOff) {
     return std::max(parameters.Interpolate(useCutOff ? &BeamProfile::cutOffAngle : &BeamProfile::extentAngle),
                     LeastAngle);
@@ -202,13 +209,13 @@ uint32_t LightBeamInstance::FindChanges(const State& before, const State& now) c
             changes |= products;
     };
 
-    // Where it shines. An open gate looks the same at each angle.
+    // Where it shines
     const bool hasAngleChanged = Differ(before, now, &State::spillLighting) ||
                                  Differ(a, b, &Parameters::zoom) ||
                                  DifferInProfiles(a, b, &BeamProfile::fieldAngle, &BeamProfile::extentAngle,
                                                   &BeamProfile::cutOffAngle);
     note(hasAngleChanged, AllProducts & ~PictureProduct);
-    note(hasAngleChanged && (hasProfileInPicture || b.iris > 0 || HasGobo(b)), PictureProduct);
+    note(hasAngleChanged && (hasProfileInPicture || IsMeasuredInField(b)), PictureProduct);
     note(Differ(before, now, &State::throwsLight, &State::origin, &State::direction, &State::normal) ||
              Differ(a, b, &Parameters::matrix, &Parameters::rotationFactor, &Parameters::shift),
          OpticsProduct);

@@ -243,12 +243,19 @@ struct GateBlock {
 };
 static_assert(sizeof(GateBlock) == 128);
 
+/// Where an edge stands on its way through the gate: from 1, over 0 in the middle, to -1. It stays within the
+/// field, where it is seen. The light around the field goes during the first fifth of the way.
+float MeasureInField(float place, float fieldSize) {
+    return place * std::lerp(1.0f, fieldSize, std::clamp(5 * (1 - std::abs(place)), 0.0f, 1.0f));
+}
+
 /// From the top, the left, the bottom and the right. Each turns about the middle of its edge.
-void PlaceBlades(GateBlock& gate, const LightBeamInstance::Parameters& parameters, float scale, float texel) {
+void PlaceBlades(GateBlock& gate, const LightBeamInstance::Parameters& parameters, float fieldSize,
+                 float scale, float texel) {
     for (size_t i = 0; i < gate.blades.size(); ++i) {
         if (parameters.bladeInsertions[i] <= 0)
             continue;
-        const auto [start, fall] = MakeRamp((1 - parameters.bladeInsertions[i]) *
+        const auto [start, fall] = MakeRamp(MeasureInField(1 - parameters.bladeInsertions[i], fieldSize) *
                                                 std::cos(parameters.bladeAngles[i] * StoredDegree) * scale,
                                             texel);
         const float clockwise =
@@ -280,8 +287,9 @@ void LightBeamTextureRenderer::DrawOpening(RenderCommandEncoder& encoder, const 
     const float softness = isSoft ? std::max(typeScale * scale, texel) : texel;
     if (isRound)
         block.edge = MakeRamp(1, softness / texel * texelInOpening);
+    const float fieldSize = parameters.GetFieldAngleRatio(state.spillLighting);
     if (parameters.iris > 0) {
-        const float open = (1 - parameters.iris) * scale;
+        const float open = MeasureInField(1 - parameters.iris, fieldSize) * scale;
         block.iris = open > 0 ? MakeRamp(open, std::min(softness, open)) : Ramp{0, 0};
     }
     if (type.isStriped && opening.dimensionC > 0) {
@@ -292,7 +300,7 @@ void LightBeamTextureRenderer::DrawOpening(RenderCommandEncoder& encoder, const 
     }
     GateBlock gate;
     if (!state.clipsAtBarnDoors)
-        PlaceBlades(gate, parameters, scale, texel);
+        PlaceBlades(gate, parameters, fieldSize, scale, texel);
     if (gobo) {
         gate.toTexture = CreateScale(1 / scale, 1 / scale) * gobo->ToTexture();
         encoder.state.textures[0] = GetGoboTexture(encoder, *gobo);
