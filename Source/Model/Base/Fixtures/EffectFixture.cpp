@@ -33,8 +33,6 @@ void ListFields(const auto& fields) {
     fields(&EffectFixture::panRange, &EffectFixture::tiltRange);
 }
 
-constexpr ControlRequest Valve{.type = ControlRequest::ExtraChannel, .first = 1, .last = 1};
-
 } // namespace
 
 // The jet
@@ -84,24 +82,16 @@ void EffectFixture::ResetMechanics() {
 }
 
 std::optional<float> EffectFixture::GetFeatureValue(uint32_t feature, uint32_t index) const {
-    if (feature == PanFeature || feature == TiltFeature)
-        return Fixture::GetFeatureValue(feature, index);
-    const RealTime::MechanicalHandlerLock lock(*this);
-    const RealTime::MechanicalChannel* const valve =
-        feature == EffectOutputFeature ? GetChannels().Find(Valve.type, Valve.first) : nullptr;
-    if (!valve)
-        return std::nullopt;
-    return valve->target;
+    const bool isThere = feature == PanFeature || feature == TiltFeature || feature == EffectOutputFeature;
+    return isThere ? Fixture::GetFeatureValue(feature, index) : std::nullopt;
 }
 
 bool EffectFixture::RequestFeature(uint32_t feature, uint32_t, float value, bool,
                                    DmxUniverseFeedbackBuffer* sink) {
-    if (feature == EffectOutputFeature)
-        ApplyControlRequest(Valve, value, sink, nullptr);
-    else if (feature == PanFeature || feature == TiltFeature)
-        ApplyControlRequest(MakeFeatureRequest(feature, 0, 0), (value + 1) / 2, sink, nullptr);
-    else
+    const bool turns = feature == PanFeature || feature == TiltFeature;
+    if (!turns && feature != EffectOutputFeature)
         return false;
+    ApplyControlRequest(MakeFeatureRequest(feature, 0, 0), turns ? (value + 1) / 2 : value, sink, nullptr);
     return true;
 }
 

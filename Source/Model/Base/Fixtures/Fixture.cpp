@@ -4,6 +4,7 @@
 #include "Core/Types/PackedColor.h"
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/Fixtures/EffectFixture.h"
+#include "Model/Base/Fixtures/FeatureDefinition.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingShape.h"
 #include "Model/Base/Fixtures/MotionFixture.h"
@@ -117,93 +118,14 @@ uint16_t Fixture::GetCellColorControls(uint16_t cell, bool inAllModes) const {
 
 // Features
 
-namespace {
-
-/// What asks for a feature.
-struct FeatureControl {
-    uint32_t type = 0; ///< 0 where a single request can't.
-    uint32_t identifier = 0;
-    bool hasIndex = false;
-};
-
-constexpr FeatureControl GetControl(uint32_t feature) {
-    using enum ControlRequest::Type;
-    using enum ControlRequest::Identifier;
-    constexpr FeatureControl Controls[] = {
-        {Blinder},
-        {Shutter, Strobe, true},
-        {CellLevel, 0, true},
-        {Intensity, 0, true},
-        {Dimmer, EmitterLevels, true},
-        {Emitter1, EmitterLevels, true},
-        {Emitter1 + 1, EmitterLevels, true},
-        {Emitter1 + 2, EmitterLevels, true},
-        {Emitter1 + 3, EmitterLevels, true},
-        {Emitter1 + 4, EmitterLevels, true},
-        {Emitter1 + 5, EmitterLevels, true},
-        {Emitter1 + 6, EmitterLevels, true},
-        {Emitter8, EmitterLevels, true},
-        {ColorTemperature, TemperatureColor, true},
-        {Red, RgbColor, true},
-        {Green, RgbColor, true},
-        {Blue, RgbColor, true},
-        {Hue, HsiColor, true},
-        {Saturation, HsiColor, true},
-        {HsiIntensity, HsiColor, true},
-        {XFraction, XyColor, true},
-        {YFraction, XyColor, true},
-        {XyBrightness, XyColor, true},
-        {Pan, Position, true},
-        {Tilt, Position, true},
-        {Pitch, Position, true},
-        {0},
-        {Zoom, 0, true},
-        {MediaOffsetX},
-        {MediaOffsetY},
-        {MediaScaleX},
-        {MediaScaleY},
-        {MediaKeystoneX},
-        {MediaKeystoneY},
-        {MediaShiftX},
-        {MediaShiftY},
-        {Iris},
-        {FilamentAngle},
-        {BladeInsertion, 0, true},
-        {BladeAngle, 0, true},
-        {BladeEndB, 0, true},
-        {BladeEndA, 0, true},
-        {FramingRotation},
-        {0},
-        {Focus},
-        {Frost, 0, true},
-        {CyanFlag},
-        {MagentaFlag},
-        {YellowFlag},
-        {WarmFlag},
-        {ColdFlag},
-        {WheelInsertion, 0, true},
-        {WheelPosition, Position, true},
-    };
-    return feature < std::size(Controls) ? Controls[feature] : FeatureControl();
-}
-static_assert(GetControl(Fixture::WheelFrameFeature).type == ControlRequest::WheelPosition);
-static_assert(GetControl(Fixture::IrisFeature).type == ControlRequest::Iris);
-static_assert(GetControl(Fixture::XyBrightnessFeature).type == ControlRequest::XyBrightness);
-
-bool HasGroups(uint32_t feature) {
-    return (Fixture::IntensityFeature <= feature && feature <= Fixture::Emitter8Feature) ||
-           (Fixture::RedFeature <= feature && feature <= Fixture::BlueFeature);
-}
-
-} // namespace
-
 ControlRequest Fixture::MakeFeatureRequest(uint32_t feature, uint8_t group, uint32_t index) {
-    const FeatureControl control = GetControl(feature);
-    ControlRequest request{.type = control.type, .identifier = control.identifier};
-    if (HasGroups(feature))
+    const FeatureDefinition& definition = FeatureDefinition::Get(feature);
+    ControlRequest request{.type = definition.type, .identifier = definition.identifier};
+    if (definition.traits & FeatureDefinition::Grouped)
         request.group = group;
-    if (control.hasIndex)
-        request.first = request.last = static_cast<uint16_t>(std::min(index, 0xFFFEu) + 1);
+    if (definition.firstIndex)
+        request.first = request.last =
+            static_cast<uint16_t>(std::min(index, 0xFFFFu - definition.firstIndex) + definition.firstIndex);
     return request;
 }
 
@@ -212,11 +134,12 @@ std::optional<float> Fixture::GetFeatureValue(uint32_t feature, uint32_t index) 
 }
 
 std::optional<float> Fixture::GetFeatureValueInGroup(uint32_t feature, uint8_t group, uint32_t index) const {
-    return HasGroups(feature) ? FindTarget(feature, group, index) : GetFeatureValue(feature, index);
+    const bool isGrouped = FeatureDefinition::Get(feature).traits & FeatureDefinition::Grouped;
+    return isGrouped ? FindTarget(feature, group, index) : GetFeatureValue(feature, index);
 }
 
 std::optional<float> Fixture::FindTarget(uint32_t feature, uint8_t group, uint32_t index) const {
-    const uint32_t type = GetControl(feature).type;
+    const uint32_t type = FeatureDefinition::Get(feature).type;
     const RealTime::MechanicalHandlerLock lock(*this);
     const RealTime::MechanicalChannel* const mechanics =
         type ? GetChannels().Find(type, index + 1, group) : nullptr;

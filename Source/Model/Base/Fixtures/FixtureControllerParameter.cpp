@@ -1,7 +1,7 @@
 #include "Model/Base/Fixtures/FixtureControllerParameter.h"
 
 #include "Core/IO/MemoryStreamReader.h"
-#include "Model/Base/Fixtures/Fixture.h"
+#include "Model/Base/Fixtures/FeatureDefinition.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
 #include "Model/RealTime/MechanicalHandlerLock.h"
@@ -38,29 +38,6 @@ enum class Use {
     Whole,    ///< Its channel runs from 0 to 1, whatever the command says.
 };
 
-/// The user sets these to any value.
-bool IsGradual(uint32_t type) {
-    switch (type) {
-    case ControlRequest::Dimmer:
-    case ControlRequest::Blinder:
-    case ControlRequest::Iris:
-    case ControlRequest::Zoom:
-    case ControlRequest::Frost:
-    case ControlRequest::Focus:
-    case ControlRequest::StrobeFrequency:
-    case ControlRequest::Intensity:
-    case ControlRequest::CellLevel:
-        return true;
-    default:
-        const auto isWithin = [type](uint32_t first, uint32_t last) { return first <= type && type <= last; };
-        return isWithin(ControlRequest::CyanFlag, ControlRequest::ColdFlag) ||
-               isWithin(ControlRequest::BladeInsertion, ControlRequest::FramingRotation) ||
-               isWithin(ControlRequest::Emitter1, ControlRequest::Emitter8) ||
-               isWithin(ControlRequest::ColorTemperature, ControlRequest::Blue) ||
-               isWithin(ControlRequest::GroupLevel, ControlRequest::XyBrightness);
-    }
-}
-
 Use GetUse(const Command& command, const ControlRequest& request) {
     if (command.hold || command.type != request.type || command.group != request.group)
         return Use::None;
@@ -84,7 +61,7 @@ Use GetUse(const Command& command, const ControlRequest& request) {
     case ControlRequest::ExtraChannel:
         return useIf(isSame, Use::Whole);
     default:
-        return useIf(covers && IsGradual(request.type), Use::Between);
+        return useIf(covers && FeatureDefinition::IsGradual(request.type), Use::Between);
     }
 }
 

@@ -1,5 +1,6 @@
 #include "Model/Base/Fixtures/LightingFixture.h"
 
+#include "Model/Base/Fixtures/FeatureDefinition.h"
 #include "Model/Base/Fixtures/LightingFixtureAim.h"
 #include "Model/Base/Fixtures/LightingFixtureFeatureAccess.h"
 #include "Model/Base/Fixtures/LightingFixtureMechanics.h"
@@ -84,7 +85,8 @@ DocumentNodeProperty<LightingFixture>* LightingFixture::FindMount(FixtureTypes a
     const bool isConventional = type_ == FixtureTypes::Conventional;
     if (accessory == FixtureTypes::FrontMountMirror && definition.acceptsFrontMount)
         return isConventional || type_ == FixtureTypes::MovingHead ? &frontMount : nullptr;
-    return accessory == FixtureTypes::MovingYoke && definition.acceptsYoke && isConventional ? &yoke : nullptr;
+    return accessory == FixtureTypes::MovingYoke && definition.acceptsYoke && isConventional ? &yoke
+                                                                                             : nullptr;
 }
 
 LightingFixtureOptics* LightingFixture::GetActiveOptics() const {
@@ -723,19 +725,14 @@ bool LightingFixture::RequestFeatureInGroup(uint32_t feature, uint8_t group, uin
 
 /// After a reset most of them are at 0 already.
 void LightingFixture::ApplyStoredFeatures() {
-    const auto apply = [this](uint32_t feature, uint32_t index = 0) {
-        const float value = *features.Find(feature, index);
-        if (value != 0 || feature == ZoomFeature || feature == FocusFeature)
-            RequestFeature(feature, index, value, true, nullptr);
-    };
-    for (const Feature feature :
-         {ZoomFeature, IrisFeature, FocusFeature, MediaOffsetXFeature, MediaOffsetYFeature,
-          MediaScaleXFeature, MediaScaleYFeature, MediaKeystoneXFeature, MediaKeystoneYFeature,
-          MediaShiftXFeature, MediaShiftYFeature, FramingRotationFeature, FilamentAngleFeature})
-        apply(feature);
-    for (uint32_t blade = 0; blade < features.bladeInsertions.size(); ++blade) {
-        apply(BladeInsertionFeature, blade);
-        apply(BladeAngleFeature, blade);
+    for (const FeatureDefinition& definition : FeatureDefinition::GetAll()) {
+        if (!definition.getStored || !definition.type)
+            continue;
+        const std::span<const float> values = definition.getStored(features);
+        const bool isSetByReset = definition.feature == ZoomFeature || definition.feature == FocusFeature;
+        for (uint32_t i = 0; i < values.size(); ++i)
+            if (values[i] != 0 || isSetByReset)
+                RequestFeature(definition.feature, i, values[i], true, nullptr);
     }
 }
 

@@ -49,6 +49,12 @@ std::vector<Step> LightingFixtureFeatureAccess::GetSteps(uint32_t feature, uint8
         const LightingFixtureOptics* const optics = FindOptics(fixture_, index);
         return {{request, optics ? optics->zoomCurve.GetInput(value) : value}};
     }
+    case Fixture::MotionXFeature:
+    case Fixture::MotionYFeature:
+    case Fixture::MotionZFeature:
+    case Fixture::MotionRotationFeature:
+    case Fixture::EffectOutputFeature:
+        return {}; // Of other fixtures.
     default:
         if (!request.type)
             return {};

@@ -1,6 +1,6 @@
 #include "Model/Base/Fixtures/LightingFixtureFeatures.h"
 
-#include "Model/Base/Fixtures/Fixture.h"
+#include "Model/Base/Fixtures/FeatureDefinition.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
 #include "Model/Base/Records/StoredProperties.h"
@@ -30,42 +30,13 @@ void ListFeatures(const auto& fields) {
 } // namespace
 
 float* LightingFixtureFeatures::Find(uint32_t feature, uint32_t index) {
-    switch (feature) {
-    case Fixture::SlotFramesAngleFeature:
-        return &slotFramesAngle;
-    case Fixture::FilamentAngleFeature:
-        return &filamentAngle;
-    case Fixture::ZoomFeature:
-        return &zoom;
-    case Fixture::IrisFeature:
-        return &iris;
-    case Fixture::FocusFeature:
-        return &focus;
-    case Fixture::MediaOffsetXFeature:
-        return &mediaOffset.x;
-    case Fixture::MediaOffsetYFeature:
-        return &mediaOffset.y;
-    case Fixture::MediaScaleXFeature:
-        return &mediaScale.x;
-    case Fixture::MediaScaleYFeature:
-        return &mediaScale.y;
-    case Fixture::MediaKeystoneXFeature:
-        return &mediaKeystone.x;
-    case Fixture::MediaKeystoneYFeature:
-        return &mediaKeystone.y;
-    case Fixture::MediaShiftXFeature:
-        return &mediaShift.x;
-    case Fixture::MediaShiftYFeature:
-        return &mediaShift.y;
-    case Fixture::BladeInsertionFeature:
-        return index < bladeInsertions.size() ? &bladeInsertions[index] : nullptr;
-    case Fixture::BladeAngleFeature:
-        return index < bladeAngles.size() ? &bladeAngles[index] : nullptr;
-    case Fixture::FramingRotationFeature:
-        return &framingRotation;
-    default:
+    const FeatureDefinition& definition = FeatureDefinition::Get(feature);
+    if (!definition.getStored)
         return nullptr;
-    }
+    const std::span<float> values = definition.getStored(*this);
+    if (values.size() == 1)
+        return values.data();
+    return index < values.size() ? &values[index] : nullptr;
 }
 
 void LightingFixtureFeatures::Serialize(ProjectSerializationContext& context,

@@ -34,14 +34,6 @@ bool IsMotionFeature(uint32_t feature) {
     return Fixture::MotionXFeature <= feature && feature <= Fixture::MotionRotationFeature;
 }
 
-/// What moves the axis of a feature.
-ControlRequest GetAxisRequest(uint32_t feature) {
-    if (feature == Fixture::MotionRotationFeature)
-        return {.type = ControlRequest::Pan, .identifier = ControlRequest::Position, .first = 1, .last = 1};
-    const auto axis = static_cast<uint16_t>(feature - Fixture::MotionXFeature + 1);
-    return {.type = ControlRequest::ExtraChannel, .first = axis, .last = axis};
-}
-
 } // namespace
 
 MotionFixture::MotionFixture(Project* project)
@@ -143,7 +135,7 @@ const RealTime::MechanicalChannel* MotionFixture::FindChannel(uint32_t feature) 
     const MotionType type = feature == MotionRotationFeature ? MotionType::Rotation : MotionType::Travel;
     if (!IsMotionFeature(feature) || motionType != type)
         return nullptr;
-    const ControlRequest request = GetAxisRequest(feature);
+    const ControlRequest request = MakeFeatureRequest(feature, 0, 0);
     return GetChannels().Find(request.type, request.first);
 }
 
@@ -177,7 +169,7 @@ bool MotionFixture::RequestFeature(uint32_t feature, uint32_t, float value, bool
     const float range = GetRange(feature).Get();
     const float position =
         range == 0 ? static_cast<float>(value >= 0) : std::clamp(value / range, 0.0f, 1.0f);
-    ApplyControlRequest(GetAxisRequest(feature), position, sink, nullptr);
+    ApplyControlRequest(MakeFeatureRequest(feature, 0, 0), position, sink, nullptr);
     return true;
 }
 

@@ -1,5 +1,6 @@
 #include "UI/Support/ControlPane/PaneCommand.h"
 
+#include "Model/Base/Fixtures/FeatureDefinition.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "UI/Support/ControlPane/EmitterMix.h"
 
@@ -7,6 +8,7 @@
 
 namespace UI::Support::ControlPane {
 
+using Model::Base::FeatureDefinition;
 using Model::Base::Fixture;
 using Model::Base::FrameList;
 using Model::Base::LightingFixture;
@@ -51,9 +53,16 @@ private:
     void Set(uint32_t feature, float value, uint32_t index = 0) {
         fixture_.RequestFeature(feature, index, value, false, &levels_);
     }
+    void SetHome(uint32_t feature, uint32_t index = 0) {
+        Set(feature, FeatureDefinition::Get(feature).home, index);
+    }
     void SetCells(uint32_t feature, const Cells& cells, float value, uint8_t group = 0) {
         for (const uint16_t cell : cells)
             fixture_.RequestFeatureInGroup(feature, group, cell - 1u, value, false, &levels_);
+    }
+    /// Home, or 0 where the light goes off.
+    void SetLevel(uint32_t feature, const Cells& cells, uint8_t group = 0) {
+        SetCells(feature, cells, IsOff() ? 0.0f : FeatureDefinition::Get(feature).home, group);
     }
 
     void SetLight(const LightSource& light, uint32_t index);
@@ -71,14 +80,13 @@ private:
 /// What dims all colours together does it alone. At home, the colours are at full, too.
 void Requests::SetColors(const std::vector<uint32_t>& features, const Cells& cells, bool haveLevel,
                          bool haveMaster, uint8_t group) {
-    const float value = IsOff() ? 0.0f : 1.0f;
     if (haveLevel)
-        SetCells(Fixture::CellLevelFeature, cells, value);
+        SetLevel(Fixture::CellLevelFeature, cells);
     if (haveMaster && (!haveLevel || IsHome()))
-        SetCells(Fixture::IntensityFeature, cells, value, group);
+        SetLevel(Fixture::IntensityFeature, cells, group);
     if (IsHome() || !(haveLevel || haveMaster))
         for (const uint32_t feature : features)
-            SetCells(feature, cells, value, group);
+            SetLevel(feature, cells, group);
 }
 
 void Requests::SetXyWhite(const LightSource& light) {
@@ -93,10 +101,9 @@ void Requests::SetLight(const LightSource& light, uint32_t index) {
     using Control = FixtureFeatures::LightControl;
     const uint8_t group = light.GetLightGroup();
     const CellSet& set = light.groups[group];
-    const float value = IsOff() ? 0.0f : 1.0f;
     switch (light.GetLightControl()) {
     case Control::Dimmer:
-        SetCells(Fixture::DimmerFeature, set.dimmerCells, value);
+        SetLevel(Fixture::DimmerFeature, set.dimmerCells);
         break;
     case Control::Rgb:
     case Control::Emitters: {
@@ -115,66 +122,64 @@ void Requests::SetLight(const LightSource& light, uint32_t index) {
         break;
     case Control::HsiB:
         if (IsHome())
-            SetCells(Fixture::SaturationFeature, set.hsiCellsB, 0);
-        SetCells(Fixture::HsiIntensityFeature, set.hsiCellsB, value);
+            SetLevel(Fixture::SaturationFeature, set.hsiCellsB);
+        SetLevel(Fixture::HsiIntensityFeature, set.hsiCellsB);
         break;
     case Control::HsiC:
         if (IsHome() && light.colorimetry)
             SetXyWhite(light);
-        SetCells(Fixture::XyBrightnessFeature, set.hsiCellsC, value);
+        SetLevel(Fixture::XyBrightnessFeature, set.hsiCellsC);
         break;
     case Control::Cti:
-        SetCells(Fixture::IntensityFeature, set.ctiCells, value);
+        SetLevel(Fixture::IntensityFeature, set.ctiCells);
         break;
     case Control::None:
         break;
     }
 
     using Shutter = FixtureFeatures::ShutterCell;
-    constexpr float Open = -2;
     if (!IsOff())
         for (const Shutter& shutter : light.groups[0].shutterCells)
             if (shutter.capabilities & (Shutter::Open | Shutter::StrobeOpen))
-                Set(Fixture::ShutterFeature, Open, shutter.cell - 1u);
+                SetHome(Fixture::ShutterFeature, shutter.cell - 1u);
     if (IsHome() && light.hasZoom)
-        Set(Fixture::ZoomFeature, 0.5f, index);
+        SetHome(Fixture::ZoomFeature, index);
 }
 
 void Requests::GoHome() {
     if (!features_.lightSources.empty() && !features_.lightSources[0].hasSegments) {
         const LightSource& light = features_.lightSources[0];
-        const auto setBoth = [this](bool isThere, uint32_t horizontal, uint32_t vertical, float value) {
+        const auto setBoth = [this](bool isThere, uint32_t horizontal, uint32_t vertical) {
             if (!isThere)
                 return;
-            Set(horizontal, value);
-            Set(vertical, value);
+            SetHome(horizontal);
+            SetHome(vertical);
         };
-        setBoth(light.hasScale, Fixture::MediaScaleXFeature, Fixture::MediaScaleYFeature, 1);
-        setBoth(light.hasKeystone, Fixture::MediaKeystoneXFeature, Fixture::MediaKeystoneYFeature, 0);
-        setBoth(light.hasShift, Fixture::MediaShiftXFeature, Fixture::MediaShiftYFeature, 0);
+        setBoth(light.hasScale, Fixture::MediaScaleXFeature, Fixture::MediaScaleYFeature);
+        setBoth(light.hasKeystone, Fixture::MediaKeystoneXFeature, Fixture::MediaKeystoneYFeature);
+        setBoth(light.hasShift, Fixture::MediaShiftXFeature, Fixture::MediaShiftYFeature);
     }
     for (uint32_t i = 0; i < features_.wheels.size(); ++i) {
         Set(Fixture::WheelFrameFeature, static_cast<float>(FindOpenFrame(fixture_, i)), i);
         if (features_.wheels[i].onlyType1Gobos)
-            Set(Fixture::WheelInsertionFeature, 0, i);
+            SetHome(Fixture::WheelInsertionFeature, i);
     }
     if (command_ == PaneCommand::HomeAll) {
-        SetCells(Fixture::PanFeature, features_.panAxes, 0);
-        SetCells(Fixture::TiltFeature, features_.tiltAxes, 0);
-        SetCells(Fixture::PitchFeature, features_.pitchAxes, 0);
+        SetLevel(Fixture::PanFeature, features_.panAxes);
+        SetLevel(Fixture::TiltFeature, features_.tiltAxes);
+        SetLevel(Fixture::PitchFeature, features_.pitchAxes);
     }
     const bool byDepths = features_.type.framingShuttersByDepths;
     for (uint32_t blade = 0; features_.hasFramingShutters && blade < 4; ++blade) {
-        Set(byDepths ? Fixture::BladeEndBFeature : Fixture::BladeInsertionFeature, 0, blade);
-        Set(byDepths ? Fixture::BladeEndAFeature : Fixture::BladeAngleFeature, 0, blade);
+        SetHome(byDepths ? Fixture::BladeEndBFeature : Fixture::BladeInsertionFeature, blade);
+        SetHome(byDepths ? Fixture::BladeEndAFeature : Fixture::BladeAngleFeature, blade);
     }
     for (const FixtureFeatures::FrostFlag& frost : features_.frostFlags)
-        Set(Fixture::FrostFeature, 0, frost.index);
+        SetHome(Fixture::FrostFeature, frost.index);
 
     const struct {
         bool isThere;
         uint32_t feature;
-        float value = 0;
     } others[] = {
         {features_.hasCyanFlag, Fixture::CyanFlagFeature},
         {features_.hasMagentaFlag, Fixture::MagentaFlagFeature},
@@ -183,15 +188,15 @@ void Requests::GoHome() {
         {features_.hasColdFlag, Fixture::ColdFlagFeature},
         {features_.hasFramingShutterRotation, Fixture::FramingRotationFeature},
         {features_.hasIris, Fixture::IrisFeature},
-        {features_.hasFocus, Fixture::FocusFeature, 1},
+        {features_.hasFocus, Fixture::FocusFeature},
         {features_.hasMotionAxis[0], Fixture::MotionXFeature},
         {features_.hasMotionAxis[1], Fixture::MotionYFeature},
         {features_.hasMotionAxis[2], Fixture::MotionZFeature},
         {features_.hasRotation, Fixture::MotionRotationFeature},
     };
-    for (const auto& [isThere, feature, value] : others)
+    for (const auto& [isThere, feature] : others)
         if (isThere)
-            Set(feature, value);
+            SetHome(feature);
 }
 
 } // namespace
