@@ -165,6 +165,16 @@ void PresentationWindow::OnFocusChanged(Event&) {
         view_->SetFocus();
 }
 
+/// In full screen, keys only lead out of it: with the buttons of the view hidden, there is no other way.
+Core::Windows::UserAction* PresentationWindow::FindAction(const Core::Windows::KeyBinding& press) {
+    using Core::Windows::KeyBinding;
+    if (!actions_.fullscreen.checked)
+        return Window::FindAction(press);
+    const bool isInside = Platform::Windows::GetRoot(Platform::Windows::GetFocus()) == GetHandle();
+    const bool isEscape = press == KeyBinding::FromKey(Core::Windows::KeyCode::Escape);
+    return press == actions_.fullscreen.binding || (isEscape && isInside) ? &actions_.fullscreen : nullptr;
+}
+
 void PresentationWindow::UpdateUserActions(Event& event, Window& menuWindow) {
     Window::UpdateUserActions(event, menuWindow);
     actions_.exit.SetEnabled(true);

@@ -38,6 +38,7 @@ public:
 
     bool OnCreate(Event& event) override;
     void OnFocusChanged(Event& event) override;
+    Core::Windows::UserAction* FindAction(const Core::Windows::KeyBinding& press) override;
     void UpdateUserActions(Event& event, Window& menuWindow) override;
     bool OnUserAction(Core::Windows::UserAction& action) override;
     void OnTimer(Event& event, uint32_t id) override;

@@ -1,6 +1,7 @@
 #include "UI/Windows/PresentationWindow.h"
 
 #include "Assets/Pack.h"
+#include "Core/Phrases.h"
 #include "Core/Resource.h"
 #include "Core/Windows/WindowFixture.h"
 #include "DefaultConfiguration.h"
@@ -38,6 +39,7 @@ protected:
     GxPresentationWindow() {
         Core::Resource::Initialize(Assets::Pack());
         Core::FreeTypeFace::StartLibrary();
+        Core::SetPhraseSource([](const auto&, const auto& key) { return key; });
         Model::Base::GetServices().realTimeManager = &realTimeManager;
         const auto project = Model::Base::Project::Create();
         project->views.AppendWithoutUndo(
@@ -55,6 +57,7 @@ protected:
     ~GxPresentationWindow() override {
         main.Destroy();
         Model::Base::GetServices().realTimeManager = nullptr;
+        Core::SetPhraseSource(nullptr);
         Core::FreeTypeFace::StopLibrary();
         Core::Resource::Shutdown();
     }
@@ -97,6 +100,40 @@ TEST_F(GxPresentationWindow, TellsOnceThatTheDeviceHasFailed) {
     EXPECT_EQ(frames, 2u);
     LookAtDevice(); // Another one would wait for ever.
     EXPECT_EQ(frames, 2u);
+}
+
+TEST_F(GxPresentationWindow, KeysOnlyLeadOutOfFullScreen) {
+    using Core::Windows::UserAction;
+    const auto isFull = [this] {
+        return Platform::Windows::GetState(main.GetHandle()) == Platform::Windows::WindowState::FullScreen;
+    };
+    const Core::Windows::Menu& menu = *Core::Windows::GetWindowObject(main)->GetMenu();
+    UserAction* fullScreen = nullptr;
+    for (const auto& list : menu.GetNative()->items)
+        for (const auto& item : list.submenu->items)
+            if (item.text == "Fullscreen")
+                fullScreen = menu.Find(item.pointer);
+    ASSERT_TRUE(fullScreen);
+    fullScreen->binding = Core::Windows::KeyBinding::FromKey(Core::Windows::KeyCode::F1);
+    Settle();
+
+    Press(Key::F1);
+    ASSERT_TRUE(isFull());
+    display->Press(Key::Escape, 0, {}, true);
+    Settle();
+    EXPECT_TRUE(isFull()) << "it was held before";
+    Press(Key::Escape);
+    EXPECT_FALSE(isFull());
+    Press(Key::Escape);
+    EXPECT_FALSE(isFull());
+
+    Press(Key::F1);
+    auto* const tool = Open(0, main);
+    tool->SetFocus();
+    Press(Key::Escape);
+    EXPECT_TRUE(isFull()) << "means the tool";
+    Press(Key::F1);
+    EXPECT_FALSE(isFull());
 }
 
 } // namespace

@@ -54,17 +54,16 @@ bool DispatchUserAction(UserAction& action) {
 
 bool TranslateKeyBinding(const WindowHandle& window, Native::Key key, uint32_t modifiers) {
     Native::Handle top = Native::GetRoot(window.GetHandle());
-    if (!Native::GetMenuBar(top))
-        top = Native::GetOwner(top);
-    if (!Native::GetMenuBar(top) || !Native::IsEnabled(top)) // It waits for a modal window.
-        return false;
-    const Window* const object = GetWindowObject(top);
-    const Menu* const menu = object ? object->GetMenu() : nullptr;
+    if (const Native::Handle owner = Native::GetOwner(top); owner && !Native::GetMenuBar(top))
+        top = owner;
+    Window* const object = GetWindowObject(top);
     const KeyBinding press = KeyBinding::FromPress(key, modifiers);
-    if (!menu || press.kind == KeyBinding::Kind::None)
+    const bool isWaiting = !Native::IsEnabled(top); // for a modal window
+    if (!object || isWaiting || press.kind == KeyBinding::Kind::None)
         return false;
-    UserAction* const action = menu->FindByKeyBinding(press);
-    if (!action || !DispatchUserAction(window, *action))
+    UserAction* const action = object->FindAction(press);
+    // Without its menu, the owner isn't asked for what is chosen in other windows.
+    if (!action || !DispatchUserAction(object->GetMenu() ? window : *object, *action))
         return false;
     Native::DropCharacters();
     return true;

@@ -63,8 +63,8 @@ bool DispatchUserAction(const WindowHandle& start, UserAction& action);
 /// The same, from the window that has the focus.
 bool DispatchUserAction(UserAction& action);
 
-/// Runs the enabled action of the menu bar that is bound to this key press. The menu bar is that of the
-/// window's top-level or of its owner; without one, and while that waits for a modal window, nothing runs.
+/// Runs the action that the window's top-level has for this key press, or its owner when only that has a menu
+/// bar. While it waits for a modal window, nothing runs.
 bool TranslateKeyBinding(const WindowHandle& window, Platform::Windows::Key key, uint32_t modifiers);
 
 } // namespace Core::Windows

@@ -274,6 +274,10 @@ void Window::SetMenu(Menu* menu) {
         RequestActionUpdate();
 }
 
+UserAction* Window::FindAction(const KeyBinding& press) {
+    return menu_ ? menu_->FindByKeyBinding(press) : nullptr;
+}
+
 void Window::RequestActionUpdate() {
     if (isActionUpdatePending_)
         return;

@@ -18,6 +18,7 @@ using Types::Composite::Vector2f;
 
 class Menu;
 class UserAction;
+struct KeyBinding;
 
 struct WindowFlags {
     enum : uint32_t {
@@ -131,6 +132,9 @@ public:
     /// The menu bar; null takes it off. Not owned.
     void SetMenu(Menu* menu);
     Menu* GetMenu() const { return menu_; }
+    /// What a key press runs that nobody else wants, here or in a window of its own: an enabled action of the
+    /// menu bar. Null: nothing.
+    virtual UserAction* FindAction(const KeyBinding& press);
     /// A child that the commands of the menu are for, wherever the focus is.
     void SetMainView(const WindowHandle& child) { mainView_ = child; }
     WindowHandle GetMainView() const { return mainView_; }
