@@ -196,9 +196,13 @@ void MenuLoop::TakeTimer() {
 }
 
 void MenuLoop::TakePress(const Message& message) {
+    MenuView* view = isClosed_ ? nullptr : ViewAt(message.screen);
+    if (!view && !isClosed_ && popups_.empty()) {
+        PassOn(message);
+        return;
+    }
     isPressed_ = true;
     hasMoved_ = true;
-    MenuView* view = isClosed_ ? nullptr : ViewAt(message.screen);
     const int item = view ? view->ItemAt(message.screen) : -1;
     const bool isOpen = view && view == bar_ && item == bar_->Selected() && !popups_.empty();
     if (!view || isOpen) {
@@ -209,6 +213,15 @@ void MenuLoop::TakePress(const Message& message) {
         view->Select(item);
         Open(*view, item, false);
     }
+}
+
+/// While only an item of the bar is marked, nobody sees that the bar takes the input.
+void MenuLoop::PassOn(Message press) {
+    Close();
+    ReleaseCapture();
+    press.window = GetWindowAt(press.screen);
+    press.point = ToClient(press.window, press.screen);
+    Post(press.window, std::move(press));
 }
 
 void MenuLoop::TakeRelease(const Message& message) {

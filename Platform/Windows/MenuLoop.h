@@ -6,7 +6,7 @@
 namespace Platform::Windows {
 
 /// Takes all input while a menu is open. A press outside closes the menu and reaches nobody, its release
-/// neither.
+/// neither. When no list is open, it reaches what lies there.
 class MenuLoop {
 public:
     MenuLoop(Handle owner, MenuBarView* bar) : owner_(owner), bar_(bar) {}
@@ -27,6 +27,7 @@ private:
     bool Take(const Message& message);
     void TakeMove(const Message& message);
     void TakePress(const Message& message);
+    void PassOn(Message press);
     void TakeRelease(const Message& message);
     void TakeTimer();
     void TakeKey(const Message& message);

@@ -181,3 +181,17 @@ TEST_F(MenuTest, APressOutsideOnlyClosesIt) {
     display->LeaveProgram();
     EXPECT_EQ(Show(), 0U);
 }
+
+TEST_F(MenuTest, WithoutAnOpenListAPressReachesWhatLiesThere) {
+    AddBar();
+    AddChild(window_, "button", {300, 200, 350, 220});
+    const Point button = GetPlace(window_).Corner() + Point{310, 24 + 210};
+    display->Click(GetPlace(window_).Corner() + Point{10, 10});
+    Strike({Key::Escape});
+    notes.clear();
+    display->Click(button);
+    Drain();
+    EXPECT_EQ(Who(Code::LeftDown) + " " + Who(Code::LeftUp), "button button");
+    EXPECT_EQ(Last(Code::LeftDown)->point, (Point{10, 10}));
+    EXPECT_EQ(GetCapture(), 0U);
+}
