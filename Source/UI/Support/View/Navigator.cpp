@@ -509,7 +509,7 @@ void Navigator::DrawRubberBand(PrimitiveBuffer& buffer, DrawingState state) cons
     const Color color = configuration_.navigatorColor.GetValue();
     const Rectangle band{std::min(start_.x, current_.x), std::min(start_.y, current_.y),
                          std::max(start_.x, current_.x), std::max(start_.y, current_.y), true};
-    state.color = (color.value & 0xFFFFFF) | (GetSpace().style.isLight ? 23u : 92u) << 24;
+    state.color = SelectionBox::GetFill(color, GetSpace().style.isLight);
     state.blending = PrimitiveBlending::Alpha;
     buffer.AddRectangle(state, static_cast<float>(band.left), static_cast<float>(band.top),
                         static_cast<float>(band.GetWidth()), static_cast<float>(band.GetHeight()));

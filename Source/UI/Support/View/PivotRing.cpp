@@ -1,6 +1,7 @@
 #include "UI/Support/View/PivotRing.h"
 
 #include "Core/Types/PackedColor.h"
+#include "UI/Support/View/SelectionBox.h"
 
 #include <array>
 #include <cmath>
@@ -56,7 +57,7 @@ void PivotRing::Draw(PrimitiveBuffer& buffer, DrawingState state, Core::Types::C
     std::array<Vector3f, Steps + 3> outline{centre};
     for (size_t i = 0; i <= Steps; ++i)
         outline[i + 1] = at(i, Inner);
-    state.color = (color.value & 0xFFFFFF) | (isOnPaper ? 23u : 92u) << 24;
+    state.color = SelectionBox::GetFill(color, isOnPaper);
     state.blending = isOnPaper ? PrimitiveBlending::Alpha : PrimitiveBlending::Additive;
     buffer.AddTriangleFan(state, std::span(outline).first(Steps + 2));
 

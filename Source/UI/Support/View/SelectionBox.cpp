@@ -165,9 +165,14 @@ std::optional<SelectionBox::Corner> SelectionBox::FindCorner(Vector2i point) con
 
 // Drawing
 
+/// On dark ground, 27 parts of the light look like 92 parts of the colour.
+Core::Types::Color SelectionBox::GetFill(Core::Types::Color color, bool isOnPaper) {
+    return (color.value & 0xFFFFFF) | (isOnPaper ? 23u : 27u) << 24;
+}
+
 void SelectionBox::Draw(PrimitiveBuffer& buffer, const DrawingState& state, const Look& look) const {
     DrawingState drawing = state;
-    drawing.color = (look.color.value & 0xFFFFFF) | (look.isOnPaper ? 23u : 92u) << 24;
+    drawing.color = GetFill(look.color, look.isOnPaper);
     drawing.blending = look.isOnPaper ? PrimitiveBlending::Alpha : PrimitiveBlending::Additive;
     if (isFlat_) {
         DrawFlat(buffer, drawing, look);

@@ -39,6 +39,8 @@ public:
         std::optional<Side> held = {}; ///< The others are in the way then.
     };
     void Draw(PrimitiveBuffer& buffer, const DrawingState& state, const Look& look) const;
+    /// For areas in the colour of the selection, through which one still sees what they mark.
+    static Core::Types::Color GetFill(Core::Types::Color color, bool isOnPaper);
 
     /// The highest and the lowest point of it in the picture, for what stands beside it.
     Vector2f GetTop() const { return top_; }
