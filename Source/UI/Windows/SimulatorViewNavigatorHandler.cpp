@@ -2,6 +2,7 @@
 
 #include "Application/Options/Configuration.h"
 #include "Core/Types/Composite/Angles.h"
+#include "Model/Base/Cameras/CameraPose.h"
 #include "Model/Base/Document/DocumentReadLock.h"
 #include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Project/Project.h"
@@ -31,27 +32,28 @@ using Model::Operations::FocusOperation;
 
 void SimulatorViewNavigatorHandler::BeginNavigation() {
     window_.BeginInteraction();
-    const Camera& camera = *window_.GetView().camera.Get();
-    pose_ = {camera.GetTransformation(), camera.focalDistance};
 }
 
 void SimulatorViewNavigatorHandler::Navigate(NavigationType type, Vector2i way) {
     const Vector2f pixels{static_cast<float>(way.x), static_cast<float>(way.y)};
     const float scale = window_.GetPixelSize();
+    Camera& camera = *window_.GetView().camera.Get();
+    // Another view may have been recalled since the last step.
+    Model::Base::CameraPose pose{camera.GetTransformation(), camera.focalDistance};
     switch (type) {
     case NavigationType::FreeFlight:
-        pose_.Pan({-pixels.x * scale, pixels.y * scale});
+        pose.Pan({-pixels.x * scale, pixels.y * scale});
         break;
     case NavigationType::Orbit:
-        pose_.Orbit(-pixels.x * Degree / 2, pixels.y * Degree / 2);
+        pose.Orbit(-pixels.x * Degree / 2, pixels.y * Degree / 2);
         if (!window_.GetView().IsPerspective())
-            pose_.Straighten();
+            pose.Straighten();
         break;
     case NavigationType::LookAround:
-        pose_.Tilt(pixels.x * Degree / 4, -pixels.y * Degree / 4);
+        pose.Tilt(pixels.x * Degree / 4, -pixels.y * Degree / 4);
         break;
     }
-    window_.GetView().camera->SetTransformation(pose_.transformation, false);
+    camera.SetTransformation(pose.transformation, false);
     window_.Redraw();
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Model/Base/Cameras/CameraPose.h"
 #include "Model/Operations/Fixtures/FocusOperation.h"
 #include "UI/Support/View/NavigatorHandler.h"
 
@@ -59,7 +58,6 @@ private:
     Model::Operations::FocusOperation::Lamps GetPointedLamps() const;
 
     SimulatorViewWindow& window_;
-    Model::Base::CameraPose pose_; ///< Of the camera while it is moved.
 };
 
 } // namespace UI::Windows

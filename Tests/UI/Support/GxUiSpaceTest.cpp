@@ -115,6 +115,14 @@ TEST_F(GxWidgetSpace, GivesKeysToTheFocusFirst) {
     ClickAt({5, 5});
     EXPECT_EQ(Take(), (Log{"second blur", "first down 5 5", "first up 5 5"}));
     EXPECT_EQ(space->GetFocus(), nullptr);
+
+    // In a drag, Escape isn't left to others.
+    first->takes = false;
+    const auto handlesEscape = [this] { return space->HandleKeyEvent(KeyCode::Escape, true, 0); };
+    EXPECT_FALSE(handlesEscape());
+    PressAt({5, 5});
+    EXPECT_TRUE(handlesEscape());
+    Release();
 }
 
 /// Ends its tool: itself, the strip that it is in, and all the rest.

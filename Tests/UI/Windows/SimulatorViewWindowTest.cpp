@@ -21,6 +21,17 @@ TEST_F(GxSimulatorView, TheMouseMovesTheCamera) {
     EXPECT_FALSE(coordinator.isManipulating);
 }
 
+TEST_F(GxSimulatorView, AViewThatIsRecalledInADragStays) {
+    PointAt({100, 150});
+    display->Press(Button::Middle);
+    PointAt({105, 150});
+    GetSavedView().camera->LookAt({0, 0, 30}, {});
+    PointAt({106, 150});
+    display->Release(Button::Middle);
+    Settle();
+    EXPECT_NEAR(GetEye().GetLength(), 30, 1e-3f);
+}
+
 TEST_F(GxSimulatorView, DrawsWhenThereIsAReason) {
     const auto countFrames = [this] {
         view->frames = 0;

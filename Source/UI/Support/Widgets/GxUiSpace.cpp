@@ -158,7 +158,10 @@ bool GxUiSpace::HandleKeyEvent(uint32_t keyCode, bool pressed, uint32_t modifier
     const auto branch = HoldBranch(focus_);
     if (focus_ && focus_->OnKey(keyCode, pressed, modifiers))
         return true;
-    return OfferToWindows([&](GxUiWindow& window) { return window.OnKey(keyCode, pressed, modifiers); });
+    if (OfferToWindows([&](GxUiWindow& window) { return window.OnKey(keyCode, pressed, modifiers); }))
+        return true;
+    // In a drag it is meant for that, and not for what the key would do otherwise.
+    return keyCode == Core::Windows::KeyCode::Escape && grabButton_ != Button::None;
 }
 
 /// Keys that give one of the control characters come as key events.
