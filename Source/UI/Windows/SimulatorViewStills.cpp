@@ -26,6 +26,7 @@ namespace FileRequest = Core::Windows::Dialogs::FileRequest;
 namespace {
 
 Ref<Image> Draw(SimulatorViewWindow& window, SimulatorViewWindow::Picture& picture) {
+    picture.state.selection = false; // It is for the user alone.
     Core::Imaging::PixelBuffer pixels = Support::RenderProducer(window.GetResources())
                                             .Render(window.GetProject(), picture.state, picture.camera);
     return Image::Create({}, static_cast<uint32_t>(picture.state.pixels.width),
