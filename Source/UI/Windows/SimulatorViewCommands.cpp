@@ -265,8 +265,15 @@ void SimulatorViewCommands::RecallPosition(uint32_t index) {
     if (!position)
         return;
     Camera& camera = *window_.GetView().camera.Get();
-    camera.focalDistance = Camera::GetValidFocalDistance(position->focalDistance.Get());
-    camera.SetTransformation(position->transformation.Get(), true);
+    const auto recall = [&camera, position] {
+        camera.focalDistance = Camera::GetValidFocalDistance(position->focalDistance.Get());
+        camera.SetTransformation(position->transformation.Get(), true);
+    };
+    recall();
+    if (window_.GetDrafterHandler().GetDrafter() && !window_.IsFacingPlane()) {
+        window_.GetDrafterHandler().Close(); // It puts the camera back to where it was.
+        recall();
+    }
 }
 
 /// Those before it are made, too.

@@ -434,8 +434,12 @@ void SimulatorViewWindow::KeepPlane() {
     planeNormal_ = view_.camera->GetTransformation().GetAxis(2);
 }
 
+bool SimulatorViewWindow::IsOnKeptPlane() const {
+    return planeNormal_ && planeNormal_->AngleTo(view_.camera->GetTransformation().GetAxis(2)) <= Degree;
+}
+
 bool SimulatorViewWindow::IsFacingPlane() const {
-    return planeNormal_ || view_.GetPlotView() != Model::Base::PlotSpace::World;
+    return IsOnKeptPlane() || view_.GetPlotView() != Model::Base::PlotSpace::World;
 }
 
 void SimulatorViewWindow::HandleSnapshotRestarted(bool) {
@@ -488,7 +492,7 @@ void SimulatorViewWindow::Render(bool) {
     controlPane_->FollowLevels();
     if (debugPane_->IsVisible())
         debugPane_->UpdateControls();
-    if (planeNormal_ && planeNormal_->AngleTo(view_.camera->GetTransformation().GetAxis(2)) > Degree)
+    if (!IsOnKeptPlane())
         planeNormal_.reset();
     auto [state, camera] = PreparePicture();
     viewport_->Render(GetColorTarget(), state, camera, [&](Gx::RenderCommandEncoder& encoder) {

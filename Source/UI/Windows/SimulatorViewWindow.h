@@ -192,6 +192,7 @@ private:
     void PostRefresh(uint32_t what);
     /// The view shows something else, or in another way.
     void UpdateSettings();
+    bool IsOnKeptPlane() const;
     bool IsLive() const { return view_.GetShownType() == SimulatorView::Types::Live; }
     void PlaceControlPane();
     /// The box around the selection, and the buttons beside it.

@@ -133,6 +133,21 @@ TEST_F(GxSimulatorViewDrafter, DrawsLinesUntilItIsClosed) {
     EXPECT_TRUE(FindButton(resources->images.navigationPan));
 }
 
+TEST_F(GxSimulatorViewDrafter, EndsWhenAnAslantViewIsRecalled) {
+    Camera& camera = *GetSavedView().camera.Get();
+    camera.LookAt({3, 4, 5}, {});
+    ASSERT_TRUE(Run(actions.storePosition[0]));
+    const Matrix4f aslant = camera.GetTransformation();
+    camera.SetTopView();
+    ASSERT_TRUE(Run(actions.storePosition[1]));
+    ASSERT_TRUE(Run(actions.measure));
+    ASSERT_TRUE(Run(actions.recallPosition[1]));
+    EXPECT_TRUE(GetDrafter());
+    ASSERT_TRUE(Run(actions.recallPosition[0]));
+    EXPECT_FALSE(GetDrafter());
+    EXPECT_EQ(camera.GetTransformation(), aslant);
+}
+
 TEST_F(GxSimulatorViewDrafter, RemembersForEachViewWhetherItDimsTheRest) {
     EXPECT_FALSE(Run(actions.dimBackground)) << "nothing is dim";
     ASSERT_TRUE(Run(actions.measure));
