@@ -1,5 +1,7 @@
 #include "Gallery/DrawnPage.h"
 
+#include <cmath>
+
 namespace Gallery {
 namespace {
 
@@ -10,11 +12,11 @@ constexpr int Width = 500;
 constexpr int Height = 230;
 
 /// The bar below each line has the width that was measured.
-void DrawLines(const DrawnPage& page, PrimitiveBuffer& buffer, float left, Core::Types::Color color) {
+void DrawLines(const DrawnPage& page, PrimitiveBuffer& buffer, float left, float top,
+               Core::Types::Color color) {
     UI::Support::PrimitiveFont& font = *page.resources.regularFont;
     DrawingState state = page.GetState();
     state.color = color;
-    float top = 10;
     for (const float size : {10.0f, 13.0f, 18.0f, 32.0f}) {
         const Core::Types::String text = U"0123456789 HAMBURG jgÅß Φως 照明";
         const float scale = size / static_cast<float>(font.GetPixelSize());
@@ -32,16 +34,32 @@ void DrawLines(const DrawnPage& page, PrimitiveBuffer& buffer, float left, Core:
 }
 
 void DrawTexts(const DrawnPage& page) {
-    PrimitiveBuffer buffer(false);
-    DrawingState ground = page.GetState();
-    buffer.AddRectangle(ground, Width, 0, Width, Height);
-    page.Draw(buffer);
-    DrawLines(page, buffer, 10, 0xFFFFFFFF);
-    DrawLines(page, buffer, Width + 10, 0xFF000000);
-    page.Draw(buffer, false);
+    constexpr struct {
+        uint32_t ground;
+        uint32_t text;
+    } Panels[] = {
+        {0xFF000000, 0xFFFFFFFF},
+        {0xFFFFFFFF, 0xFF000000},
+        {0xFFB0A8E0, 0xFFFFFFFF}, // a lit stage
+        {0xFFC8C8C8, 0xFF000000},
+    };
+    PrimitiveBuffer grounds(false);
+    PrimitiveBuffer texts(false);
+    float index = 0;
+    for (const auto& [ground, text] : Panels) {
+        const float left = std::fmod(index, 2.0f) * Width;
+        const float top = std::floor(index / 2) * Height;
+        DrawingState state = page.GetState();
+        state.color = ground;
+        grounds.AddRectangle(state, left, top, Width, Height);
+        DrawLines(page, texts, left + 10, top + 10, text);
+        ++index;
+    }
+    page.Draw(grounds);
+    page.Draw(texts, false);
 }
 
-const AddPage text{{.name = "text", .size = {2 * Width, Height}, .draw = DrawTexts}};
+const AddPage text{{.name = "text", .size = {2 * Width, 2 * Height}, .draw = DrawTexts}};
 
 } // namespace
 } // namespace Gallery
