@@ -49,6 +49,11 @@ protected:
         frame.dmxLevelsRecords.push_back({lamp->GetIdentifier(), lamp->GetModeIdentifier(), {level, 99}});
         return frame;
     }
+    /// Time counts from the third step.
+    void Begin(uint32_t newTime) {
+        for (int i = 0; i < 3; ++i)
+            StepAt(newTime);
+    }
     void StepAt(uint32_t newTime) {
         time = newTime;
         playback.Step();
@@ -111,7 +116,7 @@ TEST_F(SnapshotPlaybackTest, AppliesEachFrameOnceInALoop) {
     EXPECT_EQ(loops, 10);
 
     clock.FreezeClock();
-    StepAt(time + 520);
+    StepAt(time + 540);
     EXPECT_EQ(GetLevel(), 12);
     clock.ResumeClock();
     playback.Step();
@@ -191,6 +196,7 @@ TEST_F(SnapshotPlaybackTest, PicturesOfOneSizeRenewTheirTexture) {
     }
     playback.SelectSnapshot(&snapshot);
     Core::Types::Uuid identity;
+    Begin(1);
     for (uint32_t i = 0; i < 4; ++i) {
         SCOPED_TRACE(i);
         StepAt(1 + 40 * i);

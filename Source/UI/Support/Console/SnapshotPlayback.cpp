@@ -7,6 +7,13 @@
 
 namespace UI::Support {
 
+namespace {
+
+/// When the program starts, the first pictures take seconds to draw. What plays meanwhile would be missed.
+constexpr int SlowPictures = 2;
+
+} // namespace
+
 SnapshotPlayback::SnapshotPlayback(Model::Base::Project& project, ProjectCoordinator& coordinator,
                                    const Model::RealTime::RealTimeManager& clock)
     : coordinator_(coordinator), clock_(clock), context_(project) {}
@@ -40,9 +47,13 @@ void SnapshotPlayback::Step() {
     const auto& snapshot = static_cast<const Snapshot&>(*snapshot_.Get());
     const uint32_t now = clock_.GetCurrentTime();
     if (!std::exchange(isStarted_, true)) {
-        startTime_ = now;
+        slowSteps_ = SlowPictures;
         ApplyFirstFrame(snapshot, false);
         return;
+    }
+    if (slowSteps_ > 0) {
+        --slowSteps_;
+        startTime_ = now;
     }
     if (snapshot.duration && now - startTime_ > snapshot.duration) {
         startTime_ += snapshot.duration;

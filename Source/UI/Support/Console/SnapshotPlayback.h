@@ -46,6 +46,7 @@ private:
     bool isStarted_ = false;  ///< Its first frame was applied.
     uint32_t frame_ = 0;      ///< The last one that was applied.
     uint32_t startTime_ = 0;  ///< Of the loop, on the clock.
+    int slowSteps_ = 0;       ///< Until time counts.
 };
 
 } // namespace UI::Support
