@@ -497,8 +497,9 @@ void SimulatorViewWindow::Render(bool) {
     auto [state, camera] = PreparePicture();
     viewport_->Render(GetColorTarget(), state, camera, [&](Gx::RenderCommandEncoder& encoder) {
         const bool isPaneOpen = controlPane_->IsOpen();
-        if (!isPaneOpen)
-            Support::ProjectInformation::Draw(GetProject(), GetResources(), GetPrimitives(), state);
+        navigator_->SetCaption(isPaneOpen ? Support::Rectangle()
+                                          : Support::ProjectInformation::Draw(GetProject(), GetResources(),
+                                                                              GetPrimitives(), state));
         if (editMode_ == EditMode::MapMaterial)
             DrawPictureMarks(state);
         navigator_->SetReserve(isPaneOpen ? controlPane_->GetBounds() : Support::Rectangle());

@@ -5,7 +5,6 @@
 #include "Core/Types/PackedColor.h"
 #include "Core/Windows/KeyBinding.h"
 #include "UI/Support/View/SnapIndicator.h"
-#include "UI/Support/View/ViewCube.h"
 
 #include <algorithm>
 #include <cmath>
@@ -200,7 +199,10 @@ void Navigator::PlaceStrips() {
     const Vector2i below = truncate(selectionBox_.GetBottom());
     const Vector2i size = selectionStrip_->GetPreferredSize();
     const int32_t top = std::min(std::max(below.y, 0), GetHeight() - size.y);
-    const int32_t left = reserve_.top < top + size.y ? reserve_.GetWidth() : 0;
+    const auto getEnd = [&](const Rectangle& corner) {
+        return corner.top < top + size.y ? corner.GetWidth() : 0;
+    };
+    const int32_t left = std::max(getEnd(reserve_), getEnd(caption_));
     int32_t right = std::min(std::max(below.x, left + size.x), GetWidth());
     if (viewStrip_->IsVisible() && GetCubePlace().top < top + size.y)
         right = std::min({right, GetCubePlace().left, viewStrip_->GetBounds().left});
@@ -451,8 +453,8 @@ void Navigator::Draw(const GxUiRenderContext& context, const DrawingState& state
             configuration_.highlightColor.GetValue());
     }
     if (viewStrip_->IsVisible())
-        ViewCube::Draw(context, state, GetCubePlace(), camera_.view,
-                       configuration_.drawingInformationColor.GetValue());
+        cube_.Draw(context, state, GetCubePlace(), camera_.view,
+                   configuration_.drawingInformationColor.GetValue(), GetSpace().GetLineWidth());
     if ((mode_ == Mode::Select || mode_ == Mode::SelectDeeper) && !IsClick())
         DrawRubberBand(context.buffer, state);
     DrawHints(context, state);

@@ -7,6 +7,7 @@
 #include "UI/Support/View/NavigatorOptionsButton.h"
 #include "UI/Support/View/NavigatorStrip.h"
 #include "UI/Support/View/SelectionDrag.h"
+#include "UI/Support/View/ViewCube.h"
 #include "UI/Support/Widgets/PointerHold.h"
 
 #include <optional>
@@ -75,6 +76,8 @@ public:
     const Core::Types::String& GetStatusText() const { return statusText_; }
     /// Texts and buttons keep clear of what lies in the lower left corner; none without a width.
     void SetReserve(const Rectangle& place) { reserve_ = place; }
+    /// The buttons of the selection keep clear of this one, too.
+    void SetCaption(const Rectangle& place) { caption_ = place; }
     /// The buttons of the view, and the cube.
     void SetViewToolsVisible(bool areVisible);
 
@@ -151,6 +154,8 @@ private:
 
     SelectionBox::Camera camera_;
     Rectangle reserve_;
+    Rectangle caption_;
+    ViewCube cube_;
 
     bool hasSelection_ = false;
     SelectionTools tools_;

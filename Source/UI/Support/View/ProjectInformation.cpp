@@ -9,10 +9,12 @@
 #include "UI/Support/Widgets/PrimitiveFont.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace UI::Support {
 
 using Core::Types::String;
+using Core::Types::Composite::Rectangle;
 
 namespace {
 
@@ -26,9 +28,16 @@ constexpr float LogoGap = 25;
 constexpr float TitleHeight = 32;
 constexpr float LineHeight = 16;
 constexpr float LineGap = 6;
+constexpr float GapBeside = 12;
 
 /// The text that a font draws is 128 pixels high.
 constexpr float FontHeight = 128;
+
+Rectangle GetCorner(float right, float top, const Gx::ViewState& view) {
+    const auto width = static_cast<int32_t>(std::ceil(right + GapBeside * view.overlayScale));
+    const auto row = static_cast<int32_t>(top);
+    return Rectangle::FromSize({0, row}, {width, view.unscaled.height - row});
+}
 
 String JoinWithBlank(const String& first, const String& second) {
     const bool hasBoth = !first.IsNullOrEmpty() && !second.IsNullOrEmpty();
@@ -37,10 +46,10 @@ String JoinWithBlank(const String& first, const String& second) {
 
 } // namespace
 
-void ProjectInformation::Draw(const Model::Base::Project& project, const Gx::RenderResources& resources,
-                              PrimitiveBuffer& buffer, const Gx::ViewState& view) {
+Rectangle ProjectInformation::Draw(const Model::Base::Project& project, const Gx::RenderResources& resources,
+                                   PrimitiveBuffer& buffer, const Gx::ViewState& view) {
     if (view.style != Gx::RenderStyle::Live || !view.live)
-        return;
+        return {};
     const auto width = static_cast<float>(view.unscaled.width);
     const auto height = static_cast<float>(view.unscaled.height);
     const float scale = view.overlayScale;
@@ -53,6 +62,8 @@ void ProjectInformation::Draw(const Model::Base::Project& project, const Gx::Ren
     float x = LeftMargin * scale;
     const float bottom = height - BottomMargin * scale;
     const float textHeight = (TitleHeight + LineGap + LineHeight) * scale;
+    Rectangle corner;
+    float top = bottom - textHeight;
     if (const Model::Base::ImageStoredImage* const logo = project.drawingLogo.Get().Get()) {
         const Core::Imaging::Image& image = *logo->GetImage();
         const auto imageWidth = static_cast<float>(image.GetWidth());
@@ -62,15 +73,17 @@ void ProjectInformation::Draw(const Model::Base::Project& project, const Gx::Ren
         const float logoHeight = std::trunc(imageHeight * shrink);
         DrawingState picture = state;
         picture.texture = &image;
-        buffer.AddRectangle(picture, x, bottom - logoHeight - std::max(0.0f, (textHeight - logoHeight) / 2),
-                            logoWidth, logoHeight);
+        const float logoTop = bottom - logoHeight - std::max(0.0f, (textHeight - logoHeight) / 2);
+        buffer.AddRectangle(picture, x, logoTop, logoWidth, logoHeight);
+        top = std::min(top, logoTop);
+        corner = GetCorner(x + logoWidth, top, view);
         x += logoWidth + LogoGap * scale;
     }
 
     const String& title = project.projectName.Get();
     const String line = JoinWithBlank(project.projectDate.Get(), project.projectLocation.Get());
     if ((title.IsNullOrEmpty() && line.IsNullOrEmpty()) || !resources.regularFont)
-        return;
+        return corner;
     PrimitiveFont& font = *resources.regularFont;
     const float limit = width - x - RightMargin * scale;
     const float titleScale = TitleHeight * scale / FontHeight;
@@ -79,8 +92,9 @@ void ProjectInformation::Draw(const Model::Base::Project& project, const Gx::Ren
     font.DrawText(buffer, state, line, {x, bottom - LineHeight * scale}, lineScale, limit);
     const float longest =
         std::max(font.MeasureText(title, titleScale, limit), font.MeasureText(line, lineScale, limit));
-    buffer.AddRectangle(state, x, bottom - (LineHeight + 4) * scale, std::min(1.35f * longest, limit),
-                        2 * scale);
+    const float lineWidth = std::min(1.35f * longest, limit);
+    buffer.AddRectangle(state, x, bottom - (LineHeight + 4) * scale, lineWidth, 2 * scale);
+    return GetCorner(x + lineWidth, top, view);
 }
 
 } // namespace UI::Support

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Core/Types/Composite/Rectangle.h"
+
 namespace Model::Base {
 class Project;
 }
@@ -16,9 +18,10 @@ class PrimitiveBuffer;
 /// place.
 class ProjectInformation {
 public:
-    /// Only live views have it.
-    static void Draw(const Model::Base::Project& project, const Gx::RenderResources& resources,
-                     PrimitiveBuffer& buffer, const Gx::ViewState& view);
+    /// Returns the corner that it takes, with a gap beside it. Only live views have it.
+    static Core::Types::Composite::Rectangle Draw(const Model::Base::Project& project,
+                                                  const Gx::RenderResources& resources,
+                                                  PrimitiveBuffer& buffer, const Gx::ViewState& view);
 };
 
 } // namespace UI::Support
