@@ -10,6 +10,16 @@ namespace Communication::Base {
 
 using Core::CriticalSectionGuard;
 
+namespace {
+
+/// Or as late. Times are those of the clock, which wraps; 0 stands for never.
+bool IsLater(uint32_t time, uint32_t other) {
+    const uint32_t now = Core::GetMilliseconds();
+    return time && (!other || now - time <= now - other);
+}
+
+} // namespace
+
 Universe::Entry Universe::CreateEntry() const {
     return {identity_, GetDisplayName(), GetShortKey(), GetPathKey()};
 }
@@ -44,10 +54,17 @@ void Universe::CopyLevelsFrom(const Universe& other, uint8_t flags) {
         blind = other.blind_;
         blindTime = other.blindTime_;
     }
+    flags &= UniverseHandler::LiveReceived | UniverseHandler::BlindReceived;
     const CriticalSectionGuard guard(lock_);
+    if (live != live_)
+        flags |= UniverseHandler::LiveChanged;
     live_ = live;
-    blind_ = blind;
-    blindTime_ = blindTime;
+    if (IsLater(blindTime, blindTime_)) {
+        if (blind != blind_)
+            flags |= UniverseHandler::BlindChanged;
+        blind_ = blind;
+        blindTime_ = blindTime;
+    }
     TellHandlers(flags);
 }
 

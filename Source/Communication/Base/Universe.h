@@ -49,7 +49,8 @@ public:
     /// Levels have arrived for the channels from this one on, counted from 0. Tells the handlers, and then
     /// all providers. A range that passes the last channel is ignored.
     void SetChannels(uint32_t first, std::span<const uint8_t> levels, bool isBlind);
-    /// Makes this universe a mirror of the other one. Its handlers hear of it with these flags.
+    /// Makes this universe a mirror of the other one, which has just received levels, as the flags say. What
+    /// has changed is found out here. Of blind levels the latest count, for this universe may get its own.
     void CopyLevelsFrom(const Universe& other, uint8_t flags);
 
 private:

@@ -90,10 +90,20 @@ TEST_F(CommunicationManagerTest, UniversesTellWhatArrivesAndWhatIsNew) {
     TestUniverse mirror(second_, 1);
     ASSERT_TRUE(manager_->AddUniverseHandler(mirror->GetIdentity(), second));
     mirror->CopyLevelsFrom(*universe, UniverseHandler::LiveChanged);
-    EXPECT_EQ(second.Take(), "15 1 ");
+    EXPECT_EQ(second.Take(), "15 5 ");
     EXPECT_EQ(second.lastLive, listener.lastLive);
     EXPECT_EQ(second.lastBlind, listener.lastBlind);
     EXPECT_EQ(second.blindTime, listener.blindTime);
+
+    // The source was away, and begins anew at 0. The mirror keeps the blind levels that it got itself.
+    mirror->SetChannels(0, all.first(1), true);
+    second.Take();
+    const TestUniverse next(first_, 1);
+    mirror->CopyLevelsFrom(*next, UniverseHandler::LiveReceived);
+    mirror->CopyLevelsFrom(*next, UniverseHandler::LiveReceived);
+    EXPECT_EQ(second.Take(), "3 2 ");
+    EXPECT_EQ(second.lastLive, Levels{});
+    EXPECT_EQ(second.lastBlind[0], 1);
 }
 
 TEST_F(CommunicationManagerTest, HandlersAreToldInOrderUntilTheUniverseGoes) {

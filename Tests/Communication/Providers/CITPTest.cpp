@@ -85,6 +85,23 @@ TEST_F(CITPTest, AConsoleBringsItsNameAndItsLevels) {
     EXPECT_EQ(universe->GetDisplayName(), U"Desk, Floor");
 }
 
+/// Else the project would follow it into the dark.
+TEST_F(CITPTest, AUniverseWithoutLevelsIsNone) {
+    Peer desk(listeningPort_);
+    desk.Send(Bytes(SDMX_UniverseName{0, U"Floor"}) +
+              Bytes(SDMX_SetExternalUniverseSource{1, U"BSRE1.31/1/1"}) +
+              Bytes(SDMX_ChannelBlock{true, 2, 0, {5}}) + Bytes(PINF_PeerName{U"Desk"}));
+    ASSERT_TRUE(HasSessions({"Desk (127.0.0.1)"}));
+    EXPECT_TRUE(manager_->GetUniverses().empty());
+    desk.Send(Bytes(SDMX_ChannelBlock{false, 0, 0, {7}}));
+    EXPECT_TRUE(Shows(U"CITP/Desk/0", {7}));
+    EXPECT_EQ(manager_->GetUniverses().at(0)->GetDisplayName(), U"Desk, Floor");
+    const std::array<uint8_t, 1> level{8};
+    const Ref<Base::Universe> source = new SACNUniverse(provider_, 1);
+    source->SetChannels(0, level, false);
+    EXPECT_TRUE(Shows(U"CITP/Desk/1", {8}));
+}
+
 TEST_F(CITPTest, RefusesWhatItDoesNotKnow) {
     Peer desk(listeningPort_);
     EXPECT_TRUE(desk.Receives(greeting_));

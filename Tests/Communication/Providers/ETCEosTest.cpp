@@ -203,6 +203,53 @@ TEST_F(ETCEosTest, ShowsUniversesUnderTheNumbersOfTheConsole) {
     Connect();
     desk_.Select(U"1");
     EXPECT_TRUE(Hears({{1}}));
+    Use([this](Base::UserSession& session) { // A late handler learns what is selected.
+        EXPECT_TRUE(session.SetHandler(nullptr, {}));
+        EXPECT_TRUE(session.SetHandler(this, {}));
+    });
+    EXPECT_TRUE(Hears({{1}}));
+}
+
+/// Of those with its number, the console's own goes first, and comes back when it was away.
+TEST_F(ETCEosTest, FollowsOneSourceAtATime) {
+    constexpr uint32_t Console = 0x7F000001;
+    constexpr uint32_t Stranger = 0x7F000002;
+    Connect();
+    const auto shows = [&](const Ref<Base::Universe>& source, uint8_t level) {
+        source->SetChannels(0, {&level, 1}, false);
+        struct Reader : Base::UniverseHandler {
+            void OnUniverseGone(Base::Universe&) override {}
+            void OnLevels(Base::Universe&, const Base::Levels& live, const Base::Levels&, uint32_t,
+                          uint8_t) override {
+                level = live[0];
+            }
+            int level = -1;
+        } reader;
+        const Uuid universe = manager_->FindUniverseByPathKey(U"ETCEos/0");
+        EXPECT_TRUE(manager_->AddUniverseHandler(universe, reader));
+        manager_->RemoveUniverseHandler(universe, reader);
+        return reader.level;
+    };
+    const Ref<Base::Universe> lowByte = new ArtNetUniverse(provider_, 0x100, Stranger, 0);
+    const Ref<Base::Universe> sameNumber = new ArtNetUniverse(provider_, 0, Stranger, 0);
+    Ref<Base::Universe> sacn = new SACNUniverse(provider_, 1);
+    const Ref<Base::Universe> own = new ArtNetUniverse(provider_, 0, Console, 0);
+    for (const auto& source : {lowByte, sameNumber, sacn, own})
+        manager_->RegisterUniverse(*source);
+    EXPECT_EQ(shows(lowByte, 1), 1);
+    EXPECT_EQ(shows(sameNumber, 2), 2);
+    EXPECT_EQ(shows(lowByte, 3), 2);
+    EXPECT_EQ(shows(sacn, 4), 4);
+    EXPECT_EQ(shows(own, 5), 4);
+    EXPECT_EQ(shows(sameNumber, 6), 4);
+    manager_->UnregisterUniverse(*sacn);
+    EXPECT_EQ(shows(sameNumber, 7), 7);
+    sacn = new SACNUniverse(provider_, 1);
+    manager_->RegisterUniverse(*sacn);
+    EXPECT_EQ(shows(sacn, 0), 0);
+    EXPECT_EQ(shows(sameNumber, 8), 0);
+    for (const auto& source : {lowByte, sameNumber, sacn, own})
+        manager_->UnregisterUniverse(*source);
 }
 
 /// For the thread sanitizer, too; `--gtest_repeat` makes it longer.

@@ -89,6 +89,11 @@ TEST_F(DmxUniverseTest, BlindLevelsCountWhileTheyCome) {
     for (const uint32_t age : {1500u, 0x80000000u, 0xFFFFFFFFu}) // The clock wraps after 49 days.
         EXPECT_EQ(receive(age, UniverseHandler::LiveReceived), 10) << age;
 
+    // The console is switched off while it previews.
+    receive(1450, UniverseHandler::BlindReceived);
+    std::this_thread::sleep_for(std::chrono::milliseconds(60));
+    EXPECT_EQ(Take(universe), 10);
+
     universe.blindLevelsMode.Set(Mode::Only, false);
     EXPECT_EQ(universe.GetOutput()[0], 200);
     universe.blindLevelsMode.Set(Mode::Never, false);
@@ -174,7 +179,10 @@ TEST_F(DmxUniverseTest, SearchesForTheUsersChoice) {
         EXPECT_EQ(Take(universe), level) << "the last thing it said";
     }
     universe.BindExternalUniverse(Core::Types::Uuid::Create(), U"Test/6");
-    EXPECT_EQ(universe.externalUniverseKey, U"Test/5") << "there is no such universe";
+    EXPECT_EQ(universe.GetExternalUniverseText(), U"SearchingForExternalUniverse") << "it has just gone";
+    const TestUniverse chosen(provider, 6);
+    universe.UpdateBinding();
+    EXPECT_EQ(universe.GetExternalUniverse(), chosen->GetIdentity());
     universe.BindExternalUniverse({}, nullptr);
     EXPECT_TRUE(universe.GetExternalUniverseText().IsNull());
     universe.blockAutoConnection.Set(false, false);

@@ -45,7 +45,7 @@ void CITPUniverses::SetConsoleName(const String& name) {
 }
 
 /// Several threads may want the same new one.
-CITPUniverses::Universe CITPUniverses::GetOrCreate(uint8_t index) {
+void CITPUniverses::Fill(uint8_t index, const std::function<void(CITPUniverse&)>& setLevels) {
     Universe universe;
     bool isNew = false;
     {
@@ -56,37 +56,31 @@ CITPUniverses::Universe CITPUniverses::GetOrCreate(uint8_t index) {
             slot = new CITPUniverse(session_.GetProvider(), names_, index);
         universe = slot;
     }
-    if (isNew) {
-        session_.GetProvider().GetManager().RegisterUniverse(*universe);
-        session_.TellUniversesChanged();
-    }
-    return universe;
+    setLevels(*universe);
+    if (!isNew)
+        return;
+    session_.GetProvider().GetManager().RegisterUniverse(*universe);
+    session_.TellUniversesChanged();
 }
 
 void CITPUniverses::Follow(const Base::Universe& universe, CITPSource source, uint8_t flags) {
     if (!hasSources_)
         return;
-    for (const Universe& follower : GetFollowers(source))
-        follower->CopyLevelsFrom(universe, flags);
+    for (const uint8_t index : GetFollowers(source))
+        Fill(index, [&](CITPUniverse& follower) { follower.CopyLevelsFrom(universe, flags); });
 }
 
 /// Where the console has named its first universe, that decides alone.
-std::vector<CITPUniverses::Universe> CITPUniverses::GetFollowers(CITPSource source) {
-    std::optional<int32_t> index;
-    std::vector<Universe> followers;
-    {
-        const std::lock_guard lock(names_->mutex);
-        if (source_.protocol == source.protocol) {
-            index = source.number - source_.number;
-        } else {
-            for (const Slot& slot : slots_) {
-                if (slot.source == source)
-                    followers.push_back(slot.universe);
-            }
-        }
+std::vector<uint8_t> CITPUniverses::GetFollowers(CITPSource source) const {
+    std::vector<uint8_t> followers;
+    const std::lock_guard lock(names_->mutex);
+    for (size_t index = 0; index < slots_.size(); ++index) {
+        const bool isFollower = source_.protocol == source.protocol
+                                    ? source_.number + static_cast<int64_t>(index) == source.number
+                                    : slots_[index].source == source;
+        if (isFollower)
+            followers.push_back(static_cast<uint8_t>(index));
     }
-    if (index && *index >= 0 && *index < static_cast<int32_t>(slots_.size()))
-        followers.push_back(GetOrCreate(static_cast<uint8_t>(*index)));
     return followers;
 }
 
@@ -144,7 +138,6 @@ void CITPUniverses::Handle(const SDMX_Capabilities& message) {
 
 void CITPUniverses::Handle(const SDMX_UniverseName& message) {
     const String name = CleanText(message.name);
-    GetOrCreate(message.universe);
     Log(Format(U"Setting the name of universe {0} in CITP session '{1}' to '{2}'.", message.universe + 1,
                GetConsoleName(), name));
     {
@@ -164,8 +157,13 @@ void CITPUniverses::Handle(const SDMX_EncryptionIdentifier& message) {
 }
 
 void CITPUniverses::Handle(SDMX_ChannelBlock& message) {
-    if (!decryption_ || decryption_->Decrypt(message.levels))
-        GetOrCreate(message.universe)->SetChannels(message.firstChannel, message.levels, message.isBlind);
+    if (decryption_ && !decryption_->Decrypt(message.levels))
+        return;
+    if (message.isBlind && FindIdentity(message.universe).IsNil())
+        return;
+    Fill(message.universe, [&](CITPUniverse& universe) {
+        universe.SetChannels(message.firstChannel, message.levels, message.isBlind);
+    });
 }
 
 void CITPUniverses::Handle(const SDMX_SetExternalSource& message) {
@@ -183,7 +181,6 @@ void CITPUniverses::Handle(const SDMX_SetExternalUniverseSource& message) {
     const String connection = CleanText(message.connection);
     Log(Format(U"Setting external universe DMX source to '{0}' for CITP session '{1}', universe {2}.",
                connection, GetConsoleName(), message.universe));
-    GetOrCreate(message.universe);
     {
         const std::lock_guard lock(names_->mutex);
         slots_[message.universe].source = CITPSource::Parse(connection);

@@ -8,13 +8,15 @@
 #include "Communication/Providers/CITP/CITPUniverse.h"
 
 #include <atomic>
+#include <functional>
 
 namespace Communication::Providers {
 
 class CITPSession;
 
 /// The universes of a console, by its own numbers. Their levels come in its messages, or from other links
-/// whose universes it names. Each is there from the first time on that the console speaks of it.
+/// whose universes it names. Each is there from its first live levels on: a name alone, or a source that is
+/// silent, takes the project from nobody who drives it.
 class CITPUniverses {
 public:
     CITPUniverses(CITPSession& session, const Core::Types::String& consoleName);
@@ -57,8 +59,10 @@ private:
         CITPSource source;
     };
 
-    Universe GetOrCreate(uint8_t index);
-    std::vector<Universe> GetFollowers(CITPSource source);
+    /// Who finds a new universe is to begin with these levels.
+    void Fill(uint8_t index, const std::function<void(CITPUniverse&)>& setLevels);
+    /// The universes that get their levels there.
+    std::vector<uint8_t> GetFollowers(CITPSource source) const;
 
     CITPSession& session_;
     const Core::Types::Ref<CITPNames> names_; ///< Their lock also guards the slots and the source.

@@ -109,7 +109,7 @@ void ETCEos::HandleUniverseChanged(Base::Universe& universe, uint8_t flags) {
         return;
     const SharedGuard guard(sessionLock_);
     if (session_)
-        session_->MirrorUniverse(universe, *index, flags);
+        session_->MirrorUniverse(universe, *index, GetRank(universe), flags);
 }
 
 std::optional<uint16_t> ETCEos::FindIndex(const Base::Universe& universe) const {
@@ -127,6 +127,15 @@ std::optional<uint16_t> ETCEos::FindIndex(const Base::Universe& universe) const 
     if (number < start)
         return std::nullopt;
     return static_cast<uint16_t>(number - start);
+}
+
+/// Art-Net of another computer may be another desk's, and least fits what only shares the number's low byte.
+uint8_t ETCEos::GetRank(const Base::Universe& universe) const {
+    const auto* const artNet = dynamic_cast<const ArtNetUniverse*>(&universe);
+    if (!artNet)
+        return 3;
+    return static_cast<uint8_t>((artNet->GetSender() == address_ ? 2 : 0) +
+                                (artNet->GetPortAddress() <= 0xFF ? 1 : 0));
 }
 
 } // namespace Communication::Providers

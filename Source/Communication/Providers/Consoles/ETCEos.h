@@ -39,6 +39,8 @@ private:
     void UseSettings();
     /// Where the console has a universe of another link; nothing when it isn't one of the console's.
     std::optional<uint16_t> FindIndex(const Base::Universe& universe) const;
+    /// How well it fits the console, for `ETCEosUniverse`.
+    uint8_t GetRank(const Base::Universe& universe) const;
 
     Core::Types::IPAddressProperty addressSetting_;
     Core::Types::IntProperty portSetting_;

@@ -92,7 +92,8 @@ String ETCEosSession::GetName() const {
     return provider_.GetName();
 }
 
-void ETCEosSession::MirrorUniverse(const Base::Universe& source, uint16_t index, uint8_t flags) {
+void ETCEosSession::MirrorUniverse(const Base::Universe& source, uint16_t index, uint8_t rank,
+                                   uint8_t flags) {
     Ref<ETCEosUniverse> universe;
     bool isNew = false;
     {
@@ -101,6 +102,8 @@ void ETCEosSession::MirrorUniverse(const Base::Universe& source, uint16_t index,
             std::ranges::find(universes_, index, [](const auto& each) { return each->GetIndex(); });
         isNew = found == universes_.end();
         universe = isNew ? universes_.emplace_back(new ETCEosUniverse(provider_, index)) : *found;
+        if (!universe->Follows(source, rank))
+            return;
     }
     universe->CopyLevelsFrom(source, flags); // Who finds it is to begin with its levels.
     if (!isNew)
@@ -148,6 +151,17 @@ void ETCEosSession::HandleActiveChannels(const String& text) {
         selection_ = channels;
     }
     Dispatch<const Channels&, bool>(&Base::UserSessionHandler::HandleFixtureSelection, channels, true);
+}
+
+/// What was selected before isn't reported again.
+void ETCEosSession::SendShowState(bool isLinked, const String&) {
+    Channels channels;
+    {
+        const std::lock_guard lock(mutex_);
+        channels = selection_;
+    }
+    if (isLinked && !channels.empty())
+        Dispatch<const Channels&, bool>(&Base::UserSessionHandler::HandleFixtureSelection, channels, true);
 }
 
 void ETCEosSession::OnTimer(int) {

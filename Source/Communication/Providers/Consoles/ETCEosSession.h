@@ -29,7 +29,7 @@ public:
     /// When nobody finds the session any more: takes leave of everybody who knows it. Delete it then.
     void End();
     /// Any thread may call this, until the end.
-    void MirrorUniverse(const Base::Universe& source, uint16_t index, uint8_t flags);
+    void MirrorUniverse(const Base::Universe& source, uint16_t index, uint8_t rank, uint8_t flags);
 
     String GetName() const override;
     Type GetType() const override { return Type::Console; }
@@ -54,6 +54,7 @@ public:
     void OnTimer(int id) override;
 
 private:
+    void SendShowState(bool isLinked, const String& showName) override;
     void HandleActiveChannels(const String& text);
     void SendSelectionCommand(const Channels& channels);
     /// Without a connection it does nothing.
@@ -64,7 +65,7 @@ private:
     Core::Networking::TCPSocket socket_;
     std::atomic<Base::OscFraming> framing_ = Base::OscFraming::Unknown;
 
-    mutable std::mutex universesMutex_; ///< Nothing is called under it.
+    mutable std::mutex universesMutex_; ///< Only the manager is asked under it.
     std::vector<Core::Types::Ref<ETCEosUniverse>> universes_;
 
     std::mutex mutex_;         ///< Guards what follows.

@@ -1,5 +1,6 @@
 #include "Communication/Providers/Consoles/ETCEosUniverse.h"
 
+#include "Communication/Base/CommunicationManager.h"
 #include "Core/Types/StringFormatter.h"
 
 namespace Communication::Providers {
@@ -17,6 +18,21 @@ String ETCEosUniverse::GetShortKey() const {
 
 String ETCEosUniverse::GetPathKey() const {
     return Format(U"ETCEos/{0}", index_);
+}
+
+bool ETCEosUniverse::Follows(const Universe& source, uint8_t rank) {
+    if (source.GetIdentity() == source_)
+        return true;
+    const String key = source.GetPathKey();
+    const bool isBest = bestSourceKey_.IsNull() || rank > bestRank_ || key == bestSourceKey_;
+    if (!isBest && GetProvider().GetManager().FindUniverse(source_))
+        return false;
+    if (isBest) {
+        bestSourceKey_ = key;
+        bestRank_ = rank;
+    }
+    source_ = source.GetIdentity();
+    return true;
 }
 
 } // namespace Communication::Providers

@@ -17,8 +17,16 @@ public:
 
     uint16_t GetIndex() const { return index_; } ///< from 0
 
+    /// Whether the levels of this universe come from there. Several others can have the console's number. One
+    /// with a higher rank goes first, and among equals the one that came first. While it is away, another one
+    /// takes its place.
+    bool Follows(const Universe& source, uint8_t rank);
+
 private:
     const uint16_t index_;
+    String bestSourceKey_;
+    uint8_t bestRank_ = 0;
+    Core::Types::Uuid source_;
 };
 
 } // namespace Communication::Providers

@@ -101,11 +101,10 @@ void DmxUniverse::TakeReceivedLevels() {
     Inbox received;
     {
         const CriticalSectionGuard guard(lock_);
-        if (inbox_.isEmpty)
-            return;
         std::swap(received, inbox_);
     }
-    blindTime_ = received.blindTime;
+    if (!received.isEmpty)
+        blindTime_ = received.blindTime;
     for (const Inbox::Packet& packet : received.packets) {
         if (packet.flags & LiveChanged)
             live_ = packet.live;
@@ -113,7 +112,7 @@ void DmxUniverse::TakeReceivedLevels() {
             blind_ = packet.blind;
         MixReceived(packet.flags);
     }
-    MixReceived(0); // A packet without a change may end the blind levels, too.
+    MixReceived(0); // Blind levels end also when nothing comes any more.
 }
 
 // The universe that this one follows
@@ -141,10 +140,10 @@ void DmxUniverse::OnLevels(Communication::Base::Universe& universe, const Levels
     inbox_.packets.push_back({live, blind, flags});
 }
 
-bool DmxUniverse::Follow(const Uuid& universe) {
+void DmxUniverse::Follow(const Uuid& universe) {
     CommunicationManager* const manager = GetServices().communicationManager;
     if (!manager)
-        return false;
+        return;
     Uuid previous = universe;
     {
         const CriticalSectionGuard guard(lock_);
@@ -154,15 +153,14 @@ bool DmxUniverse::Follow(const Uuid& universe) {
     if (!previous.IsNil())
         manager->RemoveUniverseHandler(previous, *this);
     if (universe.IsNil() || manager->AddUniverseHandler(universe, *this))
-        return true;
+        return;
     const CriticalSectionGuard guard(lock_);
     externalUniverse_ = {};
-    return false;
 }
 
 void DmxUniverse::BindExternalUniverse(const Uuid& identity, const String& key) {
-    if (Follow(identity))
-        externalUniverseKey = identity.IsNil() ? String() : key;
+    Follow(identity);
+    externalUniverseKey = identity.IsNil() ? String() : key;
 }
 
 void DmxUniverse::UpdateBinding() {

@@ -90,7 +90,8 @@ public:
 
     // The universe of a live link that this one follows
 
-    /// The user's choice; nil for none. It lasts where `blockAutoConnection` is set, too.
+    /// The user's choice; nil for none. It lasts where `blockAutoConnection` is set, too. One that has just
+    /// gone is found again by its key, as soon as it is back: `UpdateBinding`.
     void BindExternalUniverse(const Core::Types::Uuid& identity, const Core::Types::String& key);
     /// Looks for the user's choice again where it isn't there, and then for a universe of the same number.
     void UpdateBinding();
@@ -152,8 +153,8 @@ private:
     void OnLevels(Communication::Base::Universe& universe, const Levels& live, const Levels& blind,
                   uint32_t blindTime, uint8_t flags) override;
 
-    /// Instead of the present one; nil for none. False when it isn't there: then it follows none.
-    bool Follow(const Uuid& universe);
+    /// Instead of the present one. Nil, or one that isn't there, for none.
+    void Follow(const Uuid& universe);
 
     bool IsBlindActive() const;
     /// With the flags of what has changed.
