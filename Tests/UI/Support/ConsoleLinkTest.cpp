@@ -76,6 +76,57 @@ TEST_F(ConsoleLinkTest, TheFirstConsoleIsLinkedAndThenTheNext) {
     EXPECT_EQ(link->GetState(), ConsoleFeedback::State::NoConsole);
 }
 
+/// As a second desk, or a laser controller, that has connected before the one with the levels.
+TEST_F(ConsoleLinkTest, WhoDrivesNothingMakesWay) {
+    Desk idle(*manager_);
+    const auto link = Link();
+    Desk driver(*manager_, universe_->GetIdentity());
+    driver.Select({1}); // Nobody hears it yet.
+    link->HandleMessages();
+    EXPECT_EQ(idle.Take(), "show ; no show; ");
+    EXPECT_EQ(driver.Take(), "show ; ");
+    driver.Select({2});
+    link->HandleMessages();
+    EXPECT_EQ(GetSelection(), "2");
+
+    // The universe changes hands.
+    const TestUniverse other(*manager_->GetProviders().front(), 2);
+    Desk next(*manager_, other->GetIdentity());
+    link->HandleMessages();
+    EXPECT_EQ(next.Take(), "");
+    project_->universes.At(0)->BindExternalUniverse(other->GetIdentity(), other->GetPathKey());
+    link->HandleMessages();
+    EXPECT_EQ(driver.Take(), "no show; ");
+    EXPECT_EQ(next.Take(), "show ; ");
+    project_->universes.At(0)->BindExternalUniverse({}, {});
+    link->HandleMessages();
+    link->HandleMessages();
+    EXPECT_EQ(next.Take(), "") << "nobody is better";
+}
+
+/// An Eos desk says it before its levels come.
+TEST_F(ConsoleLinkTest, TheSelectionWaitsForTheConsolesUniverses) {
+    const auto link = Link();
+    project_->universes.At(0)->BindExternalUniverse({}, {});
+    project_->universes.At(0)->blockAutoConnection.Set(true, false);
+    Desk desk(*manager_, universe_->GetIdentity());
+    const auto follow = [&](const Core::Types::Uuid& universe) {
+        project_->universes.At(0)->BindExternalUniverse(universe, U"Test/1");
+        link->HandleMessages();
+    };
+    desk.Select({2, 3});
+    link->HandleMessages();
+    EXPECT_EQ(GetSelection(), "");
+    follow(universe_->GetIdentity());
+    EXPECT_EQ(GetSelection(), "2 3");
+    desk.Take();
+    Select({4});
+    follow({});
+    follow(universe_->GetIdentity());
+    EXPECT_EQ(GetSelection(), "4");
+    EXPECT_EQ(desk.Take(), "selected 4 new 4 old 2 3 identifiers ; ");
+}
+
 /// Many ask for the patch, and tell their selection, right after their name and their first levels.
 TEST_F(ConsoleLinkTest, ConsolesAreHeardFromTheirFirstMessageOn) {
     const auto link = Link();

@@ -190,6 +190,7 @@ void ConsoleLink::HandleMessages() {
     if (project_.HasReadLock())
         return;
     UpdateLink();
+    FollowDriver();
     if (patch_ && (patch_->HaveFixturesChanged() || !coordinator_.isManipulating))
         ReportPatch();
     const uint32_t start = Core::GetMilliseconds();
@@ -236,6 +237,9 @@ void ConsoleLink::Handle(const ConsoleMessage& message) {
     case Kind::SelectOnly:
     case Kind::Deselect:
     case Kind::SelectIdentifiers:
+        completeSelection_.reset();
+        if (message.kind == Kind::SelectOnly)
+            completeSelection_ = message;
         ApplySelection(message);
         break;
     }
@@ -280,8 +284,10 @@ void ConsoleLink::ApplySelection(const ConsoleMessage& message) {
 }
 
 void ConsoleLink::TriggerFired(Model::Base::DocumentTrigger&, uint8_t) {
-    if (!session_.IsNil() && !isApplyingSelection_)
-        ReportSelection();
+    if (session_.IsNil() || isApplyingSelection_)
+        return;
+    completeSelection_.reset();
+    ReportSelection();
 }
 
 void ConsoleLink::ReportSelection() {
@@ -400,8 +406,10 @@ void ConsoleLink::ForgetShow() {
 // Session
 
 void ConsoleLink::UpdateLink() {
-    if (haveSessionsChanged_.exchange(false))
+    if (haveSessionsChanged_.exchange(false)) {
         UpdateSession();
+        followed_.clear(); // Somebody else may drive them.
+    }
     if (!haveUniversesChanged_.exchange(false))
         return;
     if (patch_)
@@ -409,23 +417,52 @@ void ConsoleLink::UpdateLink() {
     RefreshKnown();
 }
 
-/// One that belongs to somebody else stays his.
 ConsoleLink::Uuid ConsoleLink::Attach() {
     const std::lock_guard lock(attachedMutex_);
     if (manager_.UseUserSession(attached_, [](UserSession&) {}))
         return attached_;
     attached_ = {};
     const std::vector<UserSession::Entry> sessions = manager_.GetUserSessions();
-    if (sessions.empty())
-        return attached_;
-    manager_.UseUserSession(sessions.front().identity, [this](UserSession& session) {
-        if (!session.SetHandler(this, showName_))
-            return;
-        attached_ = session.GetIdentity();
-        if (session.GetType() == UserSession::Type::InShow)
-            session.RequestFixtureList();
-    });
+    if (!sessions.empty())
+        AttachTo(sessions.front().identity);
     return attached_;
+}
+
+void ConsoleLink::AttachTo(const Uuid& session) {
+    manager_.UseUserSession(session, [this](UserSession& found) {
+        if (!found.SetHandler(this, showName_))
+            return;
+        attached_ = found.GetIdentity();
+        if (found.GetType() == UserSession::Type::InShow)
+            found.RequestFixtureList();
+    });
+}
+
+void ConsoleLink::FollowDriver() {
+    std::vector<Uuid> followed;
+    for (const DmxUniverse* const universe : project_.universes)
+        followed.push_back(universe->GetExternalUniverse());
+    if (session_.IsNil() || followed == followed_)
+        return;
+    followed_ = std::move(followed);
+    haveUniversesChanged_ = true;
+    const auto drives = [this](const Uuid& session) { return !FindUniverses(session).empty(); };
+    if (!drives(session_)) {
+        const std::vector<UserSession::Entry> sessions = manager_.GetUserSessions();
+        const auto driver = std::ranges::find_if(sessions, drives, &UserSession::Entry::identity);
+        if (driver != sessions.end())
+            ChangeSession(driver->identity);
+    }
+    UpdateLink();
+}
+
+void ConsoleLink::ChangeSession(const Uuid& session) {
+    const std::lock_guard lock(attachedMutex_);
+    manager_.UseUserSession(attached_,
+                            [](UserSession& old) { static_cast<void>(old.SetHandler(nullptr, {})); });
+    attached_ = {};
+    AttachTo(session);
+    haveSessionsChanged_ = true;
 }
 
 void ConsoleLink::UpdateSession() {
@@ -437,6 +474,7 @@ void ConsoleLink::UpdateSession() {
         Log(U"SetUserSessionCore", Format(U"Breaking link with user session '{0}'", sessionName_));
     session_ = attached;
     state_ = State::NoConsole;
+    completeSelection_.reset();
     ForgetShow();
     const bool isLinked = UseSession([this](UserSession& session) {
         state_ = session.SupportsPatching() ? State::TakesLevels : State::DrivesItself;
@@ -459,6 +497,8 @@ void ConsoleLink::UpdateSession() {
 /// The console's universes may have come since the frame began.
 void ConsoleLink::RefreshKnown() {
     project_.ReconnectUniverses();
+    if (completeSelection_)
+        ApplySelection(*completeSelection_);
     knownSelection_ = ConsoleFixtures::GetSelection(project_, FindUniverses());
     if (patch_)
         patch_->SetKnown();
@@ -473,12 +513,12 @@ bool ConsoleLink::UseSession(const std::function<void(UserSession&)>& use) {
     return manager_.UseUserSession(session_, use);
 }
 
-ConsoleFixtures::Universes ConsoleLink::FindUniverses() {
+ConsoleFixtures::Universes ConsoleLink::FindUniverses(const Uuid& identity) {
     std::vector<std::pair<const DmxUniverse*, Uuid>> followed;
     for (const DmxUniverse* const universe : project_.universes)
         followed.emplace_back(universe, universe->GetExternalUniverse());
     ConsoleFixtures::Universes universes;
-    UseSession([&](UserSession& session) {
+    manager_.UseUserSession(identity, [&](UserSession& session) {
         for (const auto& [universe, external] : followed) {
             if (const std::optional<uint8_t> index = session.FindUniverseIndex(external))
                 universes.emplace(universe, *index);

@@ -38,8 +38,8 @@ class ConsoleLink final : public ConsoleFeedback,
                           private Communication::Base::UserSessionHandler,
                           private Model::Base::DocumentTriggerHandler {
 public:
-    /// Of the consoles that are there, the first one is linked, and the next one after its end. Without
-    /// `isAutomatic`, none is.
+    /// Of the consoles that are there, the first one is linked, and the next one after its end. One that
+    /// drives nothing of the project makes way for one that does. Without `isAutomatic`, none is linked.
     ///
     /// Any host on the network can be the console. So nothing but the maker of the link may decide that it
     /// synchronizes the patch. The library, which may be null, says what the console's fixtures look like.
@@ -91,6 +91,8 @@ private:
     /// Has the first session speak to this link when the present one has gone. Consoles begin at once, so
     /// this doesn't wait for the main thread. Returns the session; nil when there is none.
     Uuid Attach();
+    /// Needs the mutex. One that belongs to somebody else stays his.
+    void AttachTo(const Uuid& session);
 
     // On the main thread
 
@@ -99,10 +101,14 @@ private:
     /// Takes note of the session and of its universes, where they have changed.
     void UpdateLink();
     void UpdateSession();
+    /// Where the project follows other universes than before, another console may drive it.
+    void FollowDriver();
+    void ChangeSession(const Uuid& session);
     /// False: the session has just gone, and nothing happens.
     bool UseSession(const std::function<void(Session&)>& use);
     /// Those of the project that the console drives.
-    ConsoleFixtures::Universes FindUniverses();
+    ConsoleFixtures::Universes FindUniverses() { return FindUniverses(session_); }
+    ConsoleFixtures::Universes FindUniverses(const Uuid& session);
     bool DrivesAllFixtures();
     /// The console knows the project as it is now.
     void RefreshKnown();
@@ -134,9 +140,12 @@ private:
     Uuid session_;       ///< whose messages count; nil when there is none
     String sessionName_; ///< when it was linked
     State state_ = State::NoConsole;
+    std::vector<Uuid> followed_; ///< universes of the live links that the project follows
     std::vector<ConsoleFixtures::Selected> knownSelection_; ///< what both sides know
-    bool isApplyingSelection_ = false;                      ///< It comes from the console.
-    bool hasConsolePatched_ = false;                        ///< In this frame, like the next one.
+    /// The console's, until something else is selected. Some of its universes may be yet to come.
+    std::optional<ConsoleMessage> completeSelection_;
+    bool isApplyingSelection_ = false; ///< It comes from the console.
+    bool hasConsolePatched_ = false;   ///< In this frame, like the next one.
     bool havePendingChanged_ = false;
 
     // For all threads
