@@ -60,6 +60,22 @@ TEST_F(SelectHitsTest, ClicksSelectGroupsAndGoDeeper) {
     EXPECT_EQ(GetSelected(), "......");
 }
 
+/// A group stays selected when a console, or the user, takes members out of the selection.
+TEST_F(SelectHitsTest, ClicksBringMissingMembersBack) {
+    for (const HitMode mode : {HitMode::Replace, HitMode::Add}) {
+        Click(first, HitMode::Replace);
+        Click(second, HitMode::Toggle);
+        EXPECT_EQ(GetSelected(), ".xxx.x");
+        EXPECT_FALSE(Click(first, mode));
+        EXPECT_TRUE(Click(second, mode));
+        EXPECT_EQ(GetSelected(), ".xxxxx");
+        Click(second, HitMode::Toggle);
+        const Hit hits[] = {{&first}, {&second}};
+        EXPECT_TRUE(SelectHits(*project, hits, mode, HitShape::Wide, {}));
+        EXPECT_EQ(GetSelected(), ".xxxxx");
+    }
+}
+
 TEST_F(SelectHitsTest, RectanglesSelectEverythingInThem) {
     const Hit hits[] = {{&alone}, {&first}, {&second}};
     EXPECT_TRUE(SelectHits(*project, hits, HitMode::Replace, HitShape::Wide, {}));

@@ -89,49 +89,44 @@ private:
 bool SelectHits(Project& project, std::span<const Hit> hits, HitMode mode, HitShape shape,
                 const Matrix4f& toPicture) {
     Selector selector(project);
-    std::vector<Hit> items = mode == HitMode::Replace || mode == HitMode::Add
-                                 ? ResolveToTop(hits)
-                                 : std::vector<Hit>(hits.begin(), hits.end());
+    const auto isSelected = [](const Hit& hit) { return hit.object->IsSelected(); };
+    std::vector<Hit> items(hits.begin(), hits.end());
+    if (mode == HitMode::Add)
+        std::erase_if(items, isSelected);
+    if (shape == HitShape::Point && items.size() > 1)
+        items = {*std::ranges::min_element(items, {}, &Hit::key)};
+    // Asked of what was hit: a group stays selected when some of its members no longer are.
+    const bool areAllSelected = std::ranges::all_of(items, isSelected);
+    if (mode == HitMode::Replace || mode == HitMode::Add)
+        items = ResolveToTop(items);
     if (items.empty()) {
         if (mode == HitMode::Replace)
             selector.Clear();
         return mode == HitMode::Replace;
     }
-    const bool isArea = shape != HitShape::Point && items.size() > 1;
-    if (isArea)
+    const bool isArea = items.size() > 1;
+    if (isArea) {
         SortByPlace(items, shape, toPicture);
-    std::stable_sort(items.begin(), items.end(), [](const Hit& a, const Hit& b) { return a.key < b.key; });
-    if (!isArea && mode != HitMode::Add)
-        items.resize(1);
+        std::ranges::stable_sort(items, {}, &Hit::key);
+    }
 
-    Object& first = *items[0].object;
     switch (mode) {
     case HitMode::Replace:
-        if (items.size() == 1 && first.IsSelected())
+        if (!isArea && areAllSelected)
             return false;
         selector.Clear();
+        [[fallthrough]];
+    case HitMode::Add:
         for (const Hit& hit : items)
             selector.Select(*hit.object);
         return true;
     case HitMode::DrillDown: {
         if (isArea)
             return false;
-        Object& deeper = FindDeeper(first); // The selection says which one.
+        Object& deeper = FindDeeper(*items[0].object); // The selection says which one.
         selector.Clear();
         selector.Select(deeper);
         return true;
-    }
-    case HitMode::Add: {
-        bool hasChanged = false;
-        for (const Hit& hit : items) {
-            if (hit.object->IsSelected())
-                continue;
-            selector.Select(*hit.object);
-            hasChanged = true;
-            if (!isArea)
-                break;
-        }
-        return hasChanged;
     }
     case HitMode::Toggle:
         for (const Hit& hit : items)
