@@ -357,6 +357,16 @@ TEST_F(GxControlPane, TheConsoleTakesWhatItDrives) {
     EXPECT_EQ(console.taken[0]->levels[4], 255);
     EXPECT_EQ(console.taken[0]->changed.count(), 1u);
 
+    // It doesn't do it, so no level changes. A hand that rests doesn't lose the slider.
+    const auto getDimmer = [&] { return FindSlider()->HasValue() ? FindSlider()->GetRange().low : -1; };
+    PressAt(GetThumb());
+    std::this_thread::sleep_for(std::chrono::milliseconds(1010));
+    pane->FollowLevels();
+    EXPECT_EQ(getDimmer(), 1);
+    Release();
+    pane->FollowLevels();
+    EXPECT_EQ(getDimmer(), -1) << "the lamps differ";
+
     console.state = ConsoleFeedback::State::DrivesItself;
     pane->RefreshWells();
     EXPECT_FALSE(FindSlider()->isEnabled);
@@ -366,7 +376,7 @@ TEST_F(GxControlPane, TheConsoleTakesWhatItDrives) {
     EXPECT_TRUE(FindSlider()->isEnabled);
 }
 
-TEST_F(GxControlPane, AnotherSelectionEndsADrag) {
+TEST_F(GxControlPane, AnotherSelectionEndsWhatTheUserDoes) {
     LightingFixture& head = AddHead(1);
     LightingFixture& other = AddHead(21);
     const auto isHeld = [&] { return Platform::Windows::GetPointerLock(window->GetHandle()).locked; };
@@ -379,6 +389,13 @@ TEST_F(GxControlPane, AnotherSelectionEndsADrag) {
     Release();
     PressAt(GetThumb());
     EXPECT_TRUE(isHeld());
+    space->SetFocus(FindEditBoxes().at(0));
+    pane->FollowSelection();
+    EXPECT_TRUE(space->GetFocus()) << "it is still the same one";
+    Select(head, true);
+    EXPECT_FALSE(space->GetFocus());
+    Select(head, false);
+    PressAt(GetThumb());
     Select(other, false);
     EXPECT_FALSE(isHeld());
     Release();

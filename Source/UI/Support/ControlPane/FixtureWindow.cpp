@@ -73,8 +73,8 @@ FixtureWindow::Fixtures FixtureWindow::GetFixtures() const {
 }
 
 void FixtureWindow::SetFixtures(const Fixtures& fixtures) {
-    if (fixtures != GetFixtures()) // A console selects, too, while the user holds a slider.
-        GetSpace().EndDragIn(*this);
+    if (fixtures != GetFixtures()) // A console selects, too, while the user holds a slider, or types.
+        GetSpace().EndInputIn(*this);
     fixtures_.assign(fixtures.begin(), fixtures.end());
 }
 
@@ -120,7 +120,10 @@ void FixtureWindow::Update() {
 }
 
 void FixtureWindow::FollowLevels(uint32_t levelChanges) {
-    if (IsInUse() || std::exchange(seenLevelChanges_, levelChanges) == levelChanges)
+    if (IsInUse() || GetSpace().IsHeld(*this))
+        return;
+    const bool wasInUse = std::exchange(handChangeTime_, 0) != 0;
+    if (std::exchange(seenLevelChanges_, levelChanges) == levelChanges && !wasInUse)
         return;
     for (const Ref<Well>& well : wells_)
         well->Refresh();

@@ -45,7 +45,7 @@ public:
     /// Other fixtures, or other properties: shows everything anew.
     void Update();
     /// Shows the fixtures' values when levels have changed (`Project::levelChanges`). While the user is
-    /// setting some, it waits.
+    /// setting some, it waits, and then shows what has come of them: a console may have refused.
     void FollowLevels(uint32_t levelChanges);
     /// The user has set something a moment ago.
     bool IsInUse() const;

@@ -26,6 +26,12 @@ std::vector<Ref<GxUiWindow>> HoldBranch(GxUiWindow* window) {
     return branch;
 }
 
+bool IsWithin(const GxUiWindow* window, const GxUiWindow& outer) {
+    while (window && window != &outer)
+        window = window->GetParent();
+    return window;
+}
+
 template <typename Function>
 Ref<Image> CreateRamp(Function getColor) {
     const Ref<Image> ramp = Image::Create(Core::Types::Uuid::Create(), 256, 1, Core::Imaging::Alpha::Present,
@@ -115,10 +121,17 @@ void GxUiSpace::LoseMouse() {
     Invalidate();
 }
 
-void GxUiSpace::EndDragIn(const GxUiWindow& window) {
-    const auto branch = HoldBranch(grabWindow_);
-    if (std::ranges::find(branch, &window, &Ref<GxUiWindow>::Get) != branch.end())
+void GxUiSpace::EndInputIn(const GxUiWindow& window) {
+    if (IsHeld(window)) {
+        const auto branch = HoldBranch(grabWindow_);
         branch.front()->OnMouseLost();
+    }
+    if (IsWithin(focus_, window))
+        SetFocus(nullptr);
+}
+
+bool GxUiSpace::IsHeld(const GxUiWindow& window) const {
+    return IsWithin(grabWindow_, window);
 }
 
 void GxUiSpace::HandlePointerLeft() {

@@ -58,8 +58,10 @@ public:
     void Invalidate() const;
     /// The deepest visible widget there, or null.
     GxUiWindow* FindWindowAt(Vector2i point) const;
-    /// For a widget that shows something else from now on: what is dragged in it ends there.
-    void EndDragIn(const GxUiWindow& window);
+    /// For a widget that shows something else from now on: what is dragged or typed in it ends there.
+    void EndInputIn(const GxUiWindow& window);
+    /// A button that was pressed in it is still down.
+    bool IsHeld(const GxUiWindow& window) const;
     /// Null: none. Tells the old one and then the new one.
     void SetFocus(GxUiWindow* window);
     GxUiWindow* GetFocus() const { return focus_; }
