@@ -1,4 +1,4 @@
-// People from near: faces with each kind of hair, and figures in each pose.
+// People from near: faces with each kind of hair and in different light, and figures in each pose.
 #include "Core/Types/Composite/Angles.h"
 #include "Gallery/Room.h"
 #include "Model/Base/Resources/Material.h"
@@ -7,6 +7,7 @@
 #include "Model/Wizards/Actor.h"
 
 #include <functional>
+#include <vector>
 
 namespace Gallery {
 namespace {
@@ -14,6 +15,20 @@ namespace {
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 using Model::Wizards::Actor;
+
+/// It shines on the face.
+struct Lamp {
+    float side;  ///< in radians, from the front to the left
+    float angle; ///< from straight above
+    float lumen;
+    float distance = 4.5f;
+    Vector3f color = HandLamps::White;
+};
+
+struct Light {
+    std::vector<Lamp> lamps{{-0.6f, 0.9f, 5000}, {0.7f, 1.0f, 2500}};
+    float ambientStrength = 0.2f;
+};
 
 /// Fills a page with pictures of people, row by row.
 class PhotoStudio {
@@ -26,10 +41,14 @@ public:
 
     /// Somebody who stands a few degrees turned to the side. Of the height of the room, 0.4 m are seen from 1
     /// m.
-    void Shoot(float degrees, const std::function<void(Actor&)>& dress) {
+    void Shoot(float degrees, const std::function<void(Actor&)>& dress, const Light& light = {}) {
         Room room(page_.resources);
-        AddLamp(room, -0.6f, 0.9f, 5000);
-        AddLamp(room, 0.7f, 1.0f, 2500);
+        for (const auto& [side, angle, lumen, distance, color] : light.lamps)
+            room.AddLamp(HandLamps::MakeLens(2, 0.2f, 0.2f),
+                         Matrix4f::CreateTranslation(0, distance, 0) *
+                             Matrix4f::CreateRotation({1, 0, 0}, -angle) *
+                             Matrix4f::CreateTranslation(0, 1.4f, 0) * Matrix4f::CreateRotationY(side),
+                         40, lumen, {color});
         auto& person = room.GetBuilder().AddObject<Actor>();
         person.SetTransformation(Matrix4f::CreateRotationY(degrees * Core::Types::Composite::StoredDegree),
                                  false);
@@ -42,7 +61,7 @@ public:
         const auto picture = room.Draw({.eye = {0, height_, distance_},
                                         .target = {0, height_, 0},
                                         .fieldOfView = distance_ > 1 ? 43.0f : 22.0f,
-                                        .ambientStrength = 0.2f,
+                                        .ambientStrength = light.ambientStrength,
                                         .ambientColor = HandLamps::White},
                                        size_, 4);
         const int columns = page_.size.width / size_.width;
@@ -56,13 +75,6 @@ public:
     }
 
 private:
-    /// From above, 4.5 m away.
-    static void AddLamp(Room& room, float side, float angle, float lumen) {
-        room.AddLamp(HandLamps::MakeLens(2, 0.2f, 0.2f),
-                     Matrix4f::CreateTranslation(0, 4.5f, 0) * Matrix4f::CreateRotation({1, 0, 0}, -angle) *
-                         Matrix4f::CreateTranslation(0, 1.4f, 0) * Matrix4f::CreateRotationY(side),
-                     40, lumen);
-    }
     static void Paint(Room& room, Model::Wizards::WizardPart& part, uint32_t color, float roughness) {
         auto material = std::make_unique<Model::Base::Material>(room.GetBuilder().project.get());
         material->baseColor.Store(Core::Types::Color(color));
@@ -94,6 +106,19 @@ void DrawFaces(const DrawnPage& page) {
     shoot(Actor::HairStyles::Short, true);
 }
 
+/// Lit from above, from below, from all sides, and by one blue lamp.
+void DrawFacesInLight(const DrawnPage& page) {
+    PhotoStudio studio(page, 1.63f, 1, {400, 440});
+    const Light lights[] = {{{{0, 0.15f, 7000}}},
+                            {{{0.1f, 2.5f, 600, 1.3f}}, 0.05f},
+                            {{}, 1},
+                            {{{-0.5f, 1, 9000, 4.5f, {0.02f, 0.1f, 1.4f}}}, 0}};
+    for (const auto hair : {Actor::HairStyles::Short, Actor::HairStyles::None})
+        for (const Light& light : lights)
+            studio.Shoot(
+                20, [&](Actor& person) { person.hairStyle.Set(hair, false); }, light);
+}
+
 /// Each pose of the arms, then each of the legs, and high heels.
 void DrawPoses(const DrawnPage& page) {
     PhotoStudio studio(page, 1.05f, 3, {320, 440});
@@ -113,6 +138,7 @@ void DrawPoses(const DrawnPage& page) {
 }
 
 const AddPage faces{{.name = "faces", .size = {1600, 1760}, .draw = DrawFaces}};
+const AddPage facesInLight{{.name = "faces in light", .size = {1600, 880}, .draw = DrawFacesInLight}};
 const AddPage poses{{.name = "poses", .size = {1920, 2200}, .draw = DrawPoses}};
 
 } // namespace

@@ -168,7 +168,7 @@ Surface CreateActorPart(std::string_view name) {
         {"ActorHeadBase", CreateHead},         {"ActorHeadEyes", CreateEyes},
         {"ActorHeadLips", CreateLips},         {"ActorHeadHairShort", CreateShortHair},
         {"ActorHeadHairLong", CreateLongHair}, {"ActorHeadMoustache", CreateMoustache},
-        {"ActorHeadBeard", CreateBeard}};
+        {"ActorHeadBeard", CreateBeard},       {"ActorHeadFeatures", CreateFeatures}};
     for (const auto& [part, create] : partsOfHead)
         if (part == name)
             return create();

@@ -42,12 +42,6 @@ float GetFront(const Surface& surface, float x, float y) {
     return front;
 }
 
-void Darken(Sheet& sheet) {
-    for (Row& row : sheet.rows)
-        for (Point& point : row)
-            point.normal = GetDarkNormal(point.normal);
-}
-
 /// What is drawn on the right, also on the left.
 void AddOnBothSides(Surface& surface, const Sheet& sheet, Vector inside = HeadCentre) {
     surface.Add(sheet.Close(inside));
@@ -120,11 +114,10 @@ Sheet CreateLashes() {
             const Vector edge = GetLidEdge(angle);
             const Vector oval = EyeCentre + Vector{20.5f * std::cos(angle), 13 * std::sin(angle), 0};
             const Vector place = edge + (oval - edge) * part;
-            row.push_back(Draw(place.x, place.y, 0.25f));
+            row.push_back(Draw(place.x, place.y, 0.4f));
         }
         lashes.rows.push_back(row);
     }
-    Darken(lashes);
     return lashes;
 }
 
@@ -229,12 +222,11 @@ Sheet CreateNostril() {
                                {-6.6f + x * std::cos(Turn) + z * std::sin(Turn), 55,
                                 74.8f - x * std::sin(Turn) + z * std::cos(Turn)},
                                {0, 1, 0});
-            point.place += point.normal * 0.25f;
+            point.place += point.normal * 0.6f;
             row.push_back(point);
         }
         nostril.rows.push_back(row);
     }
-    Darken(nostril);
     return nostril;
 }
 
@@ -266,11 +258,6 @@ Surface CreateHead() {
                         .magnify = magnify});
     Surface face;
     AddOnBothSides(face, CreateLids(head));
-    AddOnBothSides(face, CreateLashes());
-    AddOnBothSides(face, CreateNostril());
-    Sheet brow = CreateBrow(1);
-    Darken(brow);
-    AddOnBothSides(face, brow);
     face.Scale(Millimetre);
     head.Scale(Millimetre);
     AddContour(head, &Vector::x);
@@ -289,13 +276,7 @@ Surface CreateBrows() {
 Surface CreateEyes() {
     Surface eyes;
     AddOnBothSides(eyes, CreateWhite(), EyeCentre);
-    Sheet iris = CreateIris({}, {2.6f, 6.3f}, 0.05f);
-    SetNormal(iris, {0, -0.88f, 0.45f});
-    AddOnBothSides(eyes, iris, EyeCentre);
-    Sheet pupil = CreateIris({}, {0, 2.8f}, 0.1f);
-    SetNormal(pupil, {0, -1, 0.25f});
-    AddOnBothSides(eyes, pupil, EyeCentre);
-    Sheet glint = CreateIris({1.8f, 2, 0}, {0, 0.8f}, 0.2f);
+    Sheet glint = CreateIris({1.8f, 2, 0}, {0, 0.8f}, 0.6f);
     SetNormal(glint, {0.2f, 0.6f, 0.8f});
     eyes.Add(glint.Close(EyeCentre));
     for (Row& row : glint.rows) // The lamp is on the same side of both eyes.
@@ -315,16 +296,24 @@ Surface CreateLips() {
     const auto getThickness = [](float part) {
         return part == 0 || part == 1 ? 0.25f : part == 0.5f ? 1 : 0.5f;
     };
-    const Vector inside{0, 48, 40};
-    Surface lips = CreateMouth(getHeight, 6, getThickness).Close(inside);
+    Surface lips = CreateMouth(getHeight, 6, getThickness).Close({0, 48, 40});
+    lips.Scale(Millimetre);
+    return lips;
+}
+
+Surface CreateFeatures() {
+    Surface features;
+    AddOnBothSides(features, CreateIris({}, {0, 3.2f, 6.3f}, 0.5f), EyeCentre);
+    AddOnBothSides(features, CreateLashes());
+    AddOnBothSides(features, CreateNostril());
+    AddOnBothSides(features, CreateBrow(1));
     Sheet line =
-        CreateMouth([](float x, float) { return Look(MiddleOfLips, x); }, 1, [](float) { return 1.5f; });
+        CreateMouth([](float x, float) { return Look(MiddleOfLips, x); }, 1, [](float) { return 1.7f; });
     for (const int side : {0, 1})
         for (Point& point : line.rows[side]) // thinner towards the corners
             point.place.y +=
                 (0.5f - static_cast<float>(side)) * (1 - 0.75f * std::abs(point.place.x) / 24.5f);
-    Darken(line);
-    lips.Add(line.Close(inside));
-    lips.Scale(Millimetre);
-    return lips;
+    features.Add(line.Close({0, 48, 40}));
+    features.Scale(Millimetre);
+    return features;
 }

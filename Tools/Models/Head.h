@@ -8,6 +8,9 @@
 Surface CreateHead();
 Surface CreateEyes();
 Surface CreateLips();
+/// What is dark in any light: irises, lashes, nostrils, the line between the lips, and the brows of bald
+/// heads.
+Surface CreateFeatures();
 Surface CreateBrows(); ///< They belong to the hair.
 
 Surface CreateShortHair();

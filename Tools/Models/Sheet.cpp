@@ -82,11 +82,6 @@ Sheet::Point Meet(const Solid& solid, Vector start, const Vector& direction) {
     return {start, GetDirection(GetGradient(solid, start, 0.6f))};
 }
 
-Vector GetDarkNormal(const Vector& normal) {
-    const Vector down{0, -1, 0};
-    return GetDirection(GetDirection(down - normal * normal.Dot(down)) + normal * 0.5f);
-}
-
 float Look(const std::vector<std::pair<float, float>>& table, float place) {
     if (place <= table.front().first)
         return table.front().second;

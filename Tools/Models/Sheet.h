@@ -22,10 +22,6 @@ struct Sheet {
 /// The first point of a solid that somebody meets who goes along a direction.
 Sheet::Point Meet(const Solid& solid, Vector start, const Vector& direction);
 
-/// Lamps hang above, so what looks down is dark, whatever its colour is. The normal still looks out of the
-/// surface.
-Vector GetDarkNormal(const Vector& normal);
-
 /// A value between those of a table, on a smooth curve. Before the first entry and after the last one it
 /// stays.
 float Look(const std::vector<std::pair<float, float>>& table, float place);

@@ -44,6 +44,7 @@ Actor::Actor(Project* project) : Wizard(project, Description) {
     AddPart(shirt, ShirtId, WizardPart::MaterialAssignable);
     AddPart(pants, PantsId, WizardPart::MaterialAssignable);
     AddPart(shoes, ShoesId, WizardPart::MaterialAssignable);
+    AddPart(features, FeaturesId, 0, {0xFF140D0A, 0.85f, 0});
 }
 
 namespace {
@@ -213,6 +214,9 @@ void Actor::BuildPart(const WizardPart& part, BodyModelBuilder& builder) const {
         break;
     case LipsId:
         add(Model::HeadLips, head);
+        break;
+    case FeaturesId:
+        add(Model::HeadFeatures, head);
         break;
     case PantsId:
         if (shoeType.Get() == ShoeStyles::Plain)

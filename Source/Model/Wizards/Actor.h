@@ -25,6 +25,7 @@ public:
         ArmsPoseId = 0x1F000C,
         LegsPoseId = 0x1F000D,
         ShoeTypeId = 0x1F000E,
+        FeaturesId = 0x1F000F,
     };
 
     // From a file, they may be any number.
@@ -48,6 +49,8 @@ public:
     Base::DocumentNodeProperty<WizardPart> shirt{this, ShirtId};
     Base::DocumentNodeProperty<WizardPart> pants{this, PantsId};
     Base::DocumentNodeProperty<WizardPart> shoes{this, ShoesId};
+    /// What is dark in any light, as pupils and nostrils.
+    Base::DocumentNodeProperty<WizardPart> features{this, FeaturesId};
     Base::DocumentProperty<float> height{this, HeightId, 1.75}; ///< Without heels.
     Base::DocumentProperty<HairStyles> hairStyle{this, HairStyleId, HairStyles::Short};
     Base::DocumentProperty<bool> moustache{this, MoustacheId, false};

@@ -116,8 +116,10 @@ void Cloth::Build(Base::BodyModelBuilder& builder) const {
         auto& [positions, own] = triangle.triangle;
         const Vector3f around = getNormal(positions[0]) + getNormal(positions[1]) + getNormal(positions[2]);
         for (int i = 0; i < 3; ++i)
-            if (own[i] == Vector3f{})
-                own[i] = around.GetNormalized();
+            if (own[i] == Vector3f{}) {
+                const Vector3f& here = getNormal(positions[i]);
+                own[i] = (here == Vector3f{} ? around : here).GetNormalized();
+            }
         builder.AddTexturedTriangle(triangle);
     }
     for (std::vector<Vector3f> line : lines_) {

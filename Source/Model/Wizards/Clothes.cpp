@@ -132,19 +132,32 @@ constexpr Section Torso[] = {
     {1400, {209, 92}, -5, 2.3f, true}, {1440, {195, 76}, -8, 2.2f}, {1464, {164, 66}, -10, 2.1f},
     {1482, {112, 62}, -11, 2},         {1497, {68, 61}, -11, 2},    {1512, {56, 60}, -9, 2, true}};
 
-/// Where the torso is at this place, to the left.
+Vector3f GetTorsoPoint(const Section& section, size_t corner) {
+    const auto& [height, radii, forwards, exponent, isDrawn] = section;
+    const float turn = Circle * static_cast<float>(corner) / TorsoCorners;
+    return {radii[0] * Bulge(std::cos(turn), exponent), height,
+            forwards + radii[1] * Bulge(std::sin(turn), exponent)};
+}
+
+/// Where the torso is at this place, to the left: on its triangles, or sleeves would end in spikes.
 float GetSide(float height, float forwards) {
     const Section* above = std::begin(Torso) + 1;
     while (above->height < height)
         ++above;
     const Section& below = above[-1];
     const float part = (height - below.height) / (above->height - below.height);
-    const auto mix = [part](float a, float b) { return a + (b - a) * part; };
-    const float exponent = mix(below.exponent, above->exponent);
-    const float depth =
-        std::abs(forwards - mix(below.forwards, above->forwards)) / mix(below.radii[1], above->radii[1]);
-    return mix(below.radii[0], above->radii[0]) *
-           std::pow(1 - std::pow(std::min(depth, 0.98f), exponent), 1 / exponent);
+    const auto getPoint = [&](size_t corner) {
+        const Vector3f start = GetTorsoPoint(below, corner);
+        return start + (GetTorsoPoint(*above, corner) - start) * part;
+    };
+    // From behind, over the left side, to the front.
+    size_t corner = 3 * TorsoCorners / 4;
+    const size_t last = corner + TorsoCorners / 2 - 1;
+    while (corner < last && getPoint(corner + 1).z < forwards)
+        ++corner;
+    const Vector3f start = getPoint(corner);
+    const Vector3f end = getPoint(corner + 1);
+    return start.x + (end.x - start.x) * (forwards - start.z) / (end.z - start.z);
 }
 
 /// On the armhole of the left or the right side, or around it where the size isn't 1.
@@ -182,7 +195,7 @@ std::vector<Vector3f> GetSeam(const Pose::Arm& arm, float mirror, float turn) {
     const Vector3f& end = sleeve.front();
     const float rise = (end - hole).Dot(slope);
     // Inside the torso where a hanging arm lies on it.
-    const Vector3f start = hole + outwards * std::clamp((rise - 35) / 5, -8.0f, 1.0f);
+    const Vector3f start = hole + outwards * std::clamp((rise - 35) / 5, -8.0f, 1.5f);
     const float length = (end - start).GetLength();
     const Vector3f firstWay = slope * std::clamp(2 * rise, 0.0f, length);
     std::vector<Vector3f> seam{start - slope * 3 - outwards * 8};
@@ -212,14 +225,10 @@ void AddSleeve(Cloth& shirt, const Pose::Arm& arm, float mirror) {
 Cloth CreateShirt(const Pose& pose) {
     Cloth shirt;
     std::vector<Cloth::Ring> rings;
-    for (const auto& [height, radii, forwards, exponent, isDrawn] : Torso) {
-        rings.push_back({{}, isDrawn});
-        for (size_t i = 0; i < TorsoCorners; ++i) {
-            const float turn = Circle * static_cast<float>(i) / TorsoCorners;
-            rings.back().points.push_back(
-                BendWithLegs(pose, {radii[0] * Bulge(std::cos(turn), exponent), height,
-                                    forwards + radii[1] * Bulge(std::sin(turn), exponent)}));
-        }
+    for (const Section& section : Torso) {
+        rings.push_back({{}, section.isDrawn});
+        for (size_t i = 0; i < TorsoCorners; ++i)
+            rings.back().points.push_back(BendWithLegs(pose, GetTorsoPoint(section, i)));
     }
     shirt.AddTube(rings);
     AddSleeve(shirt, pose.arms[0], -1);

@@ -131,6 +131,7 @@ TEST_F(BuiltInModels, ActorPartsAreSolidAndFitTheFigure) {
         {{"ActorHeadBase"}, {{-0.078f, -0.045f, -0.12f}, {0.078f, 0.22f, 0.08f}}},
         {{"ActorHeadEyes"}, {{-0.047f, 0.093f, Any}, {0.047f, 0.124f, Any}}},
         {{"ActorHeadLips"}, {{-0.025f, 0.035f, Any}, {0.025f, 0.055f, Any}}},
+        {{"ActorHeadFeatures"}, {{-0.051f, 0.046f, Any}, {0.051f, 0.135f, 0.08f}}},
         {{"ActorHeadHairShort"}, {{-0.088f, Any, -0.13f}, {0.088f, 0.23f, 0.08f}}},
         {{"ActorHeadHairLong"}, {{-0.1f, -0.095f, Any}, {0.1f, 0.23f, Any}}},
         {{"ActorHeadMoustache"}, {{-0.03f, Any, Any}, {0.03f, 0.065f, 0.08f}}},

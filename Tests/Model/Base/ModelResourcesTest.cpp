@@ -52,7 +52,7 @@ Items MakeRequiredItems() {
     for (const char* part :
          {"HeadBase", "HeadEyes", "HeadLips", "HeadHairShort", "HeadHairLong", "HeadMoustache", "HeadBeard",
           "HandOpenRight", "HandClosedLeft", "ShoePlainRight", "ShoePlainRightFoot", "ShoePlainRightHeel",
-          "ShoeHighHeelRight", "ShoeHighHeelRightFoot"})
+          "ShoeHighHeelRight", "ShoeHighHeelRightFoot", "HeadFeatures"})
         items[std::string("Models/Actor") + part + ".tvr"] = MakeBody(++width);
     return items;
 }

@@ -121,12 +121,12 @@ TEST_F(ActorTest, EqualOnesShareWholeMeshes) {
     for (int i = 0; i < 9; ++i)
         Add();
     const Actor& last = Add();
-    EXPECT_EQ(project->bodyModelStore->GetCount(), 7u);
+    EXPECT_EQ(project->bodyModelStore->GetCount(), 8u);
     std::vector<uint32_t> keys;
     for (const WizardPart* const part : last.GetParts())
         keys.push_back(part->body->model.Get()->GetHash());
     EXPECT_EQ(keys, (std::vector<uint32_t>{0x4B26949F, 0xDA0CC3E4, 0x3CF7CFC4, 0x3EF1953B, 0xB429E188,
-                                           0x388B3A2A, 0x9881B621}));
+                                           0x388B3A2A, 0x9881B621, 0xC2C10BE7}));
     EXPECT_GT(GetMesh(*last.skin.Get()).GetFaceCount(), faceCountWithoutHead);
 }
 

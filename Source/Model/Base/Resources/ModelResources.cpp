@@ -29,6 +29,7 @@ const String ActorPartNames[] = {
     U"Models/ActorHandClosedLeft.tvr",     U"Models/ActorShoePlainRight.tvr",
     U"Models/ActorShoePlainRightFoot.tvr", U"Models/ActorShoePlainRightHeel.tvr",
     U"Models/ActorShoeHighHeelRight.tvr",  U"Models/ActorShoeHighHeelRightFoot.tvr",
+    U"Models/ActorHeadFeatures.tvr",
 };
 
 Material::Texture LoadTexture(const char* name) {

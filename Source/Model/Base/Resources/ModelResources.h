@@ -38,6 +38,7 @@ public:
         ShoePlainRightHeel,
         ShoeHighHeelRight,
         ShoeHighHeelRightFoot,
+        HeadFeatures,
         Count,
     };
 

@@ -209,6 +209,11 @@ public:
         const auto isFace = [](const Model::Wizards::WizardPart& part) {
             return part.partId == Model::Wizards::Panel::ScreenPartId;
         };
+        const auto isOnTop = [](const Model::Wizards::WizardPart& part) {
+            using Model::Wizards::Actor;
+            return part.partId == Actor::HairId || part.partId == Actor::EyesId ||
+                   part.partId == Actor::FeaturesId;
+        };
         for (const Model::Wizards::WizardPart* const part : wizard.GetParts())
             renderer_.bodies_.AddInstance(
                 {.object = &wizard,
@@ -217,7 +222,7 @@ public:
                  .getFrame = FindFrame(wizard, *part),
                  // Who looks from outside sees into the room.
                  .isOneSided = part->partId == Model::Wizards::BlackBox::WallsId,
-                 .isOnTop = part->partId == Model::Wizards::Actor::HairId,
+                 .isOnTop = isOnTop(*part),
                  .material = part->HasOwnMaterial() ? &part->material : nullptr,
                  .getDefaultMaterial = [&look = part->look](MaterialCache& materials) {
                      return materials.GetColorMaterial(look.color.value, look.roughness, look.metallic);
