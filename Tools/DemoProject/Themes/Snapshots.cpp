@@ -2,6 +2,7 @@
 #include "DemoProject/Builder.h"
 #include "DemoProject/SampleFixtures.h"
 #include "DemoProject/Theme.h"
+#include "Model/Base/Resources/TextureGenerator.h"
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
 #include "Model/Base/Universes/Snapshot.h"
@@ -42,11 +43,21 @@ uint8_t* FindColor(Snapshot::Bytes& levels) {
 }
 
 /// What the universe says.
-Snapshot::DmxLevelsRecord Record(const FixtureController& controller) {
-    const DmxUniverse::Levels& output = controller.patch.universe.Get()->GetOutput();
-    Snapshot::DmxLevelsRecord record{controller.GetIdentifier(), controller.GetModeIdentifier(), {}};
-    record.levels.Append(&output[controller.patch.channel.Get()], controller.GetChannelCount());
+template <typename Device>
+Snapshot::DmxLevelsRecord Record(const Device& device, const Uuid& mode) {
+    const DmxUniverse::Levels& output = device.patch.universe.Get()->GetOutput();
+    Snapshot::DmxLevelsRecord record{device.GetIdentifier(), mode, {}};
+    record.levels.Append(&output[device.patch.channel.Get()], device.GetChannelCount());
     return record;
+}
+Snapshot::DmxLevelsRecord Record(const FixtureController& controller) {
+    return Record(controller, controller.GetModeIdentifier());
+}
+
+/// The picture on the LED panels.
+Snapshot::DmxLevelsRecord RecordPanels(const Project& project) {
+    constexpr Uuid Rgb("402eac60-bf26-4f5e-aead-b827d49fb127"); // Recordings have modes of their own.
+    return Record(*project.textureGenerators.At(0), Rgb);
 }
 
 std::vector<const FixtureController*> FindPatchedLamps(Project& project) {
@@ -127,6 +138,7 @@ void AddShow(Builder& builder) {
                 color[i] = static_cast<uint8_t>(127.5f * (1 + Swing(time + static_cast<float>(i) / 3)));
             time += 1.0f / 8;
         }
+        frame.dmxLevelsRecords.push_back(RecordPanels(*builder.project));
     }
 }
 
@@ -143,6 +155,7 @@ void AddStill(Builder& builder) {
             std::ranges::copy(
                 isHead ? std::array<uint8_t, 3>{0, 150, 40} : std::array<uint8_t, 3>{50, 40, 255}, color);
     }
+    frame.dmxLevelsRecords.push_back(RecordPanels(*builder.project));
 }
 
 void AddToDemo(Builder& builder) {
