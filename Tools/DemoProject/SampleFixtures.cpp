@@ -25,7 +25,6 @@ std::unique_ptr<LightingFixture> Create(Builder& builder, FixtureTypes type, con
     std::unique_ptr<LightingFixture> fixture = LightingFixture::Create(builder.project.get(), type);
     builder.Identify(*fixture);
     fixture->libraryIdentifier = library;
-    fixture->make.Store(U"Sample");
     fixture->name.Store(name);
     auto slot = std::make_unique<FrameList>(builder.project.get());
     slot->name.Store(U"Slot frames");
@@ -57,7 +56,9 @@ void AddLightSource(LightingFixture& fixture, uint32_t apertureType, int32_t par
     source->kind = LightingFixtureLightSource::Kind::Light;
     source->apertureType = apertureType;
     source->partIndex = part;
-    source->apertures.Add({.cell = fixture.lightSources.GetCount() + 1, .dimensionA = aperture});
+    source->apertures.Add({.cell = fixture.lightSources.GetCount() + 1,
+                           .dimensionA = aperture,
+                           .dimensionB = aperture}); // The height, of rectangles.
     AddOptics(*source, narrow, wide);
     source->activeOptics.Store(0);
     fixture.lightSources.AppendWithoutUndo(std::move(source));
@@ -254,6 +255,19 @@ FixtureControllerMode CreateWashMode() {
     return mode;
 }
 
+/// Accessories only turn the light of their host.
+FixtureControllerMode CreateSimpleMode(FixtureTypes type) {
+    const bool isAccessory = type == FixtureTypes::FrontMountMirror || type == FixtureTypes::MovingYoke;
+    if (!isAccessory && type != FixtureTypes::MovingMirror)
+        return CreateWashMode();
+    FixtureControllerMode mode = isAccessory ? FixtureControllerMode() : CreateWashMode();
+    mode.identity = Core::Types::Uuid::CreateNameBased(
+        Core::Types::Uuid("7f0c1c2e-58a6-4c0f-8f6c-0b1f6a2d3e06"), static_cast<uint32_t>(type));
+    AddFineChannel(mode, U"Pan", ControlRequest::Pan);
+    AddFineChannel(mode, U"Tilt", ControlRequest::Tilt);
+    return mode;
+}
+
 FixtureControllerMode CreateAllRounderMode() {
     using Request = ControlRequest;
     constexpr uint32_t Levels = Request::EmitterLevels;
@@ -408,7 +422,9 @@ std::unique_ptr<LightingFixture> SampleFixtures::CreateWashLight(Builder& builde
 
 std::unique_ptr<LightingFixture> SampleFixtures::CreateSimple(Builder& builder, FixtureTypes type) {
     std::unique_ptr<LightingFixture> fixture =
-        Create(builder, type, U"Simple", Core::Types::Uuid("90cfd5b2-97f3-46e5-9a54-8c8a1f1b7c03"));
+        Create(builder, type, U"Simple",
+               Core::Types::Uuid::CreateNameBased(Core::Types::Uuid("90cfd5b2-97f3-46e5-9a54-8c8a1f1b7c03"),
+                                                  static_cast<uint32_t>(type)));
     LightingFixtureDefinition& definition = fixture->definition;
     const bool isMirror = type == FixtureTypes::MovingMirror || type == FixtureTypes::FrontMountMirror;
     if (isMirror) {
@@ -428,7 +444,7 @@ std::unique_ptr<LightingFixture> SampleFixtures::CreateSimple(Builder& builder, 
     if (type != FixtureTypes::FrontMountMirror && type != FixtureTypes::MovingYoke)
         AddLightSource(*fixture, 1, 0, 0.15f, {19, 19, 9'000}, {19, 19, 9'000});
     AddWheel(*fixture, CreateGobos(builder));
-    AddController(builder, *fixture, CreateWashMode());
+    AddController(builder, *fixture, CreateSimpleMode(type));
     definition.hasGoboSlot = definition.hasFilterSlot = true;
     AddGobo(builder, *fixture->slotFrames.Get(), U"Horizon", builder.project->gobos.At(0)->image.Get());
     if (type == FixtureTypes::Conventional)
@@ -504,7 +520,6 @@ std::unique_ptr<LightingShape> SampleFixtures::CreateSphere(Builder& builder, fl
     auto sphere = std::make_unique<LightingShape>(builder.project.get());
     builder.Identify(*sphere);
     sphere->libraryIdentifier = Core::Types::Uuid("90cfd5b2-97f3-46e5-9a54-8c8a1f1b7c04");
-    sphere->make.Store(U"Sample");
     sphere->name.Store(U"Glowing sphere");
     sphere->diameter.Store(diameter);
     FixtureControllerMode mode;

@@ -109,7 +109,7 @@ std::string Format(const LightBeam& beam) {
            Format(state.parameters.cellColors[0]);
 }
 
-/// "Sample Moving head: head 1 pan 1.000 ..." and its beams.
+/// "Moving head: head 1 pan 1.000 ..." and its beams.
 void Show(Program& program, const Arguments& arguments) {
     FixtureFinder finder(std::stoul(arguments[0]));
     program.GetProject().Accept(finder);

@@ -61,7 +61,7 @@ TEST_F(UniversePatchablesTest, ListsAllKindsOfDevices) {
     builder.AddObject<Smoke>().patch.universe.Set(&other, false);
 
     patchables.Collect(project, &universe);
-    EXPECT_EQ(Describe(), "5 Smoke 4 0/1; 5 Sample Wash light+ 4 0/2; 11 Player 2 0/1; 51 Smoke 4 0/1; "
+    EXPECT_EQ(Describe(), "5 Smoke 4 0/1; 5 Wash light+ 4 0/2; 11 Player 2 0/1; 51 Smoke 4 0/1; "
                           "101 Alpha 12 0/1; 201 Wall 9 0/1; ");
     patchables.Collect(project, nullptr);
     EXPECT_EQ(Describe(), "");

@@ -112,7 +112,10 @@ void AddFixtures(Builder& builder) {
          {FixtureTypes::Generic, FixtureTypes::Conventional, FixtureTypes::MovingMirror})
         add(SampleFixtures::CreateSimple(builder, type));
     add(SampleFixtures::CreateMovingHead(builder));
-    add(SampleFixtures::CreateHost(builder));
+    std::unique_ptr<LightingFixture> host = SampleFixtures::CreateHost(builder);
+    SampleFixtures::Patch(*host->frontMount.Get(), 210);
+    SampleFixtures::Patch(*host->yoke.Get(), 214);
+    add(std::move(host));
 }
 
 void AddSpheres(Builder& builder) {

@@ -24,15 +24,14 @@ ControlRequest GetAxis(uint16_t number) {
     return {.type = ControlRequest::ExtraChannel, .first = number, .last = number};
 }
 
-/// Driven by the universe "Stage" from this address on, each channel over its whole range.
+/// Driven by the universe "Stage" from this address on, each channel over its whole range. The control pane
+/// takes fixtures of one type for equal.
 template <typename T>
-T& AddFixture(Builder& builder, std::unique_ptr<T> fixture, const String& name,
+T& AddFixture(Builder& builder, std::unique_ptr<T> fixture, const String& name, uint32_t type,
               std::initializer_list<Channel> channels, uint16_t address) {
     Project& project = *builder.project;
     builder.Identify(*fixture);
-    fixture->libraryIdentifier = Uuid::CreateNameBased(Uuid("90cfd5b2-97f3-46e5-9a54-8c8a1f1b7c10"),
-                                                       static_cast<uint32_t>(channels.size()));
-    fixture->make.Store(U"Sample");
+    fixture->libraryIdentifier = Uuid::CreateNameBased(Uuid("90cfd5b2-97f3-46e5-9a54-8c8a1f1b7c10"), type);
     fixture->name.Store(name);
     FixtureControllerMode mode;
     mode.identity = fixture->libraryIdentifier;
@@ -63,12 +62,14 @@ MotionFixture& AddMotion(Builder& builder, MotionType type, uint16_t address) {
     fixture->motionType = type;
     const ControlRequest turn{
         .type = ControlRequest::Pan, .identifier = ControlRequest::Position, .first = 1, .last = 1};
-    return AddFixture(builder, std::move(fixture), U"Mover",
+    return AddFixture(builder, std::move(fixture), U"Mover", static_cast<uint32_t>(type),
                       {{U"Position", type == MotionType::Travel ? GetAxis(2) : turn}}, address);
 }
 
 EffectFixture& AddJet(Builder& builder, EffectKind kind, uint16_t address) {
+    constexpr uint32_t FirstJet = 100; // Movers come before.
     return AddFixture(builder, std::make_unique<EffectFixture>(builder.project.get(), kind), U"Jet",
+                      FirstJet + static_cast<uint32_t>(kind),
                       {{U"Valve", GetAxis(1)}, {U"Shut-off", GetAxis(2)}}, address);
 }
 

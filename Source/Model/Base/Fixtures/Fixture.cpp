@@ -38,7 +38,7 @@ Fixture::Fixture(FixtureKind kind, bool classFlag, Project* project, uint32_t ty
       fixtureKind_(kind) {}
 
 String Fixture::GetTypeText() const {
-    return Format(U"{0} {1}", make.Get(), name.Get());
+    return make.Get().IsNullOrEmpty() ? name.Get() : Format(U"{0} {1}", make.Get(), name.Get());
 }
 
 // Patch

@@ -130,7 +130,7 @@ public:
     Fixture(FixtureKind kind, bool classFlag, Project* project, uint32_t typeValue);
 
     FixtureKind GetFixtureKind() const { return fixtureKind_; }
-    Core::Types::String GetTypeText() const; ///< "Maker Model"
+    Core::Types::String GetTypeText() const; ///< "Maker Model", or the model alone
 
     // Patch
 
