@@ -22,6 +22,8 @@ constexpr int Height = 1100;
 void DrawPlans(const DrawnPage& page) {
     using namespace UI::Gx;
     constexpr float Overview = 40; // degrees from a distance of 15 metres
+    const auto width = static_cast<uint32_t>(page.size.width / 2);
+    const auto height = static_cast<uint32_t>(page.size.height / 2);
     const struct {
         uint32_t view; ///< of the project
         Vector3f middle;
@@ -37,7 +39,7 @@ void DrawPlans(const DrawnPage& page) {
     ViewportRenderer viewport(*project, page.resources);
     for (uint32_t i = 0; i < std::size(plans); ++i) {
         const auto& [index, middle, fieldOfView] = plans[i];
-        ViewState view(configuration, {0, 0, Width, Height});
+        ViewState view(configuration, {0, 0, Width, Height}, page.scale);
         GetViewSettings(*project->views.At(index), view);
         view.style = RenderStyle::Plot;
         view.direction = static_cast<Model::Base::ViewDirection>(index - 1);
@@ -45,13 +47,13 @@ void DrawPlans(const DrawnPage& page) {
         const Ref<TextureHandle> picture = page.resources.GetRenderer().CreateTexture(
             {.flags = TextureFlags::ShaderReadable | TextureFlags::Target,
              .format = TextureFormat::Bgra8Srgb,
-             .width = Width,
-             .height = Height},
+             .width = width,
+             .height = height},
             {});
         viewport.Render(picture, view,
                         {.eye = middle + Vector3f{0, 0, 15}, .target = middle, .fieldOfView = fieldOfView});
         page.commands.Add(CopyTextureRegionCommand{
-            picture, page.target, {0, 0, Width, Height}, i % 2 * Width, i / 2 * Height});
+            picture, page.target, {0, 0, width, height}, i % 2 * width, i / 2 * height});
     }
 }
 

@@ -118,6 +118,7 @@ void Program::RunFrame() {
         if (hasChanged) {
             project_->ReconnectUniverses();
             project_->RecreateVideoStreams();
+            project_->ReconnectMotionFixtures();
         }
         project_->TakeReceivedLevels();
         consoleLink_->HandleMessages();

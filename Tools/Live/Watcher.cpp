@@ -135,6 +135,7 @@ void Watcher::FollowConstructs() {
         if (constructs_.contains(construct.identity))
             continue;
         auto printer = std::make_unique<MotionPrinter>(construct.pathKey.ToStdString());
+        construct.pathKey = {}; // Once it has gone, another one with its key would be found.
         if (manager_.AttachMotionConstructHandler(construct, *printer))
             constructs_.emplace(construct.identity, std::move(printer));
     }
