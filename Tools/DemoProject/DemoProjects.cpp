@@ -74,8 +74,8 @@ std::unique_ptr<Project> DemoProjects::CreateDemo() {
     AddResources(builder);
 
     // The program opens this one: the stage fills it, and a blackout shows the room. No icon stands in the
-    // light.
-    SimulatorView& show = builder.AddView({0, 1.9f, 10}, {0, 2.9f, 0});
+    // light. It looks level, so on plans it is an elevation.
+    SimulatorView& show = builder.AddView({0, 2.5f, 10}, {0, 2.5f, 0});
     show.camera->ambientLighting.Store(0.2f);
     show.widgets.Store(false);
     builder.AddView({0, 20, 0}, {});

@@ -12,6 +12,12 @@
 #include <cmath>
 #include <numbers>
 
+// In Thumbnails/Thumbnails.S
+extern "C" const uint8_t ShowThumbnailBegin[];
+extern "C" const uint8_t ShowThumbnailEnd[];
+extern "C" const uint8_t StillThumbnailBegin[];
+extern "C" const uint8_t StillThumbnailEnd[];
+
 using namespace Model::Base;
 using Communication::Base::LaserImage;
 using Core::Imaging::Image;
@@ -63,64 +69,26 @@ Snapshot::DmxLevelsRecord RecordPanels(const Project& project) {
 std::vector<const FixtureController*> FindPatchedLamps(Project& project) {
     std::vector<const FixtureController*> controllers;
     Selection::ObjectVisitor([&controllers](Object& object) {
-        const auto* const fixture = dynamic_cast<const LightingFixture*>(&object);
-        if (fixture && !fixture->controllers.IsEmpty() && fixture->controllers.At(0)->patch.universe.Get())
-            controllers.push_back(fixture->controllers.At(0));
+        const uint32_t type = object.GetTypeValue();
+        if (type != TypeValue::LightingFixture && type != TypeValue::LightingShape)
+            return;
+        const auto& fixture = static_cast<const Fixture&>(object);
+        if (!fixture.controllers.IsEmpty() && fixture.controllers.At(0)->patch.universe.Get())
+            controllers.push_back(fixture.controllers.At(0));
     }).VisitProject(project);
     return controllers;
 }
 
-// Thumbnails: a quick sketch of the stage, one high, with its middle at 0.
-
-using Light = std::array<float, 3>; ///< Red, green, blue.
-
-constexpr float Floor = 0.72f; ///< From the top of the picture.
-
-/// How bright a beam is there, with its pool on the floor. It goes to the side by its slope.
-float GetBeam(float x, float y, float lamp, float top, float slope) {
-    constexpr float PoolHeight = 0.06f;
-    constexpr float Spread = 0.2f;
-    const float length = Floor + PoolHeight - top;
-    const float way = std::clamp(y - top, 0.0f, length);
-    const float fromAxis = std::abs(x - lamp - slope * way) / (0.015f + Spread * way);
-    const float fromPool =
-        std::hypot((x - lamp - slope * length) / (Spread * length), (y - top - length) / PoolHeight);
-    const bool isInAir = way > 0 && way < length && fromAxis < 1;
-    return std::max(isInAir ? (1 - fromAxis * fromAxis) * (0.75f - 0.7f * way) : 0,
-                    fromPool < 1 ? 0.8f - 0.4f * fromPool : 0);
-}
-
-/// Four beams from the front, and four crossed ones from behind.
-Core::Types::Ref<Image> PaintThumbnail(const Uuid& id, const Light& front, const Light& back) {
-    constexpr uint32_t Width = 256;
-    constexpr uint32_t Height = 144;
-    const auto picture =
-        Image::Create(id, Width, Height, Core::Imaging::Alpha::Opaque, Core::Imaging::PixelFormat::Bgra8);
-    for (uint32_t i = 0; i < Width * Height; ++i) {
-        const float x = (static_cast<float>(i % Width) + 0.5f - Width / 2) / Height;
-        const float y = (static_cast<float>(i / Width) + 0.5f) / Height;
-        Light light;
-        light.fill(y < Floor ? 0.02f : 0.05f);
-        for (const float lamp : {-0.6f, -0.2f, 0.2f, 0.6f}) {
-            const float frontBeam = GetBeam(x, y, lamp, 0.06f, 0);
-            const float backBeam = GetBeam(x, y, 0.6f * lamp, 0.2f, -0.5f * lamp);
-            for (size_t color = 0; color < light.size(); ++color)
-                light[color] += front[color] * frontBeam + back[color] * backBeam;
-        }
-        uint32_t pixel = 0xFF;
-        for (const float color : light)
-            pixel = pixel << 8 | static_cast<uint32_t>(std::min(color, 1.0f) * 255);
-        picture->GetPixels()[i] = pixel;
-    }
-    return picture;
+/// From a still of the stage.
+Core::Types::Ref<Image> LoadThumbnail(const uint8_t* begin, const uint8_t* end) {
+    return Image::LoadFromMemory({begin, end}, Core::Imaging::Alpha::Opaque);
 }
 
 /// Moving heads sweep; all colours change.
 void AddShow(Builder& builder) {
     constexpr uint32_t Steps = 200;
     Snapshot& show = builder.AddNamed(builder.project->snapshots, U"Show");
-    show.thumbnail.Store(
-        PaintThumbnail(Uuid("c0b2d9a4-0a35-4a4f-9a52-7b1f5c1e6d14"), {1, 0.55f, 0.1f}, {0.1f, 0.8f, 0.8f}));
+    show.thumbnail.Store(LoadThumbnail(ShowThumbnailBegin, ShowThumbnailEnd));
     show.duration = 8000;
     const std::vector<const FixtureController*> lamps = FindPatchedLamps(*builder.project);
     for (uint32_t step = 0; step < Steps; ++step) {
@@ -145,8 +113,7 @@ void AddShow(Builder& builder) {
 /// Blue from the front, pink from behind.
 void AddStill(Builder& builder) {
     Snapshot& still = builder.AddNamed(builder.project->snapshots, U"Still");
-    still.thumbnail.Store(
-        PaintThumbnail(Uuid("c0b2d9a4-0a35-4a4f-9a52-7b1f5c1e6d15"), {0.2f, 0.15f, 1}, {0.9f, 0.3f, 0.6f}));
+    still.thumbnail.Store(LoadThumbnail(StillThumbnailBegin, StillThumbnailEnd));
     Snapshot::Frame& frame = still.frames.emplace_back();
     for (const FixtureController* const lamp : FindPatchedLamps(*builder.project)) {
         Snapshot::Bytes& levels = frame.dmxLevelsRecords.emplace_back(Record(*lamp)).levels;
