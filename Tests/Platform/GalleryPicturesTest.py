@@ -20,7 +20,7 @@ def paint(page, dpi):
     return "" if result.returncode == 0 else f"{page}, {dpi} DPI:\n{result.stdout}{result.stderr}"
 
 
-with concurrent.futures.ThreadPoolExecutor(2) as pool:
+with concurrent.futures.ThreadPoolExecutor(4) as pool:
     faults = list(pool.map(lambda shot: paint(*shot), shots))
 if not faults or any(faults):
     sys.exit("\n".join(filter(None, faults)) or "no pages")

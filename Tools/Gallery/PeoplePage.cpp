@@ -104,19 +104,15 @@ void DrawFaces(const DrawnPage& page) {
     shoot(Actor::HairStyles::Long, false);
     shoot(Actor::HairStyles::None, false);
     shoot(Actor::HairStyles::Short, true);
-}
 
-/// Lit from above, from below, from all sides, and by one blue lamp.
-void DrawFacesInLight(const DrawnPage& page) {
-    PhotoStudio studio(page, 1.63f, 1, {400, 440});
+    // From above, from below, from all sides, and by one blue lamp.
     const Light lights[] = {{{{0, 0.15f, 7000}}},
                             {{{0.1f, 2.5f, 600, 1.3f}}, 0.05f},
                             {{}, 1},
                             {{{-0.5f, 1, 9000, 4.5f, {0.02f, 0.1f, 1.4f}}}, 0}};
-    for (const auto hair : {Actor::HairStyles::Short, Actor::HairStyles::None})
-        for (const Light& light : lights)
-            studio.Shoot(
-                20, [&](Actor& person) { person.hairStyle.Set(hair, false); }, light);
+    for (const Light& light : lights)
+        studio.Shoot(
+            20, [](Actor& person) { person.hairStyle.Set(Actor::HairStyles::None, false); }, light);
 }
 
 /// Each pose of the arms, then each of the legs, and high heels.
@@ -137,8 +133,7 @@ void DrawPoses(const DrawnPage& page) {
     shoot(4, 0, Actor::ShoeStyles::HighHeels);
 }
 
-const AddPage faces{{.name = "faces", .size = {1600, 1760}, .draw = DrawFaces}};
-const AddPage facesInLight{{.name = "faces in light", .size = {1600, 880}, .draw = DrawFacesInLight}};
+const AddPage faces{{.name = "faces", .size = {1600, 2200}, .draw = DrawFaces}};
 const AddPage poses{{.name = "poses", .size = {1920, 2200}, .draw = DrawPoses}};
 
 } // namespace
