@@ -153,6 +153,10 @@ TEST_F(SelectionCommandsTest, MembersKeepWhatTheyHadFromTheirGroup) {
     project->GetUndo().Undo();
     EXPECT_FALSE(second.motionFixture.Get());
     check(second);
+    second.SetHidden(true, false);
+    Select({&group});
+    Selection::Ungroup(*project);
+    EXPECT_TRUE(second.IsHidden());
 }
 
 TEST_F(SelectionCommandsTest, PartsAreDeletedByThemselves) {

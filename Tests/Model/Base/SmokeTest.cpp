@@ -108,6 +108,20 @@ TEST_F(SmokeTest, FollowsItsUniverse) {
     EXPECT_FLOAT_EQ(smoke.density.Get(), 51 * 256 / 65535.0f);
 }
 
+TEST_F(SmokeTest, IsAsBeforeWhenItsPatchIsUndone) {
+    DmxUniverse& dark = *project->universes.Append(std::make_unique<DmxUniverse>(project.get()));
+    auto& smoke = Add<Smoke>();
+    for (int i = 0; i < 2; ++i) {
+        smoke.patch.universe.Set(&dark, true);
+        EXPECT_EQ(smoke.density.Get(), 0);
+        project->GetUndo().Undo();
+        EXPECT_EQ(smoke.density.Get(), 0.15f);
+        EXPECT_EQ(smoke.variation.Get(), 0.75f);
+    }
+    project->GetUndo().Redo();
+    EXPECT_EQ(smoke.density.Get(), 0);
+}
+
 TEST_F(SmokeTest, OlderOnesHadHarderEdges) {
     Smoke smoke(project.get());
     smoke.edgeSoftness.Store(0.9f);

@@ -147,6 +147,8 @@ TEST_F(PatchOperationTest, GoesOnInTheNextUniverse) {
     const PatchOperation following(*project, {});
     EXPECT_EQ(following.universe, universes[1]) << "The first one is full.";
     EXPECT_EQ(following.channel, 0);
+    Patch(3, 497);
+    EXPECT_FALSE(PatchOperation(*project, {}).universe) << "There is no other one.";
     Patch(1, 498);
     EXPECT_EQ(GetAddresses(), Addresses({"2.1"}));
     EXPECT_EQ(prompt.questions, (std::vector<std::pair<uint32_t, uint32_t>>{{1, 2}}));

@@ -225,6 +225,14 @@ TEST_F(GxUniversesToolPane, AddsAndDeletesUniversesWhereOneMayEdit) {
     Play({type(U"0"), press(Key::Tab), type(U"0"), press(Key::Enter)});
     Click(AddButton, 2);
     EXPECT_EQ(GetUniverses(), "Stage 1 House 2 1 3 ");
+    project->GetUndo().Undo();
+
+    house.patchBase.Set(3, false); // Another one was deleted.
+    auto& seen = *project->filterSets.Append(std::make_unique<Model::Base::FilterSet>(project.get()));
+    seen.addNewLayers.Set(true, false);
+    Click(AddButton, 1);
+    EXPECT_EQ(GetUniverses(), "Stage 1 House 3 2 2 ");
+    EXPECT_TRUE(seen.Contains(*project->universes.At(2)));
 }
 
 } // namespace

@@ -109,6 +109,12 @@ void Smoke::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
         UpdateMesh();
     if (IsAttached() && propertyId == UnitId)
         AnnouncePatch(flags);
+    if (IsAttached() && propertyId == patch.universe.GetId()) {
+        levelDensity_ = levelVariation_ = -1;
+        if (flags.recorded) // The levels overwrite these, and undo brings them back.
+            for (DocumentProperty<float>* const property : {&density, &variation})
+                property->Set(property->Get(), true);
+    }
     PatchedObject::PropertyChanged(propertyId, flags);
     if (IsAttached() && (isSize || propertyId == AutoSizeId))
         PropertyChanged(DrawingChanged, flags);

@@ -71,12 +71,12 @@ void PlaceInScenes(Project& project, Base::Group& group, const Object& member) {
 void TakeOut(Project& project, const DocumentWriteTransactionLock& transaction, Base::Group& group,
              uint32_t index) {
     Object& member = *group.members.At(index);
-    const bool isHidden = group.IsHidden();
+    const bool isHidden = member.IsHidden();
     Object* const motionFixture = member.FindMotionFixture();
     const Core::Types::String location = member.GetLocation();
     std::vector<const Scene*> hidingScenes;
     for (const Scene* const scene : project.scenes) {
-        if (scene != project.currentScene.Get() && group.GetIncludeInScenes() && group.IsHidden(scene))
+        if (scene != project.currentScene.Get() && group.GetIncludeInScenes() && member.IsHidden(scene))
             hidingScenes.push_back(scene);
     }
     if (member.includeInScenes.Get() != group.GetIncludeInScenes())

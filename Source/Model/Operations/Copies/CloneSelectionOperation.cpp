@@ -88,7 +88,11 @@ void SupplyLayers(Project& source, Project& target, bool mustBeUsed) {
     Supplement<Base::Layer> layers(target.layers);
     for (const Base::Layer* const layer : source.layers) {
         if (!mustBeUsed || used.contains(layer))
-            layers.Add(*layer, [&] { return layer->Clone(&target, true); });
+            layers.Add(*layer, [&] {
+                auto clone = layer->Clone(&target, true);
+                Base::FilterSet::AddLayerToFlaggedSets(target.filterSets, *clone);
+                return clone;
+            });
     }
 }
 

@@ -25,9 +25,8 @@ PatchOperation::PatchOperation(Base::Project& project, std::vector<UniversePatch
       fixturesPerBlock(static_cast<uint32_t>(std::max(project.patchFixtureOverlap.Get(), 1))),
       channelOffset(static_cast<uint16_t>(project.patchChannelOffset.Get())), project_(project),
       patchables_(std::move(patchables)) {
-    DmxUniverse* const next = universe && channel >= ChannelCount ? FindNextUniverse() : nullptr;
-    if (next) { // The last run has filled its universe to the end.
-        universe = next;
+    if (universe && channel >= ChannelCount) { // The last run has filled its universe to the end.
+        universe = FindNextUniverse();
         channel = 0;
     }
 }

@@ -322,14 +322,25 @@ void UniversesToolPane::OnCommand(Event&, const WindowHandle&, uint32_t, uint32_
                              preview_->ShowsDmxValues());
 }
 
-void UniversesToolPane::AddUniverses(int32_t count, int32_t firstNumber) {
+uint32_t UniversesToolPane::FindFreePatchBase(uint32_t first) const {
+    const auto& universes = surroundings_.project.universes;
+    while (universes.FindIf([first](const DmxUniverse& item) { return item.patchBase.Get() == first; }))
+        ++first;
+    return first;
+}
+
+void UniversesToolPane::AddUniverses(int32_t count, std::optional<int32_t> firstName) {
     Model::Base::Project& project = surroundings_.project;
     {
         const Model::Base::DocumentWriteTransactionLock transaction(&project);
+        uint32_t patchBase = 0;
         for (int32_t i = 0; i < count; ++i) {
+            patchBase = FindFreePatchBase(patchBase + 1);
             auto universe = std::make_unique<DmxUniverse>(&project);
-            universe->name.Store(Core::Types::Format(U"{0}", firstNumber + i));
-            universe->patchBase.Store(project.universes.GetCount() + 1);
+            universe->name.Store(
+                Core::Types::Format(U"{0}", firstName ? *firstName + i : static_cast<int32_t>(patchBase)));
+            universe->patchBase.Store(patchBase);
+            Model::Base::FilterSet::AddLayerToFlaggedSets(project.filterSets, *universe);
             project.universes.Append(std::move(universe));
         }
     }
@@ -349,13 +360,14 @@ void UniversesToolPane::DeleteSelected() {
 }
 
 bool UniversesToolPane::OnUserAction(UserAction& action) {
-    const auto nextNumber = static_cast<int32_t>(surroundings_.project.universes.GetCount() + 1);
     if (&action == &add_) {
-        AddUniverses(1, nextNumber);
+        AddUniverses(1, std::nullopt);
     } else if (&action == &addMultiple_) {
-        Dialogs::AddUniversesDialog::Request request{.firstNumber = nextNumber};
+        const auto number = static_cast<int32_t>(FindFreePatchBase(1));
+        Dialogs::AddUniversesDialog::Request request{.firstNumber = number};
         if (Dialogs::AddUniversesDialog::Run(*this, request))
-            AddUniverses(request.count, request.firstNumber);
+            AddUniverses(request.count,
+                         request.firstNumber == number ? std::nullopt : std::optional(request.firstNumber));
     } else if (&action == &delete_) {
         DeleteSelected();
     } else if (&action == &resetExternalUniverse_) {

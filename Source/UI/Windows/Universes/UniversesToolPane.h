@@ -10,6 +10,8 @@
 #include "UI/Windows/ToolPaneWindow.h"
 #include "UI/Windows/Universes/UniverseWindow.h"
 
+#include <optional>
+
 namespace Core::Windows::Controls {
 class ListEditButtons;
 }
@@ -56,8 +58,10 @@ private:
     void AddRows();
     /// After the list of universes has changed.
     void Rebuild();
-    /// Named by the numbers from this one on. The last one is selected.
-    void AddUniverses(int32_t count, int32_t firstNumber);
+    /// From this one on.
+    uint32_t FindFreePatchBase(uint32_t first) const;
+    /// Named by the numbers from this one on, or else by their patch bases. The last one is selected.
+    void AddUniverses(int32_t count, std::optional<int32_t> firstName);
     void DeleteSelected();
     void ForEachSelected(const std::function<void(UniverseRow&)>& function);
 
