@@ -19,6 +19,7 @@ public:
     /// Sends that pose to the device.
     void Upload(Renderer& renderer, RenderCommandEncoder& encoder);
 
+    const Model::Base::BodyRigPose& GetPose() const { return pose_; }
     /// Another one after each change.
     uint32_t GetPoseNumber() const { return poseNumber_; }
     /// For each joint a matrix for points and one for normals. None before the first upload.

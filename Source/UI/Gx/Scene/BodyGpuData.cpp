@@ -3,6 +3,7 @@
 #include "Core/Concurrency/WorkerPool.h"
 #include "UI/Gx/Scene/BodySketches.h"
 #include "UI/Gx/Scene/BodyVertices.h"
+#include "UI/Gx/Scene/LineVertex.h"
 
 #include <algorithm>
 
@@ -45,23 +46,11 @@ VertexLayoutDescriptor DescribeLayout(bool hasTangents, bool hasTextureCoordinat
     return layout;
 }
 
-struct LineVertex {
-    Vector3f position;
-    Vector3f otherEnd;
-};
-
 struct EdgeJoints {
     SkinWeights own;
     SkinWeights otherEnd;
 };
-static_assert(sizeof(LineVertex) == 24 && sizeof(EdgeJoints) == 48);
-
-/// The six vertices of a line.
-template <typename Vertex, typename End>
-void AddLine(std::vector<Vertex>& vertices, const End& a, const End& b) {
-    for (const bool atStart : {true, false, false, false, true, true})
-        vertices.push_back(atStart ? Vertex{a, b} : Vertex{b, a});
-}
+static_assert(sizeof(EdgeJoints) == 48);
 
 } // namespace
 
@@ -114,7 +103,7 @@ void AddSurface(BodyArrays& arrays, const BodyModel& mesh, const VertexLayoutDes
 
 void AddLines(BodyArrays& arrays, const BodyModel& mesh) {
     const uint32_t edgeEnds = mesh.edgeIndices.GetCount();
-    arrays.lines.reserve((edgeEnds / 2 + mesh.lines.GetCount()) * BodyGpuData::LineVertices);
+    arrays.lines.reserve((edgeEnds / 2 + mesh.lines.GetCount()) * LineVertex::PerLine);
     for (uint32_t i = 0; i < edgeEnds; i += 2) {
         const uint32_t a = mesh.edgeIndices[i];
         const uint32_t b = mesh.edgeIndices[i + 1];
@@ -144,6 +133,7 @@ BodyGpuDataCache::Entry BodyGpuDataCache::RequestBody(const BodyModel& mesh, boo
     if (!body) {
         body = std::make_shared<BodyGpuData>();
         body->mesh = &mesh;
+        body->smoothEdges = Core::Types::MakeRef<SmoothEdges>(mesh);
         body->hasTangents = hasTangents;
         body->hasTextureCoordinates = !mesh.textureCoordinates.IsEmpty();
         body->hasJoints = mesh.HasSkin();

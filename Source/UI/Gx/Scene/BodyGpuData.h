@@ -3,6 +3,7 @@
 #include "Core/Types/Ref.h"
 #include "Model/Base/Bodies/BodyModel.h"
 #include "UI/Gx/Device/Renderer.h"
+#include "UI/Gx/Scene/SmoothEdges.h"
 
 #include <array>
 #include <cstdint>
@@ -15,14 +16,6 @@ namespace UI::Gx {
 
 /// A mesh on the graphics device.
 struct BodyGpuData {
-    /// Six vertices for each line: two triangles, which shaders make as wide as a line is to be. Each vertex
-    /// has its own end first and then the other one:
-    ///
-    ///   a b | b a | b a | b a | a b | a b
-    ///
-    /// As a list of lines, the same vertices draw the line itself, and two that have no length.
-    static constexpr uint32_t LineVertices = 6;
-
     /// Fewer triangles between the same vertices, for where the difference is too small to be seen.
     struct Sketch {
         Ref<BufferHandle> indices;
@@ -49,10 +42,12 @@ struct BodyGpuData {
     uint32_t indexCount = 0;
     std::vector<Sketch> sketches; ///< from fine to coarse
 
-    Ref<BufferHandle> lines;      ///< The outlines of the faces come first.
+    Ref<BufferHandle> lines;      ///< `LineVertex`; the outlines of the faces come first.
     Ref<BufferHandle> edgeJoints; ///< For each vertex of an outline: joints of its own end, and of the other.
     uint32_t edgeCount = 0;
     uint32_t lineCount = 0;
+
+    Ref<SmoothEdges> smoothEdges; ///< for the lines that depend on the view
 };
 
 /// Brings meshes to the graphics device, each once, and gives them out as long as somebody holds them.

@@ -110,6 +110,9 @@ public:
     bool IsOneSided() const { return description_.isOneSided || !material_->IsDoubleSided(); }
     /// By how many lines of a picture a simpler mesh may be off.
     float GetTolerance() const { return description_.isOnTop ? 0.1f : 0.8f; }
+    /// How much farther away than its contour something has to be to show it, by the width of the line. Small
+    /// faces, hands and locks of hair would turn black.
+    float GetContourStep() const { return description_.isOnTop ? 12 : 2; }
     /// Null when it always keeps its shape.
     BodyAnimator* GetAnimator() const { return animator_.get(); }
     /// Of a mesh that its animation has moved; else none.

@@ -50,7 +50,7 @@ VertexLayoutDescriptor DescribeLines() {
 BodyRenderer::BodyRenderer(RenderResources& resources, MaterialCache& materials)
     : renderer_(resources.GetRenderer()), materials_(materials), programs_(resources.programCache),
       panels_(resources.programCache, materials.GetTextures()), glass_(resources.programCache),
-      bodies_(renderer_), lineLayout_(renderer_.CreateVertexLayout(DescribeLines())) {}
+      contours_(renderer_), bodies_(renderer_), lineLayout_(renderer_.CreateVertexLayout(DescribeLines())) {}
 
 BodyRenderer::~BodyRenderer() {
     while (!instances_.empty())
@@ -612,6 +612,7 @@ Matrix4f CreateRetreat(const ViewState& view, const Vector3f& place, float dista
 } // namespace
 
 void BodyRenderer::DrawDrawing(RenderCommandEncoder& encoder, const ViewState& view) {
+    contours_.Update(encoder, view, visible_);
     encoder.state.frontIsCounterClockwise = true;
     for (const VisibleBody& visible : visible_) {
         const BodyRenderInstance& instance = *visible.instance;
@@ -631,6 +632,7 @@ void BodyRenderer::DrawDrawing(RenderCommandEncoder& encoder, const ViewState& v
         encoder.SetColorParameters(label.hasTint ? label.tint : label.frame, view.output, 0);
         encoder.SetFloatParameter(width);
         DrawLines(encoder, instance, programs_.lineVS, Primitive::TriangleList);
+        DrawContour(encoder, visible);
 
         if (instance.HasBoldOutline()) { // Wider lines behind the body look out all round it.
             const auto& [centre, radius] = visible.bounds;
@@ -660,6 +662,7 @@ void BodyRenderer::DrawFaces(RenderCommandEncoder& encoder, const ViewState& vie
 
 /// Over a lit picture: the lines of what stands out.
 void BodyRenderer::DrawSelection(RenderCommandEncoder& encoder, const ViewState& view) {
+    contours_.Update(encoder, view, visible_);
     encoder.state.depthTest = DepthTest::LessOrEqual;
     encoder.state.fragmentProgram = programs_.lineFS;
     for (const VisibleBody& visible : visible_) {
@@ -668,6 +671,7 @@ void BodyRenderer::DrawSelection(RenderCommandEncoder& encoder, const ViewState&
         encoder.SetColorParameters(label.tint, view.output, 0);
         encoder.SetFloatParameter(view.GetLineWidth(label));
         DrawLines(encoder, *visible.instance, programs_.lineVS, Primitive::TriangleList);
+        DrawContour(encoder, visible);
     }
 }
 
@@ -703,14 +707,14 @@ void BodyRenderer::DrawLines(RenderCommandEncoder& encoder, const BodyRenderInst
                              const BodyPrograms::ByJoints& programs, Primitive primitive) const {
     const BodyGpuData& body = *instance.GetBody();
     uint32_t first = 0;
-    uint32_t count = (body.edgeCount + body.lineCount) * BodyGpuData::LineVertices;
+    uint32_t count = (body.edgeCount + body.lineCount) * LineVertex::PerLine;
     if (count == 0)
         return;
     encoder.state.vertexLayout = lineLayout_;
     encoder.state.vertexBuffers = {body.lines};
     encoder.state.vertexOffsets = {};
     if (instance.HasJoints() && body.edgeCount != 0) { // Lines that don't belong to a face have no joints.
-        first = body.edgeCount * BodyGpuData::LineVertices;
+        first = body.edgeCount * LineVertex::PerLine;
         count -= first;
         encoder.state.vertexProgram = programs[1];
         encoder.state.vertexBuffers[1] = body.edgeJoints;
@@ -721,6 +725,13 @@ void BodyRenderer::DrawLines(RenderCommandEncoder& encoder, const BodyRenderInst
     encoder.state.vertexProgram = programs[0];
     if (count != 0)
         encoder.Draw(primitive, count, first);
+}
+
+void BodyRenderer::DrawContour(RenderCommandEncoder& encoder, const VisibleBody& visible) const {
+    encoder.state.vertexLayout = lineLayout_;
+    encoder.state.vertexOffsets = {};
+    encoder.state.vertexProgram = programs_.lineVS[0];
+    contours_.Draw(encoder, static_cast<uint32_t>(&visible - visible_.data()));
 }
 
 } // namespace UI::Gx

@@ -6,6 +6,7 @@
 #include "UI/Gx/Scene/BodyGpuData.h"
 #include "UI/Gx/Scene/BodyPrograms.h"
 #include "UI/Gx/Scene/BodyRenderInstance.h"
+#include "UI/Gx/Scene/ContourRenderer.h"
 #include "UI/Gx/Scene/GlassRenderer.h"
 #include "UI/Gx/Scene/MaterialCache.h"
 #include "UI/Gx/Scene/PanelRenderer.h"
@@ -91,13 +92,6 @@ public:
 private:
     using Matrix4f = Core::Types::Composite::Matrix4f;
 
-    struct VisibleBody {
-        const BodyRenderInstance* instance;
-        Matrix4f matrix;
-        Core::Types::Composite::Sphere bounds; ///< in the world
-        float depth;                           ///< from 0, near, to 1
-    };
-
     /// A body that casts shadows, and a sphere in the world around it.
     struct ShadowCaster {
         const BodyRenderInstance* instance;
@@ -125,12 +119,14 @@ private:
                    const LabelStyle& label) const;
     void DrawLines(RenderCommandEncoder& encoder, const BodyRenderInstance& instance,
                    const BodyPrograms::ByJoints& programs, Primitive primitive) const;
+    void DrawContour(RenderCommandEncoder& encoder, const VisibleBody& visible) const;
 
     Renderer& renderer_;
     MaterialCache& materials_;
     BodyPrograms programs_;
     PanelRenderer panels_;
     GlassRenderer glass_;
+    ContourRenderer contours_;
     BodyGpuDataCache bodies_;
     const Ref<VertexLayoutHandle> lineLayout_; ///< both ends of a line, and their joints
     std::vector<std::unique_ptr<BodyRenderInstance>> instances_;

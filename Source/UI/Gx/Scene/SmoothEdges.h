@@ -1,0 +1,44 @@
+#pragma once
+
+#include "Core/ReferenceCounted.h"
+#include "Core/Types/Ref.h"
+#include "Model/Base/Bodies/BodyModel.h"
+
+#include <atomic>
+#include <cstdint>
+#include <mutex>
+#include <span>
+#include <vector>
+
+namespace UI::Gx {
+
+/// Where a round surface goes on from one triangle to the next. The edge belongs to no outline.
+struct SmoothEdge {
+    uint32_t corner; ///< of one face; the edge goes from here to the face's next corner.
+    uint32_t otherFace;
+};
+
+/// Those of a mesh. They are looked for when somebody first wants them: light needs none.
+class SmoothEdges : public Core::ReferenceCounted {
+public:
+    explicit SmoothEdges(const Model::Base::BodyModel& mesh) : mesh_(&mesh) {}
+
+    /// On any thread. Returns when they are found.
+    void Find();
+    /// Leaves that to a worker.
+    void FindSoon();
+    bool AreFound() const { return areFound_; }
+    /// None before they are found.
+    std::span<const SmoothEdge> Get() const {
+        return areFound_ ? std::span<const SmoothEdge>(edges_) : std::span<const SmoothEdge>();
+    }
+
+private:
+    const Core::Types::Ref<const Model::Base::BodyModel> mesh_;
+    std::vector<SmoothEdge> edges_;
+    std::once_flag search_;
+    std::atomic<bool> areFound_ = false;
+    std::atomic<bool> isWorkerAsked_ = false;
+};
+
+} // namespace UI::Gx
