@@ -3,10 +3,10 @@
 //
 //     ./ApplicationBenchmarks --benchmark_filter=ArenaFrames/1000/
 //
-// On a busy machine count instructions, not time. This takes some minutes, and writes a file for each thread,
-// the main one's first. Its line "summary" has the sum of 10 frames.
+// On a busy machine count instructions, not time. This writes a file for each thread, the main one's first.
+// Its line "totals" has the sum of 10 frames.
 //
-//     valgrind --tool=callgrind --separate-threads=yes --toggle-collect=DrawArena
+//     valgrind --tool=callgrind --separate-threads=yes --instr-atstart=no
 //         ./ApplicationBenchmarks --benchmark_filter=ArenaFrames/1000/
 //
 // Begin it where the program was built: the clip of the screens lies there. To see the arena, let
@@ -31,6 +31,13 @@
 #include <map>
 
 #include <dlfcn.h>
+
+#if __has_include(<valgrind/callgrind.h>)
+#include <valgrind/callgrind.h>
+#else
+#define CALLGRIND_START_INSTRUMENTATION
+#define CALLGRIND_STOP_INSTRUMENTATION
+#endif
 
 using namespace UI::Gx;
 
@@ -148,22 +155,15 @@ private:
     uint32_t frame_ = 0;
 };
 
-} // namespace
-
-/// By this name one finds it among what was counted.
-extern "C" [[gnu::noinline]] void DrawArena(Stage& stage) {
-    stage.Draw();
-}
-
-namespace {
-
 void ArenaFrames(benchmark::State& state) {
     isPainting = false;
     Stage stage(static_cast<uint32_t>(state.range(0)));
     for (int i = 0; i < 3; ++i) // Until everything has its textures
         stage.Draw();
+    CALLGRIND_START_INSTRUMENTATION;
     for ([[maybe_unused]] auto _ : state)
-        DrawArena(stage);
+        stage.Draw();
+    CALLGRIND_STOP_INSTRUMENTATION;
     double bytes = 0;
     for (const auto& [texture, size] : textureSizes)
         bytes += size;

@@ -291,11 +291,17 @@ TEST_F(GxBodies, CastShadowsWhenTheyAreSeenAndMayDoSo) {
     TestProp& box = AddProp(MakeBox(1, 1, 1), Model::Base::At(3));
     box.layer.Set(&layer, false);
     const TestProp& lamp = AddProp(MakeBox(1, 1, 1), Model::Base::At(3));
-    const uint32_t none = bodies->HashShadowCastersInSphere({{3, 0, 0}, 1}, lamp);
+    std::vector<uint32_t> casters;
+    const auto findAt = [&](float x) {
+        return bodies->FindShadowCasters(Core::Types::Composite::Sphere{{x, 0, 0}, 1}, lamp, casters);
+    };
+    const uint32_t none = findAt(3);
     const auto isCaster = [&] {
         bodies->Update();
-        EXPECT_EQ(bodies->HashShadowCastersInSphere({{0, 0, 0}, 1}, lamp), none) << "too far away";
-        return bodies->HashShadowCastersInSphere({{3, 0, 0}, 1}, lamp) != none;
+        EXPECT_EQ(findAt(0), none) << "too far away";
+        const bool isFound = findAt(3) != none;
+        EXPECT_EQ(casters.size(), isFound);
+        return isFound;
     };
     EXPECT_FALSE(isCaster());
     box.affectsLight.Set(true, false);

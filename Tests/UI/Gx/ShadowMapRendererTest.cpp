@@ -10,8 +10,10 @@
 #include <cmath>
 
 using namespace UI::Gx;
+using Core::Types::Composite::Cone;
 using Core::Types::Composite::Degree;
 using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Sphere;
 using Core::Types::Composite::Vector3f;
 
 namespace {
@@ -78,7 +80,11 @@ protected:
         eye = apex;
         const Ref<TextureHandle> maps = CreateMaps(TextureKind::FlatArray, size);
         CommandBuffer& buffer = renderer->AcquireCommandBuffer();
-        shadows->RenderShadowMap2D(buffer, lamp, beam, ShadowMapRenderer::GetBlurRadius(size, angle, 0, 0),
+        const float slope = 2 / cotangent;
+        const float cosine = 1 / std::sqrt(1 + slope * slope);
+        bodies->FindShadowCasters(Cone{apex, (target - apex).GetNormalized(), slope * cosine, cosine}, lamp,
+                                  casters);
+        shadows->RenderShadowMap2D(buffer, casters, beam, ShadowMapRenderer::GetBlurRadius(size, angle, 0, 0),
                                    maps, 1);
         shadows->FinishShadowMaps(buffer);
         buffer.Commit();
@@ -93,7 +99,8 @@ protected:
         beam.far = range;
         const Ref<TextureHandle> maps = CreateMaps(TextureKind::CubeArray, 128);
         CommandBuffer& buffer = renderer->AcquireCommandBuffer();
-        shadows->RenderShadowCube(buffer, lamp, {centre, range}, maps, 1);
+        bodies->FindShadowCasters(Sphere{centre, range}, lamp, casters);
+        shadows->RenderShadowCube(buffer, casters, {centre, range}, maps, 1);
         buffer.Commit();
         return maps;
     }
@@ -197,6 +204,7 @@ protected:
         std::make_unique<ShadowMapRenderer>(*resources, *bodies);
     TestProp& lamp = AddProp(MakeBox(0.2f, 0.2f, 0.2f));
     std::vector<std::pair<Vector3f, Vector3f>> obstacles;
+    std::vector<uint32_t> casters;   ///< in the light, when it was last drawn
     RenderCommandEncoder::View beam; ///< of the last map
     Vector3f eye;
 };
@@ -322,7 +330,7 @@ TEST_F(GxShadows, OfWhatHangsOnTheLampDontFallIntoItsLight) {
     lamp.affectsLight.Set(false, false);
     bodies->Update();
     const auto hash = [this](const Model::Base::Object& light) {
-        return bodies->HashShadowCastersInCone({{0, 0, 2}, {0, 0, -1}, 0.1f, std::sqrt(0.99f)}, light);
+        return bodies->FindShadowCasters(Cone{{0, 0, 2}, {0, 0, -1}, 0.1f, std::sqrt(0.99f)}, light, casters);
     };
     const uint32_t none = hash(accessory);
     EXPECT_NE(hash(host), none);

@@ -3,6 +3,7 @@
 #include "Core/Types/Composite/Frustum.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 
 namespace UI::Gx {
@@ -12,6 +13,7 @@ using Core::Types::Composite::Frustum;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::PlaneTest;
 using Core::Types::Composite::Sphere;
+using Core::Types::Composite::SphereBlock;
 using Core::Types::Composite::Vector3f;
 
 namespace {
@@ -124,36 +126,53 @@ LightTileBounds::LightTileBounds(const Matrix4f& view, const Matrix4f& projectio
     Matrix4f toWorld = view;
     toWorld.Invert();
     const Area area = GetArea(column, row);
+    const auto set = [&](auto& blocks, uint32_t index, const Depths& depths) {
+        blocks[index / Block::Size].Set(index % Block::Size, GetBounds(toWorld, projection, area, depths));
+    };
     for (uint32_t slice = 0; slice < LightGrid::Slices; ++slice) {
-        slices[slice] = GetBounds(toWorld, projection, area, GetDepths(4 * slice, 4));
-        for (uint32_t i = 0; i < 4; ++i)
-            quarters[slice][i] = GetBounds(toWorld, projection, area, GetDepths(4 * slice + i, 1));
+        set(slices, slice, GetDepths(4 * slice, 4));
+        for (uint32_t quarter = 4 * slice; quarter < 4 * slice + 4; ++quarter)
+            set(quarters, quarter, GetDepths(quarter, 1));
     }
 }
 
-/// Spheres stand for the clusters. That of a whole tile would touch every lamp, so the tile only keeps what
-/// one of its slices keeps, and four small spheres sort out what one large sphere touches beside its slice.
+namespace {
+
+/// A bit for each slice that the light reaches. Spheres stand for the slices, and four small spheres sort out
+/// what one large sphere touches beside its slice.
+uint32_t FindSlices(const LightTileBounds& bounds, const Cone& light) {
+    constexpr uint32_t AllSlices = (1u << LightGrid::Slices) - 1;
+    constexpr uint32_t SlicesInBlock = SphereBlock::Size / 4; ///< of quarters
+    if (!bounds.areKnown)
+        return AllSlices;
+    uint32_t slices = 0;
+    for (uint32_t i = 0; i < bounds.slices.size(); ++i)
+        slices |= bounds.slices[i].FindTouching(light) << SphereBlock::Size * i;
+    for (uint32_t rest = slices; rest != 0;) {
+        const uint32_t block = static_cast<uint32_t>(std::countr_zero(rest)) / SlicesInBlock;
+        const uint32_t quarters = bounds.quarters[block].FindTouching(light);
+        const uint32_t touched = (quarters & 0x0F ? 1u : 0) | (quarters & 0xF0 ? 2u : 0);
+        const uint32_t tested = 3u << SlicesInBlock * block;
+        slices &= ~tested | touched << SlicesInBlock * block;
+        rest &= ~tested;
+    }
+    return slices;
+}
+
+} // namespace
+
+/// A sphere around a whole tile would touch every lamp, so the tile only keeps what one of its slices keeps.
 void CullConesForTile(LightGrid& grid, std::span<const Cone> lights, const LightTileBounds& bounds,
                       uint32_t column, uint32_t row) {
     LightGrid::Tile& tile = grid.tiles[row][column];
-    std::array<bool, LightGrid::MaximumLights> isInTile{};
-    for (uint32_t slice = 0; slice < LightGrid::Slices; ++slice) {
-        LightGrid::List& list = tile.slices[slice];
+    for (LightGrid::List& list : tile.slices)
         list.count = 0;
-        for (uint32_t light = 0; light < lights.size(); ++light) {
-            const auto touches = [&](const Sphere& sphere) {
-                return lights[light].IntersectsSphere(sphere.centre, sphere.radius);
-            };
-            if (bounds.areKnown &&
-                (!touches(bounds.slices[slice]) || std::ranges::none_of(bounds.quarters[slice], touches)))
-                continue;
-            list.Add(light);
-            isInTile[light] = true;
-        }
-    }
     tile.all.count = 0;
     for (uint32_t light = 0; light < lights.size(); ++light) {
-        if (isInTile[light])
+        const uint32_t slices = FindSlices(bounds, lights[light]);
+        for (uint32_t rest = slices; rest != 0; rest &= rest - 1)
+            tile.slices[static_cast<size_t>(std::countr_zero(rest))].Add(light);
+        if (slices != 0)
             tile.all.Add(light);
     }
 }

@@ -1,8 +1,7 @@
 #pragma once
 
-#include "Core/Types/Composite/Cone.h"
 #include "Core/Types/Composite/Matrix4f.h"
-#include "Core/Types/Composite/Sphere.h"
+#include "Core/Types/Composite/SphereBlock.h"
 
 #include <array>
 #include <cstdint>
@@ -36,15 +35,15 @@ struct LightGrid {
 
 /// Spheres around the parts of a tile, in the world. They stay as long as the view.
 struct LightTileBounds {
-    using Sphere = Core::Types::Composite::Sphere;
+    using Block = Core::Types::Composite::SphereBlock;
 
     LightTileBounds() = default;
     LightTileBounds(const Core::Types::Composite::Matrix4f& view,
                     const Core::Types::Composite::Matrix4f& projection, uint32_t column, uint32_t row);
 
-    std::array<Sphere, LightGrid::Slices> slices;
-    std::array<std::array<Sphere, 4>, LightGrid::Slices> quarters; ///< of the slices
-    bool areKnown = false;                                         ///< Only with perspective there are any.
+    std::array<Block, LightGrid::Slices / Block::Size> slices;
+    std::array<Block, 4 * LightGrid::Slices / Block::Size> quarters; ///< four of each slice
+    bool areKnown = false;                                           ///< Only with perspective there are any.
 };
 
 // Lights are where they are in the world. A tile needs nothing of the others.

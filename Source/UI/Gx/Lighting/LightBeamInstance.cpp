@@ -4,6 +4,8 @@
 #include "Core/Types/Composite/Frustum.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "UI/Gx/Lighting/CellColors.h"
+#include "UI/Gx/Lighting/LightSourceGroup.h"
+#include "UI/Gx/Lighting/ShadowMapRenderer.h"
 #include "UI/Gx/Scene/BodyRenderer.h"
 
 #include <algorithm>
@@ -15,6 +17,7 @@
 
 namespace UI::Gx {
 
+using Core::Types::Composite::Cone;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::StoredDegree;
 using Core::Types::Composite::Vector2f;
@@ -264,9 +267,9 @@ void LightBeamInstance::Update(const BodyRenderer& bodies, bool hides, bool have
         outdated_ |= RecordProduct;
     if (outdated_ & OpticsProduct)
         UpdateOptics();
-    UpdateShadow(bodies, haveShadowsChanged);
     if (outdated_ & ColorProduct)
         UpdateColors();
+    UpdateShadow(bodies, haveShadowsChanged);
     needsRecord |= (outdated_ & (OpticsProduct | ColorProduct | RecordProduct)) != 0;
     outdated_ &= ~(OpticsProduct | ColorProduct | RecordProduct);
     if (color == Color())
@@ -327,14 +330,22 @@ void LightBeamInstance::UpdateOptics() {
     outdated_ |= ShadowProduct;
 }
 
+/// A dark lamp casts no shadows, and looks for them when it shines again.
 void LightBeamInstance::UpdateShadow(const BodyRenderer& bodies, bool haveShadowsChanged) {
-    const bool isOutdated = (outdated_ & ShadowProduct) != 0;
-    if (beam.GetDefinition().kind == LightBeam::Kind::Glow || !GetState().throwsLight ||
-        !(isOutdated || haveShadowsChanged))
+    if (haveShadowsChanged)
+        outdated_ |= CastersProduct;
+    if (beam.GetDefinition().kind == LightBeam::Kind::Glow || !(IsEmitting() || group->isNew) ||
+        !(outdated_ & (ShadowProduct | CastersProduct)))
         return;
-    const uint32_t signature = bodies.HashShadowCastersInCone(optics.bounds, fixture);
-    needsShadowMap |= std::exchange(casterSignature_, signature) != signature || isOutdated;
-    outdated_ &= ~ShadowProduct;
+    // What stands beside the beam softens the shadows at its rim.
+    Cone light = optics.bounds;
+    const float slope = light.sine / light.cosine * (1 + 2 * ShadowMapRenderer::LargestBlur);
+    light.cosine = 1 / std::sqrt(1 + slope * slope);
+    light.sine = slope * light.cosine;
+    const uint32_t signature = bodies.FindShadowCasters(light, fixture, shadowCasters);
+    needsShadowMap |=
+        std::exchange(casterSignature_, signature) != signature || (outdated_ & ShadowProduct) != 0;
+    outdated_ &= ~(ShadowProduct | CastersProduct);
 }
 
 void LightBeamInstance::UpdateColors() {

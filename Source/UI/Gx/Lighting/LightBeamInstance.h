@@ -106,6 +106,8 @@ public:
     std::vector<LightCellColor> cells; ///< Relative to the colour of the beam.
     bool hasProfileInPicture = false;  ///< Blurred or multiplied with it. Lasers have none.
 
+    std::vector<uint32_t> shadowCasters; ///< See `BodyRenderer`. A dark lamp has none, or others.
+
     // Textures to be drawn anew
 
     bool needsShadowMap = false;
@@ -129,7 +131,8 @@ private:
         ColorProduct = 8,
         RecordProduct = 16,
         PictureProduct = 32,
-        AllProducts = 63,
+        CastersProduct = 64, ///< Bodies have moved.
+        AllProducts = 127,
     };
 
     uint32_t FindChanges(const State& before, const State& now) const;

@@ -240,7 +240,7 @@ void LightSources::UpdateOnDevice(LightBeamInstance& light, const GetBuffer& get
                     : ShadowMapRenderer::GetBlurRadius(
                           light.shadowMapSize, light.GetCurrentAngle(), definition.apertureType,
                           LightBeamInstance::ComputeDiffusion(light.GetState().parameters));
-        shadowMaps_.RenderShadowMap2D(GetCasters(), light.fixture, view, blurRadius, group.shadowMaps,
+        shadowMaps_.RenderShadowMap2D(GetCasters(), light.shadowCasters, view, blurRadius, group.shadowMaps,
                                       light.slot);
         light.needsShadowMap = false;
         ++statistics_.shadowMaps;
@@ -264,7 +264,8 @@ void LightSources::UpdateOnDevice(LightSphereInstance& light) {
     if (std::exchange(light.needsCells, false) && light.beam)
         group.lightList->SetLightData(light.slot, light.cells);
     if (std::exchange(group.isNew, false) || (light.needsShadowMap && light.IsEmitting())) {
-        shadowMaps_.RenderShadowCube(GetCasters(), light.fixture, light.bounds, group.shadowMaps, light.slot);
+        shadowMaps_.RenderShadowCube(GetCasters(), light.shadowCasters, light.bounds, group.shadowMaps,
+                                     light.slot);
         light.needsShadowMap = false;
         ++statistics_.shadowMaps;
     }

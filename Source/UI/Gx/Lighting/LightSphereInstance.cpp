@@ -2,6 +2,7 @@
 
 #include "Model/Base/Fixtures/Fixture.h"
 #include "UI/Gx/Lighting/CellColors.h"
+#include "UI/Gx/Lighting/LightSourceGroup.h"
 #include "UI/Gx/Scene/BodyRenderer.h"
 
 #include <algorithm>
@@ -89,11 +90,12 @@ void LightSphereInstance::UpdateOptics() {
 }
 
 void LightSphereInstance::UpdateShadow(const BodyRenderer& bodies, bool haveShadowsChanged) {
-    if (!state_.throwsLight || !(isShadowOutdated_ || haveShadowsChanged))
+    haveCastersMoved_ |= haveShadowsChanged;
+    if (!(IsEmitting() || group->isNew) || !(isShadowOutdated_ || haveCastersMoved_))
         return;
-    const uint32_t signature = bodies.HashShadowCastersInSphere(bounds, fixture);
+    const uint32_t signature = bodies.FindShadowCasters(bounds, fixture, shadowCasters);
     needsShadowMap |= std::exchange(casterSignature_, signature) != signature || isShadowOutdated_;
-    isShadowOutdated_ = false;
+    isShadowOutdated_ = haveCastersMoved_ = false;
 }
 
 std::optional<OmniRecord> LightSphereInstance::GetLight() const {

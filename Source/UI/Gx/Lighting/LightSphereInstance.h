@@ -69,6 +69,8 @@ public:
     float illuminance = 0;             ///< At its own surface, in lux. The colour comes on top.
     std::vector<LightCellColor> cells; ///< Relative to the colour of the light.
 
+    std::vector<uint32_t> shadowCasters; ///< See `BodyRenderer`. A dark lamp has none, or others.
+
     // What has to be drawn and written anew
 
     bool needsShadowMap = false;
@@ -87,6 +89,7 @@ private:
     LightBeam::RealTimeState beamState_; ///< Of tubes and battens.
     bool isOutdated_ = true;
     bool isShadowOutdated_ = true;
+    bool haveCastersMoved_ = false;
     uint32_t casterSignature_ = 0;
 };
 

@@ -120,13 +120,15 @@ ShadowMapRenderer::CubeSet ShadowMapRenderer::CreateCubeSet() const {
 
 uint32_t ShadowMapRenderer::GetBlurRadius(uint32_t mapSize, float angle, uint32_t apertureType,
                                           float diffusion) {
+    constexpr uint32_t sharp = 10; // of 512 texels
+    constexpr auto softest = static_cast<uint32_t>(512 * LargestBlur);
     constexpr float widest = 174; // A texel covers too much for a blur from here on,
     constexpr float wide = 100;   // and less and less of it is left after this.
     if (angle >= widest)
         return 0;
     const auto& shadows = Model::Base::ApertureType::Get(apertureType).shadows;
     const float softness = shadows.softness + shadows.softnessByFrost * diffusion;
-    const uint32_t full = 10 + static_cast<uint32_t>(21 * softness + 0.5f);
+    const uint32_t full = sharp + static_cast<uint32_t>((softest - sharp) * softness + 0.5f);
     const uint32_t radius = full * mapSize / 512;
     if (angle <= wide)
         return radius;
@@ -148,7 +150,7 @@ ShadowMapRenderer::Set& ShadowMapRenderer::GetSet(const TextureHandle& maps) {
     }
 }
 
-void ShadowMapRenderer::RenderShadowMap2D(CommandBuffer& buffer, const Model::Base::Object& lamp,
+void ShadowMapRenderer::RenderShadowMap2D(CommandBuffer& buffer, std::span<const uint32_t> casters,
                                           const RenderCommandEncoder::View& view, uint32_t blurRadius,
                                           const Ref<TextureHandle>& maps, uint32_t layer) {
     Set& set = GetSet(*maps);
@@ -160,7 +162,7 @@ void ShadowMapRenderer::RenderShadowMap2D(CommandBuffer& buffer, const Model::Ba
     pass.depth.texture = set.depths[set.drawn.size()];
     set.drawn.push_back({view, blurRadius, maps, layer});
     RenderCommandEncoder encoder(buffer, pass);
-    bodies_.DrawShadowCasters(encoder, lamp, {&view, 1}, maps->GetDescriptor().width);
+    bodies_.DrawShadowCasters(encoder, casters, {&view, 1}, maps->GetDescriptor().width);
 }
 
 void ShadowMapRenderer::FinishShadowMaps(CommandBuffer& buffer) {
@@ -236,7 +238,7 @@ std::array<RenderCommandEncoder::View, 6> CreateCubeViews(const Vector3f& eye, f
 
 } // namespace
 
-void ShadowMapRenderer::RenderShadowCube(CommandBuffer& buffer, const Model::Base::Object& lamp,
+void ShadowMapRenderer::RenderShadowCube(CommandBuffer& buffer, std::span<const uint32_t> casters,
                                          const Sphere& light, const Ref<TextureHandle>& maps, uint32_t cube) {
     if (!cubeSet_.depth)
         return;
@@ -263,7 +265,7 @@ void ShadowMapRenderer::RenderShadowCube(CommandBuffer& buffer, const Model::Bas
         pass.layerCount = layersAtOnce;
         RenderCommandEncoder encoder(buffer, pass);
         encoder.state.fragmentProgram = cubeProgram_;
-        bodies_.DrawShadowCasters(encoder, lamp, std::span(views).subspan(face, layersAtOnce), CubeSize);
+        bodies_.DrawShadowCasters(encoder, casters, std::span(views).subspan(face, layersAtOnce), CubeSize);
     }
 }
 

@@ -6,11 +6,8 @@
 
 #include <array>
 #include <cstdint>
+#include <span>
 #include <vector>
-
-namespace Model::Base {
-class Object;
-}
 
 namespace UI::Gx {
 
@@ -37,16 +34,19 @@ public:
     /// of the beam is in degrees, the diffusion goes from 0 to 1. Lasers have no soft edges: don't ask for
     /// them.
     static uint32_t GetBlurRadius(uint32_t mapSize, float angle, uint32_t apertureType, float diffusion);
+    static constexpr float LargestBlur = 31.0f / 512; ///< of the map's width
+
+    // Of what `BodyRenderer` has found in the light
 
     /// Of a beam, into a layer of 128, 256 or 512 texels. The view begins in the apex. One that is to be soft
     /// gets there only with `FinishShadowMaps`.
-    void RenderShadowMap2D(CommandBuffer& buffer, const Model::Base::Object& lamp,
+    void RenderShadowMap2D(CommandBuffer& buffer, std::span<const uint32_t> casters,
                            const RenderCommandEncoder::View& view, uint32_t blurRadius,
                            const Ref<TextureHandle>& maps, uint32_t layer);
     /// Finishes what was drawn since the last time. Before anybody reads the maps.
     void FinishShadowMaps(CommandBuffer& buffer);
     /// Of a light that shines in all directions, as far as the sphere. Each cube is six layers of 128 texels.
-    void RenderShadowCube(CommandBuffer& buffer, const Model::Base::Object& lamp, const Sphere& light,
+    void RenderShadowCube(CommandBuffer& buffer, std::span<const uint32_t> casters, const Sphere& light,
                           const Ref<TextureHandle>& maps, uint32_t cube);
 
     /// Whether all faces of a cube are drawn at once.

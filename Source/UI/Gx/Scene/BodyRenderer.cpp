@@ -12,6 +12,7 @@
 #include "UI/Support/View/PickResult.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstring>
 
 namespace UI::Gx {
@@ -22,6 +23,7 @@ using Core::Types::Composite::Frustum;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::PlaneTest;
 using Core::Types::Composite::Sphere;
+using Core::Types::Composite::SphereBlock;
 using Core::Types::Composite::Vector3f;
 using Model::Base::Object;
 
@@ -133,6 +135,9 @@ void BodyRenderer::CollectShadowCasters() {
         Core::UpdateSuperFastHash(hash, &place, sizeof(place));
         casters_.push_back({instance.get(), GetBounds(*body, place), hash});
     }
+    casterBounds_.assign((casters_.size() + SphereBlock::Size - 1) / SphereBlock::Size, {});
+    for (uint32_t i = 0; i < casters_.size(); ++i)
+        casterBounds_[i / SphereBlock::Size].Set(i % SphereBlock::Size, casters_[i].bounds);
 }
 
 namespace {
@@ -155,30 +160,29 @@ bool CastsShadowFor(const Object& lamp, const Object& caster) {
 
 } // namespace
 
-template <typename IsInLight>
-uint32_t BodyRenderer::HashShadowCasters(const Object& lamp, IsInLight isInLight) const {
+template <typename Light>
+uint32_t BodyRenderer::FindShadowCasters(const Light& light, const Object& lamp,
+                                         std::vector<uint32_t>& casters) const {
     uint32_t hash = Core::SuperFastHashSeed;
-    for (const auto& [instance, bounds, ownHash] : casters_) {
-        if (!isInLight(bounds) || !CastsShadowFor(lamp, instance->GetObject()))
-            continue;
-        Core::AddToSuperFastHash(hash, ownHash);
-        if (const BodyAnimator* const animator = instance->GetAnimator())
-            Core::AddToSuperFastHash(hash, animator->GetPoseNumber());
+    casters.clear();
+    for (uint32_t block = 0; block < casterBounds_.size(); ++block) {
+        for (uint32_t rest = casterBounds_[block].FindTouching(light); rest != 0; rest &= rest - 1) {
+            const uint32_t index = block * SphereBlock::Size + static_cast<uint32_t>(std::countr_zero(rest));
+            const BodyRenderInstance& instance = *casters_[index].instance;
+            if (!CastsShadowFor(lamp, instance.GetObject()))
+                continue;
+            casters.push_back(index);
+            Core::AddToSuperFastHash(hash, casters_[index].hash);
+            if (const BodyAnimator* const animator = instance.GetAnimator())
+                Core::AddToSuperFastHash(hash, animator->GetPoseNumber());
+        }
     }
     Core::FinishSuperFastHash(hash);
     return hash;
 }
 
-uint32_t BodyRenderer::HashShadowCastersInCone(const Cone& cone, const Object& lamp) const {
-    return HashShadowCasters(
-        lamp, [&cone](const Sphere& bounds) { return cone.IntersectsSphere(bounds.centre, bounds.radius); });
-}
-
-uint32_t BodyRenderer::HashShadowCastersInSphere(const Sphere& sphere, const Object& lamp) const {
-    return HashShadowCasters(lamp, [&sphere](const Sphere& bounds) {
-        return (bounds.centre - sphere.centre).GetLength() < bounds.radius + sphere.radius;
-    });
-}
+template uint32_t BodyRenderer::FindShadowCasters(const Cone&, const Object&, std::vector<uint32_t>&) const;
+template uint32_t BodyRenderer::FindShadowCasters(const Sphere&, const Object&, std::vector<uint32_t>&) const;
 
 bool BodyRenderer::Animate(RenderCommandEncoder& encoder, float seconds) {
     std::vector<std::pair<BodyAnimator*, bool>> animators; ///< with whether they have moved
@@ -561,7 +565,7 @@ void BodyRenderer::DrawHeatmap(RenderCommandEncoder& encoder, const ViewState& v
     encoder.state = state;
 }
 
-void BodyRenderer::DrawShadowCasters(RenderCommandEncoder& encoder, const Object& lamp,
+void BodyRenderer::DrawShadowCasters(RenderCommandEncoder& encoder, std::span<const uint32_t> casters,
                                      std::span<const RenderCommandEncoder::View> views, uint32_t mapSize) {
     const BodyPrograms::ByJoints& programs = programs_.GetShadow(views.size() > 1);
     std::vector<Matrix4f> matrices;
@@ -574,9 +578,8 @@ void BodyRenderer::DrawShadowCasters(RenderCommandEncoder& encoder, const Object
     encoder.SetListOptions(true, true, sizeof(uint32_t));
     encoder.state.depthTest = DepthTest::Less;
     encoder.state.depthWrite = true;
-    for (const auto& [instance, bounds, hash] : casters_) {
-        if (!CastsShadowFor(lamp, instance->GetObject()))
-            continue;
+    for (const uint32_t caster : casters) {
+        const auto& [instance, bounds, hash] = casters_[caster];
         const BodyGpuData& body = *instance->GetBody();
         encoder.state.vertexLayout = body.layout;
         encoder.state.vertexBuffers = {body.vertices, body.vertices, body.vertices};

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Core/Types/Composite/Cone.h"
 #include "Core/Types/Composite/Frustum.h"
+#include "Core/Types/Composite/SphereBlock.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
 #include "UI/Gx/Scene/BodyGpuData.h"
 #include "UI/Gx/Scene/BodyPrograms.h"
@@ -63,15 +63,15 @@ public:
 
     // Shadows. What is mounted on a lamp, and what it is mounted on, casts none into its light.
 
-    /// What stands in the light, into one view of the lamp or into the six of a cube at once. The encoder has
-    /// the fragment program; the map has so many texels on each side.
-    void DrawShadowCasters(RenderCommandEncoder& encoder, const Model::Base::Object& lamp,
+    /// Lists what stands in the light of the lamp, a cone or a sphere. The list holds until `Update` returns
+    /// true. Returns another number when the shadows are others. Any thread may ask while nothing changes.
+    template <typename Light>
+    uint32_t FindShadowCasters(const Light& light, const Model::Base::Object& lamp,
+                               std::vector<uint32_t>& casters) const;
+    /// Into one view of the lamp or into the six of a cube at once. The encoder has the fragment program; the
+    /// map has so many texels on each side.
+    void DrawShadowCasters(RenderCommandEncoder& encoder, std::span<const uint32_t> casters,
                            std::span<const RenderCommandEncoder::View> views, uint32_t mapSize);
-    /// Another number when the shadows in there are others. Any thread may ask while nothing changes.
-    uint32_t HashShadowCastersInCone(const Core::Types::Composite::Cone& cone,
-                                     const Model::Base::Object& lamp) const;
-    uint32_t HashShadowCastersInSphere(const Core::Types::Composite::Sphere& sphere,
-                                       const Model::Base::Object& lamp) const;
     /// With a set, only what it shows casts shadows. Also to be called when its contents have changed.
     void SetLayerSet(const Model::Base::FilterSet* set) {
         layerSet_ = set;
@@ -100,8 +100,6 @@ private:
     };
 
     void CollectShadowCasters();
-    template <typename IsInLight>
-    uint32_t HashShadowCasters(const Model::Base::Object& lamp, IsInLight isInLight) const;
     void CollectVisible(const ViewState& view);
     const BodyPrograms::Surface& GetSurfacePrograms(const BodyRenderInstance& instance);
     void DrawGBuffer(RenderCommandEncoder& encoder, const ViewState& view);
@@ -132,6 +130,7 @@ private:
     std::vector<std::unique_ptr<BodyRenderInstance>> instances_;
     std::vector<VisibleBody> visible_; ///< of the phase at work
     std::vector<ShadowCaster> casters_;
+    std::vector<Core::Types::Composite::SphereBlock> casterBounds_; ///< once more, in the same order
     const Model::Base::FilterSet* layerSet_ = nullptr;
     bool hasChanged_ = true; ///< Bodies were removed, or others cast shadows.
 };

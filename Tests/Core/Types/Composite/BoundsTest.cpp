@@ -1,10 +1,10 @@
-#include "Core/Types/Composite/Cone.h"
 #include "Core/Types/Composite/Extent.h"
 #include "Core/Types/Composite/Frustum.h"
 #include "Core/Types/Composite/Mesh.h"
 #include "Core/Types/Composite/Quadrilateral.h"
 #include "Core/Types/Composite/Rectangle.h"
 #include "Core/Types/Composite/Sphere.h"
+#include "Core/Types/Composite/SphereBlock.h"
 
 #include <gtest/gtest.h>
 
@@ -61,14 +61,15 @@ TEST(Frustum, TellsWhereASphereLies) {
     EXPECT_EQ(test({NAN, 0, -50}, 5), PlaneTest::Outside);
 }
 
-TEST(Cone, TouchesSpheres) {
+TEST(SphereBlock, FindsWhatTouchesALight) {
     const float half = std::sqrt(0.5f);
-    const Cone cone{{0, 0, 0}, {0, 0, 1}, half, half};
-    EXPECT_TRUE(cone.IntersectsSphere({0, 0, 10}, 1));
-    EXPECT_TRUE(cone.IntersectsSphere({11, 0, 10}, 1));
-    EXPECT_FALSE(cone.IntersectsSphere({12, 0, 10}, 1));
-    EXPECT_TRUE(cone.IntersectsSphere({0, 0, -0.9f}, 1));
-    EXPECT_FALSE(cone.IntersectsSphere({0, 0, -1.1f}, 1));
+    SphereBlock block;
+    const Vector3f centres[] = {{0, 0, 10},    {11, 0, 10},   {12, 0, 10},
+                                {0, 0, -0.9f}, {0, 0, -1.1f}, {5, 0, -6}};
+    for (uint32_t i = 0; i < std::size(centres); ++i)
+        block.Set(i, {centres[i], 1});
+    EXPECT_EQ(block.FindTouching(Cone{{0, 0, 0}, {0, 0, 1}, half, half}), 0b001011u);
+    EXPECT_EQ(block.FindTouching(Sphere{{0, 0, 1}, 1.5f}), 0b011000u);
 }
 
 TEST(Quadrilateral, HoldsItsMiddle) {

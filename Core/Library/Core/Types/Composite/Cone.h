@@ -8,10 +8,8 @@ namespace Core::Types::Composite {
 struct Cone {
     Vector3f apex;
     Vector3f axis;    ///< of unit length
-    float sine = 0;   ///< of half the opening angle
+    float sine = 0;   ///< of half the opening angle, which is below 90 degrees
     float cosine = 0; ///< of half the opening angle
-
-    bool IntersectsSphere(const Vector3f& centre, float radius) const;
 };
 
 } // namespace Core::Types::Composite
