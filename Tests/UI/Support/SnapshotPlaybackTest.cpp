@@ -49,9 +49,9 @@ protected:
         frame.dmxLevelsRecords.push_back({lamp->GetIdentifier(), lamp->GetModeIdentifier(), {level, 99}});
         return frame;
     }
-    /// Time counts from the third step.
+    /// Time counts from the fourth step.
     void Begin(uint32_t newTime) {
-        for (int i = 0; i < 3; ++i)
+        for (int i = 0; i < 4; ++i)
             StepAt(newTime);
     }
     void StepAt(uint32_t newTime) {
@@ -116,7 +116,7 @@ TEST_F(SnapshotPlaybackTest, AppliesEachFrameOnceInALoop) {
     EXPECT_EQ(loops, 10);
 
     clock.FreezeClock();
-    StepAt(time + 540);
+    StepAt(time + 560);
     EXPECT_EQ(GetLevel(), 12);
     clock.ResumeClock();
     playback.Step();

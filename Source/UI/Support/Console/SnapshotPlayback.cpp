@@ -10,7 +10,7 @@ namespace UI::Support {
 namespace {
 
 /// When the program starts, the first pictures take seconds to draw. What plays meanwhile would be missed.
-constexpr int SlowPictures = 2;
+constexpr int SlowPictures = 3;
 
 } // namespace
 
