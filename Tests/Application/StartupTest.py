@@ -130,9 +130,12 @@ def choose_a_project(program):
     project = (BUILD / "quelmar.bin").read_bytes()
     (program.folder / "whole.tvp").write_bytes(project)
     (program.folder / "cut.tvp").write_bytes(project[:-100])
-    (program.folder / "quelmar.bin").write_bytes(project[:-100])  # passed over in silence
-    for name, title in (("whole", "^Demo$"), ("cut", "^The project can't be opened$")):
+    (program.folder / "quelmar.bin").write_bytes(project[:-100])
+    refusal = "^The project can't be opened$"
+    for name, title in (("whole", "^Demo$"), ("cut", refusal)):
         process = program.start()
+        wait_for("the reason", lambda: find_window(refusal))
+        press("Return")
         wait_for("the dialog", lambda: find_window("^Open project$"))
         subprocess.run(["xdotool", "type", "--delay", "50", f"{name}.tvp"], check=True)
         press("Return")

@@ -52,9 +52,9 @@ void ReportMissingGraphics() {
                                   Core::Windows::MessageBoxTopMost);
 }
 
-void ReportProject(const String& problem) {
-    Core::Windows::ShowMessageBox({}, problem, GetPhrase(U"ProjectErrors", U"Title"), Core::Windows::AnswerOk,
-                                  Core::Windows::MessageIcon::Error);
+void ReportProject(const Core::Windows::WindowHandle& owner, const String& problem) {
+    Core::Windows::ShowMessageBox(owner, problem, GetPhrase(U"ProjectErrors", U"Title"),
+                                  Core::Windows::AnswerOk, Core::Windows::MessageIcon::Error);
 }
 
 } // namespace
@@ -136,8 +136,11 @@ void PresentationWindow::AddSnapshots() {
 }
 
 bool PresentationWindow::OpenStartupProject() {
-    project_ = ProjectFile::OpenPackaged();
+    ProjectError error;
+    project_ = ProjectFile::OpenPackaged(error);
     if (!project_) {
+        if (error.code != ProjectError::Code::NotFound)
+            ReportProject(*this, error.GetMessage());
         const String filter =
             Format(U"{0} (*.tvp;*.bin)#*.tvp;*.bin#", GetPhrase(U"FileTypes", U"TrelvanProjectFiles"));
         String path;
@@ -145,15 +148,14 @@ bool PresentationWindow::OpenStartupProject() {
             exitCode_ = ExitCode::Ended;
             return false;
         }
-        ProjectError error;
         project_ = ProjectFile::Open(path, error);
         if (!project_) {
-            ReportProject(error.GetMessage());
+            ReportProject(*this, error.GetMessage());
             return false;
         }
     }
     if (project_->views.IsEmpty()) {
-        ReportProject(GetPhrase(U"ProjectErrors", U"NoViews"));
+        ReportProject(*this, GetPhrase(U"ProjectErrors", U"NoViews"));
         return false;
     }
     return true;

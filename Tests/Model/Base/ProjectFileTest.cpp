@@ -78,8 +78,10 @@ TEST_F(ProjectFileTest, SaysWhyAFileIsNoProject) {
     EXPECT_FALSE(ProjectFile::Load(GetPath("damaged.tvp"), error));
     EXPECT_EQ(error.code, Code::Damaged);
     EXPECT_TRUE(error.detail.StartsWith(U"CRC mismatch ("));
+    Save("short.tvp", {14, 0, 0, 0, 'P', 'r', 'o', 'j', 'e', 'c', 't', 0, 1, 2});
+    EXPECT_EQ(Load("short.tvp"), Code::Unreadable);
     Save("number.tvp", {8, 0, 0, 0, 1, 2, 3, 4});
-    EXPECT_EQ(Load("number.tvp"), Code::Unreadable);
+    EXPECT_EQ(Load("number.tvp"), Code::NoProject);
     Save("model.tvp", ProjectFileWriter::Frame(BlockTreeWriter("BodyModel")));
     EXPECT_EQ(Load("model.tvp"), Code::NoProject);
     Save("future.tvp", GetProject(U"a", ProjectStream::NewestVersion + 1));
@@ -207,7 +209,7 @@ TEST_F(ProjectFileTest, OffersTheBackupOfADamagedFile) {
     Save("~a.tmp", GetProject(U"backup"));
     answer = false;
     EXPECT_FALSE(open());
-    EXPECT_EQ(error.code, Code::Incomplete);
+    EXPECT_EQ(error.code, Code::NoProject);
     EXPECT_EQ(questions, 2);
 
     for (const bool exists : {true, false}) { // The damaged file may also be gone.
@@ -244,13 +246,16 @@ TEST_F(ProjectFileTest, BackupsStandBesideTheirProject) {
 
 TEST_F(ProjectFileTest, OpensTheProjectBesideTheProgram) {
     const String program = GetPath("program.2.x");
-    EXPECT_FALSE(ProjectFile::OpenPackaged(program));
+    ProjectError error;
+    EXPECT_FALSE(ProjectFile::OpenPackaged(error, program));
+    EXPECT_EQ(error.code, Code::NotFound);
     Save("program.2.bin", {1, 2, 3});
     Save("~program.2.tmp", GetProject(U"backup"));
-    EXPECT_FALSE(ProjectFile::OpenPackaged(program));
+    EXPECT_FALSE(ProjectFile::OpenPackaged(error, program));
+    EXPECT_EQ(error.code, Code::Incomplete);
     EXPECT_TRUE(File::Exists(GetPath("~program.2.tmp")));
     Save("program.2.bin", GetProject(U"packaged"));
-    project = ProjectFile::OpenPackaged(program);
+    project = ProjectFile::OpenPackaged(error, program);
     ASSERT_TRUE(project);
     EXPECT_EQ(project->projectName.Get(), U"packaged");
 }

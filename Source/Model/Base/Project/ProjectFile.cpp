@@ -30,16 +30,30 @@ bool MayBackupHelp(Code code) {
     case Code::Incomplete:
     case Code::Unreadable:
     case Code::Damaged:
+    case Code::NoProject:
         return true;
     default:
         return false;
     }
 }
 
+/// Also when it has been cut: behind the size comes the name of the first block.
+bool BeginsAsProject(Core::IO::StreamReader& reader) {
+    constexpr std::string_view Name("Project", 8);
+    char begin[Name.size()];
+    reader.Seek(sizeof(uint32_t), true);
+    const uint32_t count = reader.Read(begin, Name.size());
+    reader.Seek(sizeof(uint32_t), true);
+    return Name.starts_with({begin, count});
+}
+
 std::unique_ptr<Project> Read(File& file, ProjectError& error, bool decodesAhead = true) {
     Core::IO::FileStreamReader reader(file);
     const uint64_t size = file.GetSize();
-    if (size == 0 || reader.Read<uint32_t>() != static_cast<uint32_t>(size))
+    const bool isWhole = size > 0 && reader.Read<uint32_t>() == static_cast<uint32_t>(size);
+    if (!BeginsAsProject(reader))
+        return error.Set(Code::NoProject);
+    if (!isWhole)
         return error.Set(Code::Incomplete);
     const Ref<Core::IO::BlockTree> tree = Core::IO::BlockTree::Deserialize(reader);
     if (!tree)
@@ -75,8 +89,7 @@ std::unique_ptr<Project> ProjectFile::Load(const String& path, ProjectError& err
     return project;
 }
 
-std::unique_ptr<Project> ProjectFile::OpenPackaged(const String& executable) {
-    ProjectError error;
+std::unique_ptr<Project> ProjectFile::OpenPackaged(ProjectError& error, const String& executable) {
     return Open(File::ReplaceExtension(executable, U"bin"), error);
 }
 

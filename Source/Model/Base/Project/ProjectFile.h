@@ -26,10 +26,10 @@ public:
     /// to continue with that; it then takes the place of the file. Without a prompt the answer is no.
     static std::unique_ptr<Project> Open(const Core::Types::String& path, ProjectError& error,
                                          const Prompt& useBackup = nullptr);
-    /// The one that ships beside the program, under its name with the extension "bin". Null when there is
-    /// none, or it can't be opened.
+    /// The one that ships beside the program, under its name with the extension "bin". Null with an error.
     static std::unique_ptr<Project>
-    OpenPackaged(const Core::Types::String& executable = Core::Process::GetExecutablePath());
+    OpenPackaged(ProjectError& error,
+                 const Core::Types::String& executable = Core::Process::GetExecutablePath());
     /// This file only, and its backup stays as it is.
     static std::unique_ptr<Project> Load(const Core::Types::String& path, ProjectError& error);
 
