@@ -51,7 +51,6 @@ private:
 };
 
 bool KeyBindingsTab::OnCreate(Event&) {
-    conflicts_.bindings = actions_.FindConflictingBindings();
     if (const auto mark = Image::LoadFromPack("Images/Error.png"))
         conflicts_.mark = Core::Imaging::ScaledImageSet::Create(mark);
     table_ = PropertyTable::Create(*this, this);
@@ -63,6 +62,7 @@ bool KeyBindingsTab::OnCreate(Event&) {
     table_->BeginUpdate();
     AddFileAndEditRows();
     AddOtherRows();
+    FindConflicts();
     table_->EndUpdate();
 
     auto* const buttons = layout_.AddBoxLayout(Orientation::Horizontal);
@@ -165,6 +165,7 @@ void KeyBindingsTab::AddReadOnly(const std::vector<Action*>& actions) {
 }
 
 void KeyBindingsTab::AddRow(Action& action, const String& command, bool isReadOnly) {
+    listed_.push_back(&action);
     auto keys = std::make_unique<KeyBindingProperty>(action, isReadOnly, conflicts_);
     keys->AddHandler(*this);
     table_->AddRow(std::make_unique<Row>(command, std::move(keys)));
@@ -174,7 +175,7 @@ void KeyBindingsTab::AddRow(Action& action, const String& command, bool isReadOn
 
 /// Another command may have the same keys now, or no longer.
 void KeyBindingsTab::PropertyChanged(Property&) {
-    conflicts_.bindings = actions_.FindConflictingBindings();
+    FindConflicts();
     table_->Repaint();
     UpdateButtons();
 }

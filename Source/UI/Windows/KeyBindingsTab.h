@@ -37,12 +37,16 @@ private:
     void AddReadOnly(const std::vector<Action*>& actions);
     void AddRow(Action& action, const String& command, bool isReadOnly);
 
+    /// Keys of commands that aren't in the list disturb nobody.
+    void FindConflicts() { conflicts_.bindings = actions_.FindConflictingBindings(listed_); }
+
     void PropertyChanged(Core::Types::Property&) override;
     void SelectionChanged(PropertyTable&) override { UpdateButtons(); }
     void ForEachSelected(const std::function<void(KeyBindingProperty&)>& function);
     void UpdateButtons();
 
     Support::UserActionRegistry& actions_;
+    std::vector<Action*> listed_;
     KeyConflicts conflicts_;
     Core::Windows::BoxLayout layout_{Core::Windows::Orientation::Vertical};
     PropertyTable* table_ = nullptr;

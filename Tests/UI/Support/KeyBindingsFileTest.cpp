@@ -76,6 +76,10 @@ TEST_F(KeyBindingsFileTest, CountsUpToTheFirstDamage) {
     EXPECT_EQ(Load(unknown), "Ctrl+N;Ctrl+Q;Shift+F5;");
 
     const UserActionRegistry actions;
+    std::string endless = "\xFF\xFF\xFF\xFF"; // of which there may be a gigabyte
+    for (size_t i = 0; i < actions.GetAll().size(); ++i)
+        endless.append(5, '\0');
+    EXPECT_EQ(Load(endless + bytes.substr(4)), texts[0]);
     std::mt19937 random(1);
     for (int i = 0; i < 200; ++i) {
         std::string damaged = bytes;
@@ -90,12 +94,12 @@ TEST_F(KeyBindingsFileTest, CountsUpToTheFirstDamage) {
 
 TEST_F(KeyBindingsFileTest, NamesKeysThatAreTakenTwice) {
     UserActionRegistry actions;
-    EXPECT_TRUE(actions.FindConflictingBindings().empty());
+    EXPECT_TRUE(actions.FindConflictingBindings(actions.GetAll()).empty());
     const KeyBinding keys = actions.swingToTop.binding;
     actions.exit.Bind(keys);
-    EXPECT_EQ(actions.FindConflictingBindings(), std::vector{keys});
+    EXPECT_EQ(actions.FindConflictingBindings(actions.GetAll()), std::vector{keys});
     actions.exit.Bind(KeyBinding::FromCharacter(U'1', ModifierCtrl | ModifierShift));
-    EXPECT_TRUE(actions.FindConflictingBindings().empty());
+    EXPECT_TRUE(actions.FindConflictingBindings(actions.GetAll()).empty());
 }
 
 } // namespace

@@ -78,7 +78,7 @@ TEST_F(OptionsWindowTest, RecordAKey) {
                       },
                       [&] {
                           EXPECT_EQ(actions.newProject.binding, actions.swingToTop.binding);
-                          EXPECT_EQ(actions.FindConflictingBindings().size(), 1u);
+                          EXPECT_EQ(actions.FindConflictingBindings(actions.GetAll()).size(), 1u);
                           PressAll({Key::Tab, Key::Enter}); // Clear
                       },
                       [&] {

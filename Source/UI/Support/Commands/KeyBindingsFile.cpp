@@ -58,7 +58,9 @@ void Load(const UserActionRegistry& registry) {
     Core::IO::FileStreamReader reader(file);
     const std::vector<Action*>& actions = registry.GetAll();
     Record record;
-    for (auto count = reader.Read<uint32_t>(); count > 0 && Read(reader, record); --count) {
+    // A damaged file may hold any number of them.
+    for (size_t count = std::min<size_t>(reader.Read<uint32_t>(), actions.size());
+         count > 0 && Read(reader, record); --count) {
         const auto action = std::ranges::find(actions, record.action, &Action::id);
         if (action != actions.end())
             (*action)->Bind(record.binding);

@@ -11,10 +11,10 @@ using Platform::Windows::ModifierShift;
 
 UserActionRegistry::UserActionRegistry() = default;
 
-std::vector<KeyBinding> UserActionRegistry::FindConflictingBindings() const {
+std::vector<KeyBinding> UserActionRegistry::FindConflictingBindings(const std::vector<Action*>& actions) {
     std::vector<KeyBinding> seen;
     std::vector<KeyBinding> conflicts;
-    for (const Action* const action : all_) {
+    for (const Action* const action : actions) {
         if (action->binding.kind == KeyBinding::Kind::None)
             continue;
         const bool isTaken = std::ranges::find(seen, action->binding) != seen.end();

@@ -25,8 +25,8 @@ public:
     const std::vector<Action*>& GetAll() const { return all_; }
 
     using KeyBinding = Core::Windows::KeyBinding;
-    /// The keys that several actions have: one less of each than there are actions.
-    std::vector<KeyBinding> FindConflictingBindings() const;
+    /// The keys that several of the actions have: one less of each than there are actions.
+    static std::vector<KeyBinding> FindConflictingBindings(const std::vector<Action*>& actions);
 
 private:
     friend class ManagedUserAction;
