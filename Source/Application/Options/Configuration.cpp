@@ -63,13 +63,14 @@ void Configuration::Load() {
     LoadOptions(GetSection(OptionsSection));
 }
 
-void Configuration::Save() {
+bool Configuration::Save() {
     Core::Process::GetUserDataFolder(Product, true);
     SaveLanguage();
     PreferencesFile::FilePreferences section = GetSection(OptionsSection);
     SaveOptions(section);
     if (file_->IsDirty() && file_->Save(path_))
         file_->SetDirty(false);
+    return !file_->IsDirty();
 }
 
 /// A language that is gone counts as none.

@@ -30,7 +30,9 @@ public:
     ~Configuration() override; ///< keeps what the live links have changed since
 
     void Load(); ///< tells nobody
-    void Save();
+    /// False when something stays that could not be written. The language is kept elsewhere.
+    bool Save();
+    const String& GetPath() const { return path_; }
 
     /// The settings of a live link.
     Core::Types::Ref<Core::Preferences> GetProviderPreferences(const String& provider) const;

@@ -3,6 +3,7 @@
 #include "Application/Options/Configuration.h"
 #include "Communication/Base/CommunicationManager.h"
 #include "Core/Phrases.h"
+#include "Core/Types/StringFormatter.h"
 #include "Core/Windows/Controls/PropertyList.h"
 #include "Core/Windows/Controls/TabWindow.h"
 #include "Core/Windows/MessageBox.h"
@@ -17,17 +18,17 @@ using namespace Core::Windows;
 using Communication::Base::Provider;
 using Controls::TabWindow;
 using Core::GetPhrase;
+using Core::Types::Format;
 using Core::Types::Property;
 
 namespace {
 
 constexpr uint32_t TabFlags = WindowFlags::Child | WindowFlags::Plain | WindowFlags::WindowBackground;
 
-/// Options that act when the program starts.
+/// Options that act when the program starts, but for the language.
 struct StartOptions {
     explicit StartOptions(const Application::Configuration& options)
-        : choices{options.language.GetValue(),
-                  options.measurements.GetValue(),
+        : choices{options.measurements.GetValue(),
                   options.ignoreCDrive.GetValue(),
                   options.freeFlightNavigation.GetValue(),
                   options.disableTrackpadPanoration.GetValue(),
@@ -37,7 +38,7 @@ struct StartOptions {
           colors{options.drawingInformationColor.GetValue().value, options.navigatorColor.GetValue().value} {}
     bool operator==(const StartOptions&) const = default;
 
-    std::array<int32_t, 8> choices;
+    std::array<int32_t, 7> choices;
     std::array<uint32_t, 2> colors;
 };
 
@@ -60,16 +61,25 @@ private:
 } // namespace
 
 void OptionsWindow::Run(const WindowHandle& owner, const Subjects& subjects, Tab first) {
-    const StartOptions before(subjects.configuration);
+    Application::Configuration& configuration = subjects.configuration;
+    const StartOptions before(configuration);
+    const int32_t language = configuration.language.GetValue();
     bool haveLinksChanged = false;
     Form::Run(std::make_unique<OptionsWindow>(subjects, first, haveLinksChanged), owner,
               GetPhrase(U"OptionsWindow", U"Title"), WindowFlags::CentreOnParent, {500, 700});
     subjects.manager.SaveSettings();
-    subjects.configuration.Save();
+    const bool isSaved = configuration.Save();
     Support::KeyBindingsFile::Save(subjects.actions);
-    if (haveLinksChanged || before != StartOptions(subjects.configuration))
-        ShowMessageBox({}, GetPhrase(U"OptionsWindow", U"RestartChangesMade"),
-                       GetPhrase(U"OptionsWindow", U"Title"), AnswerOk, MessageIcon::Information);
+    const bool haveOptionsChanged = haveLinksChanged || before != StartOptions(configuration);
+    if (!haveOptionsChanged && language == configuration.language.GetValue())
+        return;
+    const bool areLost = haveOptionsChanged && !isSaved;
+    ShowMessageBox(owner,
+                   areLost ? Format(GetPhrase(U"FileDialog", U"NotWritable"), configuration.GetPath())
+                           : GetPhrase(U"OptionsWindow", U"RestartChangesMade"),
+                   GetPhrase(U"OptionsWindow", U"Title"), AnswerOk,
+                   areLost ? MessageIcon::Error : MessageIcon::Information, AnswerNone,
+                   MessageBoxForAllWindows);
 }
 
 OptionsWindow::~OptionsWindow() {
