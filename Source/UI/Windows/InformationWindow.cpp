@@ -2,6 +2,8 @@
 
 #include "Core/Windows/KeyBinding.h"
 
+#include <algorithm>
+
 namespace UI::Windows {
 
 using Core::Types::Composite::Rectangle;
@@ -16,9 +18,12 @@ constexpr uint32_t Margin = 3;
 constexpr uint32_t WidestText = 480;
 constexpr uint32_t Gap = 4; ///< to the button
 
+constexpr uint32_t MostLetters = 5000; ///< as many as a screen holds
+
 } // namespace
 
-void InformationWindow::Open(const WindowHandle& owner, const String& text, Vector2i leftBottom) {
+void InformationWindow::Open(const WindowHandle& owner, const String& wholeText, Vector2i leftBottom) {
+    const String text = wholeText.Substring(0, std::min(wholeText.GetLength(), MostLetters));
     const auto scale = [&owner](uint32_t length) {
         return static_cast<int32_t>(Core::Windows::ScaleValue(length, owner));
     };

@@ -24,6 +24,12 @@ uint32_t GetStyle(TextAlignment alignment) {
     return Platform::Drawing::TextLeft;
 }
 
+/// The time to wrap a word grows with the square of its length. No letter is narrower than a pixel.
+String CutToRoom(const String& text, const Rect& place, int lineHeight) {
+    const int most = std::max(place.Width() * (place.Height() / lineHeight + 1), 0);
+    return text.Substring(0, std::min(text.GetLength(), static_cast<uint32_t>(most)));
+}
+
 Vector2i ToVector(Size size) {
     return {size.width, size.height};
 }
@@ -35,9 +41,11 @@ void PaintContext::DrawText(const String& text, const Rectangle& rectangle, Text
     if (text.IsNull())
         return;
     constexpr uint32_t Middle = Platform::Drawing::TextOneLine | Platform::Drawing::TextMiddle;
-    const std::string characters = text.ToStdString();
-    const uint32_t style = GetStyle(alignment);
     Rect place = ToRect(rectangle);
+    const bool isWrapped = mode == TextMode::Wrapped;
+    const std::string characters =
+        (isWrapped ? CutToRoom(text, place, canvas.LineHeight()) : text).ToStdString();
+    const uint32_t style = GetStyle(alignment);
     if (mode == TextMode::OneLine)
         return canvas.Text(characters, place, style | Middle | Platform::Drawing::TextEllipsis);
     if (mode == TextMode::Plain)
