@@ -14,9 +14,9 @@ using Drawing::Theme::Scale;
 
 constexpr uint32_t DoubleClickTime = 500;
 constexpr int DragDistance = 4;
-constexpr int LockSlack = 10;
-/// Near the edge of the screen a locked pointer could not follow the hand.
-constexpr int LockMargin = 50;
+// A locked pointer can't follow the hand beyond the edge of the screen.
+constexpr int EdgeWidth = 50;
+constexpr int EdgeWidthAfterJump = 100;
 
 struct Press {
     Handle window = 0;
@@ -24,11 +24,19 @@ struct Press {
     uint32_t time = 0;
 };
 
-/// A locked pointer being put back.
+/// A locked pointer being put back from the edge of the screen.
 struct Recentring {
-    int jump = 0; ///< 0: none
+    enum class Step : uint8_t {
+        None,
+        UnderWay, ///< no input has shown its effect yet
+        Done,     ///< but the hand has not moved since
+        Vain      ///< tablets, remote desktops and virtual machines tell places, not ways
+    };
+
+    Step step = Step::None;
+    int jump = 0;
     Point home;
-    bool isUnderWay = false; ///< no input has shown its effect yet
+    Point way; ///< that it took the pointer
 };
 
 struct State {
@@ -187,29 +195,50 @@ void MoveUnder(Handle window) {
     }
 }
 
+void SetJump(Point screen) {
+    GetTree().display->MovePointer(screen);
+    ++state.jumps;
+}
+
+/// The screen around a locked pointer, without its edge.
+Rect GetRoom(const Node& node, int edge) {
+    return GetMonitorAt(node.lock.anchor).whole.Shrunk(edge);
+}
+
+/// An input came after the jump. The first one mostly tells of the jump itself.
+void TakeRecentring(Node& node, Point last) {
+    Recentring& recentring = state.recentring;
+    if (recentring.step == Recentring::Step::UnderWay) {
+        recentring.way = recentring.home - last;
+        recentring.step = Recentring::Step::Done;
+        node.lock.shift = node.lock.shift + recentring.way;
+    }
+    if (recentring.step != Recentring::Step::Done || state.pointer == recentring.home)
+        return;
+    const bool isVain = !GetRoom(node, EdgeWidthAfterJump).Contains(state.pointer);
+    recentring.step = isVain ? Recentring::Step::Vain : Recentring::Step::None;
+    if (isVain)
+        node.lock.shift = node.lock.shift - recentring.way;
+}
+
 /// Notes what calls of MovePointer did. False: the move was meant for a lock that is gone.
 bool TakeJump(const Input& input) {
     const Point last = std::exchange(state.pointer, input.pointer);
     const auto node = Find(state.locked);
-    if (node && input.jumps >= state.recentring.jump && std::exchange(state.recentring.isUnderWay, false))
-        node->lock.shift = node->lock.shift + (state.recentring.home - last);
+    if (node && input.jumps >= state.recentring.jump)
+        TakeRecentring(*node, last);
     return input.jumps >= state.unlockJump;
 }
 
-void KeepNearAnchor() {
+/// So the hand can go on without end.
+void KeepOffEdge() {
     const auto node = Find(state.locked);
-    if (!node || state.recentring.isUnderWay)
+    if (!node || state.recentring.step != Recentring::Step::None)
         return;
-    const Point anchor = node->lock.anchor;
-    const Rect screen = GetMonitorAt(anchor).whole;
-    const auto keep = [](int value, int least, int most) {
-        return std::min(std::max(value, least + LockMargin), most - LockMargin);
-    };
-    const Point home{keep(anchor.x, screen.left, screen.right), keep(anchor.y, screen.top, screen.bottom)};
-    const Point away = state.pointer - home;
-    if (std::max(std::abs(away.x), std::abs(away.y)) > LockSlack) {
-        GetTree().display->MovePointer(home);
-        state.recentring = {++state.jumps, home, true};
+    const Rect room = GetRoom(*node, EdgeWidth);
+    if (!room.Contains(state.pointer)) {
+        SetJump(room.Centre());
+        state.recentring = {Recentring::Step::UnderWay, state.jumps, room.Centre(), {}};
     }
 }
 
@@ -219,7 +248,7 @@ bool TakeMove(const Input& input, Message& message) {
     const Handle target = FindPointerTarget(input);
     const Handle reached = Exists(target) ? target : 0;
     MoveUnder(reached);
-    KeepNearAnchor();
+    KeepOffEdge();
     if (!reached)
         return false;
     if (!state.capture)
@@ -479,11 +508,6 @@ void ReadInputs() {
     }
 }
 
-void SetJump(Point screen) {
-    GetTree().display->MovePointer(screen);
-    ++state.jumps;
-}
-
 } // namespace
 
 /// The display may deliver a thousand moves a second. Only the newest of a run counts.
@@ -676,6 +700,7 @@ void LockPointer(Handle window) {
     node->lock.locked = true;
     node->lock.shift = {};
     state.locked = window;
+    state.recentring = {};
 }
 
 void UnlockPointer(Handle window) {

@@ -84,20 +84,33 @@ TEST_F(InputTest, ALockedPointerRunsFreelyAndComesBack) {
     Drain();
     notes.clear();
     LockPointer(top);
-    int reported = 0;
-    for (int i = 0; i < 25; ++i) { // 500 pixels to the right, as a hand moves: from where the pointer is now
+    for (int i = 0; i < 200; ++i) { // twice the screen, as a hand moves: from where the pointer is now
         display->PointAt(display->Pointer() + Point{20, 0});
         Drain();
-        reported = Last(Code::PointerMoved)->point.x;
-        EXPECT_EQ(reported, 200 + 20 * (i + 1));
+        EXPECT_EQ(Last(Code::PointerMoved)->point.x, 200 + 20 * (i + 1));
     }
-    EXPECT_EQ(Who(Code::PointerMoved).size(), 25 * 4 - 1u); // the moves back are nobody's
+    EXPECT_EQ(Who(Code::PointerMoved).size(), 200 * 4 - 1u); // the moves back are nobody's
     display->PointAt(display->Pointer() + Point{5, 0});     // under way while the lock ends
     UnlockPointer(top);
     Drain();
     EXPECT_EQ(display->Pointer(), (Point{300, 300}));
     EXPECT_EQ(Last(Code::PointerMoved)->point, (Point{200, 200}));
     EXPECT_FALSE(GetPointerLock(top).anchored);
+}
+
+/// Tablets, remote desktops and virtual machines, which don't care where the pointer was put.
+TEST_F(InputTest, ALockedPointerFollowsDevicesThatTellPlaces) {
+    const Handle top = AddTop("top", {0, 0, 1920, 1080});
+    display->PointAt({1800, 300});
+    Drain();
+    LockPointer(top);
+    for (const int x : {1860, 1880, 1900, 1919, 1919, 1840, 900, 5}) {
+        display->PointAt({x, 300});
+        Drain();
+        EXPECT_EQ(Last(Code::PointerMoved)->point, (Point{x, 300}));
+    }
+    UnlockPointer(top);
+    EXPECT_EQ(display->Pointer(), (Point{1800, 300}));
 }
 
 TEST_F(InputTest, FocusReturnsWithTheWindow) {
