@@ -151,6 +151,7 @@ struct Input {
 struct Monitor {
     Rect whole;
     Rect work; ///< without the desktop's panels
+    Rect room; ///< for the pixels of a window, with the frame that the desktop puts around them
 };
 
 /// What the graphics device needs. All 0 without a display.

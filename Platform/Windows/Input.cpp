@@ -317,7 +317,7 @@ bool TakeMenuKey(const Input& input, Handle target, Message& message) {
     const bool isDown = input.kind == Input::Kind::KeyDown;
     const bool wasAltAlone =
         std::exchange(state.altAlone, isDown && input.key == Key::Alt && !input.repeated &&
-                                          !(input.modifiers & ModifierCtrl));
+                                          !(input.modifiers & (ModifierCtrl | ModifierShift)));
     const bool opens = isDown ? input.key == Key::F10 && !input.repeated && !(input.modifiers & ModifierShift)
                               : input.key == Key::Alt && wasAltAlone;
     const Handle bar = opens ? GetMenuBar(GetRoot(target)) : 0;
@@ -398,6 +398,7 @@ void TakePlace(const Input& input) {
     const auto node = FindSurface(input.surface);
     if (!node || !node->HasPixels())
         return;
+    state.altAlone = false; // The desktop may move windows while Alt is held.
     RememberNormalPlace(*node, input);
     const bool isOtherState = std::exchange(node->state, input.state) != input.state;
     if (isOtherState)
@@ -632,6 +633,17 @@ Point GetPointer() {
 void MovePointer(Point screen) {
     if (GetTree().display)
         SetJump(screen);
+}
+
+void RefreshPointer() {
+    if (!GetTree().display)
+        return;
+    Input input;
+    input.kind = Input::Kind::Move;
+    input.pointer = GetPointer();
+    input.modifiers = state.modifiers;
+    input.jumps = state.jumps;
+    AddInput(std::move(input));
 }
 
 Handle GetWindowAt(Point screen) {

@@ -329,7 +329,7 @@ void MemoryDisplay::SetCursor(Surface surface, const Cursor& cursor) {
 
 std::vector<Monitor> MemoryDisplay::Monitors() {
     const Rect whole = Rect::At({}, screen_);
-    return {{whole, whole}};
+    return {{whole, whole, whole}};
 }
 
 } // namespace Platform::Windows

@@ -48,6 +48,7 @@ MenuChoice MenuLoop::Run(Handle capture) {
     StopTimer(capture_, ScrollTimer);
     if (GetCapture() == capture_)
         ReleaseCapture();
+    RefreshPointer();
     return choice_;
 }
 

@@ -17,7 +17,7 @@ using Drawing::Canvas;
 using Theme::Scale;
 
 // For 96 DPI
-constexpr int TitleBar = 40; ///< as high as any window manager makes it
+constexpr int TitleButtons = 120; ///< what a title bar has beside its text
 constexpr int Margin = 20;
 constexpr int Gap = 8;
 constexpr int IconSide = 32;
@@ -57,6 +57,7 @@ private:
     bool Open();
     void AddButtons();
     Size LayOut();
+    int MeasureCaption() const;
     int LayOutButtons(Size size);
     intptr_t OnMessage(Handle window, const Message& message);
     void Paint(Canvas& canvas) const;
@@ -104,10 +105,10 @@ bool Box::Open() {
     text_ = Controls::Label::Create(box_, request_.text);
     AddButtons();
     const Size size = LayOut();
-    const Rect work = GetMonitorAt(GetPlace(box_).Centre()).work;
-    SetPlace(box_, Rect::At({work.left + std::max((work.Width() - size.width) / 2, 0),
-                             work.top + std::max((work.Height() - size.height) / 2, 0)},
-                            size));
+    const Handle owner = GetRoot(request_.owner);
+    const Point centre = IsShown(owner) ? GetPlace(owner).Centre() : GetPlace(box_).Centre();
+    const Point corner{centre.x - size.width / 2, centre.y - size.height / 2};
+    SetPlace(box_, KeepOnMonitor(Rect::At(corner, size), true));
     // Whatever was being dragged ends here.
     SetCapture(box_);
     ReleaseCapture();
@@ -134,17 +135,25 @@ Size Box::LayOut() {
     Size text = canvas.MeasureWrapped(request_.text, Scale(WidestText, dpi));
     // The buttons stay on the screen, whatever a text has to say.
     const int strip = 2 * Scale(Gap + 2, dpi) + Scale(ButtonSize.height, dpi);
-    const int most = GetMonitorAt(GetPlace(box_).Centre()).work.Height() - Scale(TitleBar, dpi) - strip;
+    const int most = GetMonitorAt(GetPlace(box_).Centre()).room.Height() - strip;
     text.height = std::min(text.height, most - 2 * margin);
     const int height = std::max(text.height, side);
     const int top = margin + (height - text.height) / 2;
     SetPlace(text_, {left, top, left + text.width, top + text.height});
     stripTop_ = margin + height + margin;
-    Size size{std::max(left + text.width + margin, Scale(NarrowestBox, dpi)), 0};
+    Size size{std::max({left + text.width + margin, Scale(NarrowestBox, dpi), MeasureCaption()}), 0};
     size.width = std::max(size.width, LayOutButtons(size));
     LayOutButtons(size);
     size.height = stripTop_ + 2 * Scale(Gap + 2, dpi) + Scale(ButtonSize.height, dpi);
     return size;
+}
+
+int Box::MeasureCaption() const {
+    const int dpi = GetDpi(box_);
+    Canvas canvas(dpi);
+    canvas.SetFont(Drawing::Font::System(dpi, true));
+    const int widest = GetMonitorAt(GetPlace(box_).Centre()).room.Width();
+    return std::min(canvas.Measure(request_.caption).width + Scale(TitleButtons, dpi), widest);
 }
 
 /// From the right; the result is the width that they need.
@@ -186,7 +195,7 @@ intptr_t Box::OnMessage(Handle window, const Message& message) {
         Answer(AnswerCancel);
         return 0;
     case Code::DpiChanged:
-        SetPlace(window, KeepOnMonitor(Rect::At(message.rect.Corner(), LayOut())));
+        SetPlace(window, KeepOnMonitor(Rect::At(message.rect.Corner(), LayOut()), true));
         return 0;
     default:
         return CallDefault(window, message);
@@ -198,6 +207,8 @@ void Box::Answer(uint32_t id) {
         answer_ = id;
     else if (id == AnswerCancel && request_.buttons == AnswerOk)
         answer_ = AnswerOk;
+    else if (id == AnswerCancel && Has(AnswerNo) && request_.defaultAnswer == AnswerNo)
+        answer_ = AnswerNo;
 }
 
 void Box::Paint(Canvas& canvas) const {

@@ -20,9 +20,9 @@ struct MessageBoxRequest {
     bool forAllWindows = false; ///< none of the program takes input meanwhile
 };
 
-/// Waits for the user. Escape and the close box answer Cancel, or Ok when that is all there is; between Yes
-/// and No they do nothing. Usable before anything else exists: without a display, the text goes to the error
-/// stream, and the answer is AnswerNone at once.
+/// Waits for the user. Escape and the close box answer Cancel, or Ok when that is all there is, or No when
+/// that is the default; otherwise they do nothing. Usable before anything else exists: without a display, the
+/// text goes to the error stream, and the answer is AnswerNone at once.
 uint32_t ShowMessageBox(const MessageBoxRequest& request);
 
 /// Where the captions of the buttons come from; English until it is set, and where it gives an empty text.

@@ -5,7 +5,8 @@
 
 namespace Platform::Windows {
 
-/// Others are shown with the next message, which is too late here.
+// Others are shown with the next message, which is too late here.
+
 WaitCursor::WaitCursor() {
     SetCursor({Cursor::Kind::Wait, nullptr});
     ShowCursor();
@@ -13,6 +14,8 @@ WaitCursor::WaitCursor() {
 
 WaitCursor::~WaitCursor() {
     SetCursor({});
+    ShowCursor();
+    RefreshPointer(); // It may lie over something that wants another one.
 }
 
 } // namespace Platform::Windows

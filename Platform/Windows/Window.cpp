@@ -46,14 +46,14 @@ bool IsTaken(Point corner) {
     });
 }
 
-/// Centred in the work area where the owner is, or the pointer.
+/// Centred on the monitor where the owner is, or the pointer.
 Rect FindPlace(const Node& node, Size size) {
     const auto owner = Find(node.owner);
-    const Rect work = GetMonitorAt(owner ? owner->place.Centre() : GetPointer()).work;
-    Point corner{work.left + std::max((work.Width() - size.width) / 2, 0),
-                 work.top + std::max((work.Height() - size.height) / 2, 0)};
+    const Rect room = GetMonitorAt(owner ? owner->place.Centre() : GetPointer()).room;
+    Point corner{room.left + std::max((room.Width() - size.width) / 2, 0),
+                 room.top + std::max((room.Height() - size.height) / 2, 0)};
     const int step = Scale(Cascade, GetTree().dpi);
-    while (IsTaken(corner) && work.Contains(corner + Point{step, step}))
+    while (IsTaken(corner) && room.Contains(corner + Point{step, step}))
         corner = corner + Point{step, step};
     return Rect::At(corner, size);
 }
@@ -65,8 +65,8 @@ Rect FirstPlace(const Node& node, const WindowRequest& request) {
     }
     Size size = Limit(node, request.size);
     if (node.kind == Kind::TopLevel && node.sizable) {
-        const Rect work = GetMonitorAt(request.positioned ? request.position : GetPointer()).work;
-        size = {std::min(size.width, work.Width()), std::min(size.height, work.Height())};
+        const Rect room = GetMonitorAt(request.positioned ? request.position : GetPointer()).room;
+        size = {std::min(size.width, room.Width()), std::min(size.height, room.Height())};
     }
     return request.positioned || node.kind == Kind::Popup ? Rect::At(request.position, size)
                                                           : FindPlace(node, size);
@@ -150,6 +150,12 @@ void ApplyViews(const Node& node) {
         if (found)
             ApplyViews(*found);
     }
+}
+
+/// Its own, or those of the window that it belongs to.
+std::shared_ptr<const std::vector<Icon>> FindIcons(const Node& node) {
+    const auto owner = node.icons ? nullptr : Find(node.owner);
+    return owner ? FindIcons(*owner) : node.icons;
 }
 
 void TellSize(const std::shared_ptr<Node>& node) {
@@ -258,7 +264,7 @@ void ApplySurface(const Node& node) {
                            node.leastSize.height + node.place.Height() - node.client.Height()};
     }
     state.state = node.state;
-    state.icons = node.icons;
+    state.icons = FindIcons(node);
     GetTree().display->Apply(node.surface, state);
 }
 
@@ -595,6 +601,8 @@ void BringToTop(Handle window) {
     if (!node)
         return;
     if (node->HasPixels()) {
+        if (node->state == WindowState::Minimised)
+            SetState(window, WindowState::Normal);
         if (node->surface)
             GetTree().display->Raise(node->surface, false);
         return;
@@ -682,8 +690,9 @@ Monitor GetMonitorAt(Point screen) {
     return nearest == monitors.end() ? Monitor{} : *nearest;
 }
 
-Rect KeepOnMonitor(Rect place) {
-    const Rect work = GetMonitorAt(place.Centre()).work;
+Rect KeepOnMonitor(Rect place, bool hasFrame) {
+    const Monitor monitor = GetMonitorAt(place.Centre());
+    const Rect work = hasFrame ? monitor.room : monitor.work;
     place = place.Moved({0, std::min(work.bottom - place.bottom, 0)});
     place = place.Moved({0, std::max(work.top - place.top, 0)});
     place = place.Moved({std::min(work.right - place.right, 0), 0});

@@ -104,7 +104,8 @@ Point ToScreen(Handle window, Point client);
 Point ToClient(Handle window, Point screen);
 void SetLeastSize(Handle window, Size client); ///< {0, 0}: none
 Monitor GetMonitorAt(Point screen);            ///< the nearest
-Rect KeepOnMonitor(Rect place);                ///< moved into its work area; what is too large begins there
+/// Moved into its work area, there with room for a frame. What is too large begins there.
+Rect KeepOnMonitor(Rect place, bool hasFrame = false);
 
 // Painting
 void Invalidate(Handle window);
@@ -122,6 +123,7 @@ Handle GetCapture();
 uint32_t GetModifiers();        ///< with the event that is being handled
 Point GetPointer();             ///< on the screen, now
 void MovePointer(Point screen); ///< a PointerMoved follows
+void RefreshPointer();          ///< as if it had moved, for what lies under it now
 /// The deepest shown, enabled window there; ForeignSurface: another program's; 0: none.
 Handle GetWindowAt(Point screen);
 void SetCursor(const Cursor& cursor); ///< until the next free move, and through a whole capture

@@ -12,6 +12,10 @@ namespace {
 constexpr int DefaultDpi = 96;
 constexpr int HighestDpi = 960;
 
+// Of frames, for 96 DPI: no window manager makes them larger.
+constexpr int TitleBar = 40;
+constexpr int Border = 8;
+
 /// What panels leave free, of the whole desktop; empty when nobody says.
 Rect ReadWorkArea(X11Connection& connection) {
     if (!connection.HasWindowManager())
@@ -29,12 +33,16 @@ Rect ReadWorkArea(X11Connection& connection) {
 
 } // namespace
 
-std::vector<Monitor> ReadMonitors(X11Connection& connection) {
+std::vector<Monitor> ReadMonitors(X11Connection& connection, int dpi) {
     std::vector<Monitor> monitors;
     const Rect workArea = ReadWorkArea(connection);
+    const int border = connection.HasWindowManager() ? Border * dpi / 96 : 0;
+    const int titleBar = connection.HasWindowManager() ? TitleBar * dpi / 96 : 0;
     const auto add = [&](const Rect& whole) {
-        const Rect work = whole.Cut(workArea);
-        monitors.push_back({whole, work.IsEmpty() ? whole : work});
+        const Rect cut = whole.Cut(workArea);
+        const Rect work = cut.IsEmpty() ? whole : cut;
+        const Rect room{work.left + border, work.top + titleBar, work.right - border, work.bottom - border};
+        monitors.push_back({whole, work, room});
     };
     int count = 0;
     XRRMonitorInfo* found = XRRGetMonitors(connection.display, connection.root, True, &count);

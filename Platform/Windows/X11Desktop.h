@@ -5,8 +5,8 @@
 
 namespace Platform::Windows {
 
-/// Monitors with their work areas; at least one.
-std::vector<Monitor> ReadMonitors(X11Connection& connection);
+/// Monitors with their work areas; at least one. Frames grow with the DPI.
+std::vector<Monitor> ReadMonitors(X11Connection& connection, int dpi);
 
 /// The scale that the user's desktop asks programs for; 96 when it doesn't.
 int ReadDpi(X11Connection& connection);

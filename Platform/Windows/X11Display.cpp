@@ -87,7 +87,7 @@ public:
     void GrabPointer(Surface surface, bool grab) override;
     void SetCursor(Surface surface, const Cursor& cursor) override;
 
-    std::vector<Monitor> Monitors() override { return ReadMonitors(*connection_); }
+    std::vector<Monitor> Monitors() override { return ReadMonitors(*connection_, dpi_); }
     int Dpi() override { return dpi_; }
 
     std::string ReadClipboard() override { return clipboard_.Read(time_); }

@@ -90,9 +90,10 @@ struct DesktopState {
     bool isSet = false;
 };
 
+/// Windows with an owner are above it anyway. "Above" would put them over all other programs, too.
 std::vector<DesktopState> ListStates(const SurfaceState& state) {
     return {{{"_NET_WM_STATE_MODAL"}, state.modal},
-            {{"_NET_WM_STATE_ABOVE"}, state.topMost},
+            {{"_NET_WM_STATE_ABOVE"}, state.topMost && !state.owner},
             {{"_NET_WM_STATE_FULLSCREEN"}, state.state == WindowState::FullScreen},
             {{"_NET_WM_STATE_MAXIMIZED_VERT", "_NET_WM_STATE_MAXIMIZED_HORZ"},
              state.state == WindowState::Maximised}};

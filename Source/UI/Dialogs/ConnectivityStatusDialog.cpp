@@ -29,6 +29,7 @@ constexpr float NotchLength = 20; ///< for a wheel that has turned by 1
 constexpr float PictureScale = 0.25f;
 constexpr Vector2i Size{424, 655}; ///< shows all links, but on a low screen the list gives way
 constexpr Vector2i LeastListSize{400, 200};
+constexpr uint32_t Gap = 16; ///< to the owner
 
 } // namespace
 
@@ -189,7 +190,26 @@ void ConnectivityStatusDialog::StatusView::OnDestroy(Event&) {
 
 void ConnectivityStatusDialog::Run(const WindowHandle& owner, const CommunicationManager& manager) {
     Form::Run(std::make_unique<ConnectivityStatusDialog>(manager), owner,
-              GetPhrase(U"ConnectivityStatusDialog", U"Title"), WindowFlags::CentreOnCursor, Size);
+              GetPhrase(U"ConnectivityStatusDialog", U"Title"), 0, Size);
+}
+
+bool ConnectivityStatusDialog::OnCreate(Event& event) {
+    const bool isCreated = Form::OnCreate(event);
+    MoveBesideOwner();
+    return isCreated;
+}
+
+/// It explains the list of universes, which stays in sight where there is room.
+void ConnectivityStatusDialog::MoveBesideOwner() {
+    namespace Native = Platform::Windows;
+    using Native::Rect;
+    const Rect owner = Native::GetPlace(Native::GetOwner(GetHandle()));
+    const Rect room = Native::GetMonitorAt(owner.Centre()).room;
+    const Native::Size size = Native::GetPlace(GetHandle()).Size();
+    const auto gap = static_cast<int>(Core::Windows::ScaleValue(Gap, *this));
+    for (const int left : {owner.left - gap - size.width, owner.right + gap})
+        if (left >= room.left && left + size.width <= room.right)
+            return Native::SetPlace(GetHandle(), Rect::At({left, owner.top}, size));
 }
 
 void ConnectivityStatusDialog::Build(FormGroup& column) {

@@ -17,6 +17,7 @@ public:
 
     explicit ConnectivityStatusDialog(const CommunicationManager& manager) : manager_(manager) {}
 
+    bool OnCreate(Event& event) override;
     void OnCommand(Event& event, const WindowHandle& sender, uint32_t notification, uint32_t id) override;
 
 private:
@@ -24,6 +25,7 @@ private:
 
     void Build(FormGroup& column) override;
     void OnClicked(uint32_t id) override;
+    void MoveBesideOwner();
 
     const CommunicationManager& manager_;
 };

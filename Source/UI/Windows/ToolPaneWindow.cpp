@@ -1,7 +1,5 @@
 #include "UI/Windows/ToolPaneWindow.h"
 
-#include "Core/Imaging/Image.h"
-
 namespace UI::Windows {
 
 using Core::Windows::WindowFlags;
@@ -9,7 +7,7 @@ using Core::Windows::WindowFlags;
 void ToolPaneWindow::Open(const WindowHandle& owner, ToolPaneSlot& slot, const Core::Types::String& title,
                           Support::ProjectCoordinator& coordinator, CreatePane createPane) {
     if (slot.window.Exists())
-        return slot.window.BringToTop();
+        return slot.window.BringToForeground();
     auto* const window =
         Create(std::make_unique<ToolPaneWindow>(slot, coordinator, std::move(createPane)), owner, title,
                WindowFlags::TopMost | WindowFlags::DialogKeys, Default, Default, 600, 400);
@@ -30,12 +28,10 @@ void ToolPaneWindow::MoveToCorner(const WindowHandle& owner) {
     const Core::Windows::Vector2i corner = owner.ToScreen({owner.GetClientSize().x, 0});
     const Core::Windows::Rectangle place = GetRectangle();
     Move({corner.x - gap - place.GetWidth(), corner.y + gap}, {place.GetWidth(), place.GetHeight()});
-    StayOnMonitor();
+    StayBelow(corner.y);
 }
 
 bool ToolPaneWindow::OnCreate(Event&) {
-    if (const auto icon = Core::Imaging::Image::LoadFromPack("Icons/Program.png"))
-        SetIcon(*icon);
     pane_ = createPane_(*this);
     layout_.AddWindow(pane_, {}, {1, 1});
     return pane_.Exists();

@@ -39,6 +39,7 @@ void VisualisationSettingsWindow::Open(const WindowHandle& owner, RenderingSetti
                                 Default, Default, 40, 40);
     if (!window)
         return;
+    window->StayBelow(owner.ToScreen({}).y); // where its owner's menu bar ends
     registry.Add(settings, *window);
     coordinator.handlers.AddUnowned(window);
     window->Show();
@@ -56,8 +57,6 @@ void VisualisationSettingsWindow::HandleNodeClosing(const Model::Base::DocumentN
 // Controls
 
 void VisualisationSettingsWindow::Build(FormGroup& column) {
-    if (const auto icon = Core::Imaging::Image::LoadFromPack("Icons/Program.png"))
-        SetIcon(*icon);
     FormGroup table = column.AddTable(2, 4);
     table.AddLabel(GetPhrase(U"VisualisationSettingsDialog", U"Prioritise"), Static::AlignRight);
     FormGroup balance = table.AddRow();

@@ -188,6 +188,18 @@ TEST_F(InputTest, AltAloneOpensTheMenuBar) {
     display->Release(Key::F4, ModifierAlt);
     display->Release(Key::Alt);
     EXPECT_EQ(count(), "");
+    display->Press(Key::Alt, ModifierAlt);
+    Input moved; // by the desktop
+    moved.kind = Input::Kind::Placed;
+    moved.surface = 1;
+    moved.place = {110, 100, 510, 400};
+    display->PostInput(moved);
+    display->Release(Key::Alt);
+    EXPECT_EQ(count(), "");
+    display->Press(Key::Shift, ModifierShift);
+    display->Press(Key::Alt, ModifierShift | ModifierAlt); // changes the keyboard's layout
+    display->Release(Key::Alt, ModifierShift);
+    EXPECT_EQ(count(), "");
     display->Press(Key::F10);
     EXPECT_EQ(count(), "bar");
 }

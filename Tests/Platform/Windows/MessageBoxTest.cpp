@@ -47,6 +47,7 @@ TEST_F(MessageBoxTest, AnswersByKeys) {
         {AnswerOk, AnswerNone, {Key::Escape}, AnswerOk},
         {AnswerYes | AnswerNo, AnswerNo, {Key::Enter}, AnswerNo},
         {AnswerYes | AnswerNo, AnswerNone, {Key::Escape, Key::Space}, AnswerYes}, // Escape does nothing
+        {AnswerYes | AnswerNo, AnswerNo, {Key::Escape}, AnswerNo},
         {AnswerYes | AnswerNo | AnswerCancel, AnswerNone, {Key::Escape}, AnswerCancel},
         {AnswerYes | AnswerNo | AnswerCancel, AnswerNo, {Key::Tab, Key::Enter}, AnswerCancel},
         {AnswerYes | AnswerNo | AnswerCancel, AnswerNone, {Key::Right, Key::Enter}, AnswerNo},
@@ -78,6 +79,17 @@ TEST_F(MessageBoxTest, ItsOwnerWaitsAndGetsTheFocusBack) {
     EXPECT_EQ(Ask(
                   AnswerOk, [&] { Destroy(owner); }, AnswerNone, owner),
               AnswerNone);
+}
+
+TEST_F(MessageBoxTest, OpensInTheMiddleOfItsOwner) {
+    const Handle field = AddChild(AddTop("owner", {1000, 200, 1600, 800}), "field", {0, 0, 50, 50});
+    Rect place;
+    const auto look = [&] {
+        place = GetPlace(GetTopLevels().back());
+        display->Press(Key::Enter);
+    };
+    Ask(AnswerOk, look, AnswerNone, field);
+    EXPECT_EQ(place.Centre(), (Point{1300, 500}));
 }
 
 TEST_F(MessageBoxTest, StaysOnItsScreenWhenTheDpiGrows) {

@@ -229,6 +229,22 @@ TEST_F(WindowTest, AMaximisedWindowRemembersItsPlace) {
     EXPECT_EQ(GetPlace(top), (Rect{10, 10, 110, 110}));
 }
 
+TEST_F(WindowTest, AMinimisedWindowComesBackToTheTop) {
+    const Handle top = AddTop("top");
+    SetState(top, WindowState::Minimised);
+    BringToTop(top);
+    EXPECT_EQ(GetState(top), WindowState::Normal);
+}
+
+TEST_F(WindowTest, OwnedWindowsHaveTheIconOfTheirOwner) {
+    const Handle top = AddTop("top");
+    std::vector<uint32_t> picture(256 * 256, 0xFFFF0000);
+    SetIcon(top, {picture.data(), 256, 256, 256});
+    AddTop("dialog", {0, 0, 100, 100}, top);
+    ASSERT_TRUE(display->State(1)->icons);
+    EXPECT_EQ(display->State(2)->icons, display->State(1)->icons);
+}
+
 TEST_F(WindowTest, ANewScaleReachesChildrenFirst) {
     const Handle top = AddTop("top", {100, 100, 500, 400});
     const Handle pane = AddChild(top, "pane", {0, 0, 100, 100});

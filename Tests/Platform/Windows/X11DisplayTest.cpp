@@ -155,6 +155,21 @@ TEST_F(X11DisplayTest, WindowsStandWhereTheyAreTold) {
     EXPECT_PRED_FORMAT2(IsSubstring, "-geometry 32767x1", Run("xwininfo -id " + id));
 }
 
+TEST_F(X11DisplayTest, OnlyWindowsWithoutAnOwnerLieOverOtherPrograms) {
+    const Surface owner = Open({0, 0, 500, 500});
+    for (const bool isOwned : {false, true}) {
+        SurfaceRequest request;
+        request.place = {100, 100, 200, 200};
+        const Surface tool = display_->Create(request);
+        state_.place = request.place;
+        state_.topMost = true;
+        state_.owner = isOwned ? owner : 0;
+        display_->Apply(tool, state_);
+        const std::string states = Run("xprop -id " + std::to_string(tool) + " _NET_WM_STATE");
+        EXPECT_EQ(states.find("_NET_WM_STATE_ABOVE") == std::string::npos, isOwned) << states;
+    }
+}
+
 TEST_F(X11DisplayTest, OfSuccessiveMovesOnlyTheNewestArrives) {
     Open({0, 0, 1100, 1000});
     TakeAll();

@@ -117,7 +117,9 @@ TEST_F(GxUniversesToolPane, OpensAWindowForEachUniverse) {
     stage.name.Set(U"Balcony", true);
     Settle();
     EXPECT_EQ(getTitle(), "Universe - Balcony");
+    slot.window.SetFocus();
     EXPECT_FALSE(Edit());
+    EXPECT_EQ(Platform::Windows::GetActive(), GetLast());
 
     const Platform::Drawing::Rect place{30, 40, 630, 440};
     Platform::Windows::SetPlace(GetLast(), place);

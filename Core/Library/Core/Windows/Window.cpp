@@ -125,7 +125,7 @@ void Window::PlaceOnScreen(const WindowHandle& parent) {
         place = Centre(place.Size(), Native::GetPointer());
     else if (flags_ & WindowFlags::CentreOnParent && parent.Exists())
         place = Centre(place.Size(), Native::GetPlaceOnScreen(parent.GetHandle()).Centre());
-    Native::SetPlace(handle_, Native::KeepOnMonitor(place));
+    Native::SetPlace(handle_, Native::KeepOnMonitor(place, !(flags_ & WindowFlags::Plain)));
 }
 
 // Modal windows
@@ -195,10 +195,6 @@ void Window::SetIcon(const Imaging::Image& image) {
         handle_, {const_cast<uint32_t*>(pixels.data()), width, static_cast<int>(image.GetHeight()), width});
 }
 
-void Window::BringToForeground() {
-    Native::BringToForeground(handle_);
-}
-
 void Window::StartTimer(uint32_t id, uint32_t milliseconds) {
     Native::StartTimer(handle_, id, static_cast<int>(milliseconds));
 }
@@ -228,6 +224,14 @@ void Window::ApplyMinimumSize() {
 void Window::StayOnMonitor() {
     if (Exists() && Native::GetState(handle_) == WindowState::Normal)
         Native::SetPlace(handle_, Native::KeepOnMonitor(Native::GetPlace(handle_)));
+}
+
+void Window::StayBelow(int32_t top) {
+    const Rect place = Native::GetPlace(handle_);
+    const Native::Monitor monitor = Native::GetMonitorAt(place.Centre());
+    const int titleBar = monitor.room.top - monitor.work.top;
+    const int way = std::max(top + titleBar - place.top, 0);
+    Native::SetPlace(handle_, Native::KeepOnMonitor(place.Moved({0, way}), true));
 }
 
 WindowPlacementState Window::GetPlacementState() const {

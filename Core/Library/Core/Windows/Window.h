@@ -25,7 +25,7 @@ struct WindowFlags {
         StatusBar = 0x1,
         Child = 0x2,
         Plain = 0x4,   ///< a child without border; else a popup without caption, with a thin border
-        TopMost = 0x8, ///< above the windows of all programs
+        TopMost = 0x8, ///< without an owner: above the windows of all programs
         CentreOnCursor = 0x10,
         CentreOnParent = 0x20,
         NoMinMaxBoxes = 0x40,
@@ -119,7 +119,6 @@ public:
     Vector2i GetContentSize() const; ///< the client area without the status bar
     void SetTitle(const Types::String& title);
     void SetIcon(const Imaging::Image& image); ///< a square of 256 pixels
-    void BringToForeground();                  ///< and makes it the active window
     void StartTimer(uint32_t id, uint32_t milliseconds);
     void StopTimer(uint32_t id);
 
@@ -128,6 +127,7 @@ public:
     void SetMinimumSizeProvider(std::function<Vector2i()> provider);
     void ApplyMinimumSize();
     void StayOnMonitor();
+    void StayBelow(int32_t top); ///< with its frame, as far as the monitor has room
 
     /// The menu bar; null takes it off. Not owned.
     void SetMenu(Menu* menu);

@@ -60,6 +60,10 @@ void WindowHandle::BringToTop() const {
     Native::BringToTop(handle_);
 }
 
+void WindowHandle::BringToForeground() const {
+    Native::BringToForeground(handle_);
+}
+
 void WindowHandle::Repaint() const {
     Native::Invalidate(handle_);
 }

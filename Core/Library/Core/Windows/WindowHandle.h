@@ -40,6 +40,7 @@ public:
     void SetFocus() const;
     bool HasFocus() const; ///< the window or one of its descendants
     void BringToTop() const;
+    void BringToForeground() const; ///< and makes its top-level the active window
     void Repaint() const; ///< the whole window, soon
 
     /// The parent of a child, the owner of a popup; null for other top-levels.

@@ -16,12 +16,12 @@ public:
 
     void Add(const Node& node, const WindowHandle& window) { windows_[node.GetIdentity()] = window; }
 
-    /// False when no window shows it.
+    /// With the keyboard. False when no window shows it.
     bool BringToTop(const Node& node) const {
         const auto found = windows_.find(node.GetIdentity());
         if (found == windows_.end() || !found->second.Exists())
             return false;
-        found->second.BringToTop();
+        found->second.BringToForeground();
         return true;
     }
 

@@ -43,8 +43,6 @@ UniverseWindow::UniverseWindow(const Surroundings& surroundings, DmxUniverse& un
 }
 
 bool UniverseWindow::OnCreate(Event&) {
-    if (const auto icon = Core::Imaging::Image::LoadFromPack("Icons/Program.png"))
-        SetIcon(*icon);
     auto* const scrollWindow = ScrollWindow::Create(*this, Core::Windows::Orientation::Vertical, true);
     view_ = UniverseView::Create(*scrollWindow, surroundings_.resources, surroundings_.project,
                                  surroundings_.coordinator);
