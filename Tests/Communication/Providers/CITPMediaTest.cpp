@@ -418,7 +418,8 @@ TEST_F(CITPServerTest, PicturesCountOnlyFromTheirOwnServer) {
     Send(makePicture(ServerId, 2), Loopback, 1);
     Send(makePicture({}, 3));
     Send(makePicture(Core::Types::Uuid::Create(), 4));
-    Send(makePicture(ServerId, 5).substr(0, 80));
+    const std::string whole = makePicture(ServerId, 5);
+    Send(whole.substr(0, whole.size() - 1));
     // What the server sends to all in an older form is its own, too.
     Send(Bytes(MSEX_StreamFrame{1, Tag("RGB8"), 1, 1, {6, 0, 0}, 0x0100}));
     EXPECT_TRUE(HappensSoon([&] { return GetPixels(conduit->GetImage()) != Pixels{0xFF000001}; }));
