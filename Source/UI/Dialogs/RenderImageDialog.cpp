@@ -145,8 +145,10 @@ bool RenderImageDialog::RenderFile(const Choice& choice) const {
     PixelBuffer pixels = RenderProducer(resources_).Render(configuration_, view_, width, height, mode);
     if (!pixels)
         return false;
-    if (isExr)
-        return Core::Imaging::EncodeExr(path_, width, height, pixels);
+    if (isExr) {
+        const float white = RenderProducer::ScaleToWhite(pixels, *view_.camera.Get());
+        return Core::Imaging::EncodeExr(path_, width, height, pixels, white);
+    }
     if (!hasHighRange) {
         const Ref<Core::Imaging::Image> image =
             Core::Imaging::Image::Create({}, width, height, Core::Imaging::Alpha::Opaque,

@@ -18,6 +18,7 @@
 #include <random>
 
 #include <ImfRgbaFile.h>
+#include <ImfStandardAttributes.h>
 #include <ImfThreading.h>
 #include <ImfTiledRgbaFile.h>
 #include <avif/avif.h>
@@ -311,6 +312,9 @@ TEST_F(CodecTest, AnExrKeepsLinearLight) {
     EXPECT_NEAR(pixel.blue, -1.4852f, 0.002f);
     EXPECT_EQ(pixel.alpha, 1);
     EXPECT_EQ(Imf::globalThreadCount(), 0);
+
+    ASSERT_TRUE(EncodeExr(path, 3, 2, pixels, 240.0f));
+    EXPECT_EQ(Imf::whiteLuminance(Imf::RgbaInputFile((folder / "B\xC3\xBChne.exr").c_str()).header()), 240);
 
     EXPECT_FALSE(EncodeExr(path, 2, 2, pixels));
     EXPECT_FALSE(EncodeExr(String::FromUtf8(folder / "missing/a.exr"), 3, 2, pixels));

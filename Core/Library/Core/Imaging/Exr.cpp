@@ -161,12 +161,14 @@ Ref<Image> Read(const Types::Uuid& id, Imf::RgbaInputFile& file) {
     return image;
 }
 
-Imf::Header MakeHeader(uint32_t width, uint32_t height) {
+Imf::Header MakeHeader(uint32_t width, uint32_t height, std::optional<float> whiteLuminance) {
     Imf::Header header(static_cast<int>(width), static_cast<int>(height));
     for (const char* channel : {"R", "G", "B"})
         header.channels().insert(channel, Imf::Channel(Imf::HALF));
     Imf::addChromaticities(header,
                            {{0.713f, 0.293f}, {0.165f, 0.83f}, {0.128f, 0.044f}, {0.32168f, 0.33767f}});
+    if (whiteLuminance)
+        Imf::addWhiteLuminance(header, *whiteLuminance);
     return header;
 }
 
@@ -193,14 +195,16 @@ Ref<Image> DecodeExr(const Types::Uuid& id, std::span<const uint8_t> bytes) {
     }
 }
 
-bool EncodeExr(const Types::String& path, uint32_t width, uint32_t height, const PixelBuffer& pixels) {
+bool EncodeExr(const Types::String& path, uint32_t width, uint32_t height, const PixelBuffer& pixels,
+               std::optional<float> whiteLuminance) {
     if (pixels.GetBytes().size() != uint64_t{width} * height * sizeof(HalfPixel))
         return false;
     const ExrThreads threads;
     return IO::File::Rewrite(path, [&](IO::File& file) {
         FileStream stream(file);
         try {
-            Imf::OutputFile output(stream, MakeHeader(width, height), Imf::globalThreadCount());
+            Imf::OutputFile output(stream, MakeHeader(width, height, whiteLuminance),
+                                   Imf::globalThreadCount());
             output.setFrameBuffer(MakeFrameBuffer(width, pixels));
             output.writePixels(static_cast<int>(height));
         } catch (const std::exception&) {

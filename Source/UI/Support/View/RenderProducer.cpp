@@ -1,6 +1,8 @@
 #include "UI/Support/View/RenderProducer.h"
 
+#include "Core/Imaging/HalfPixel.h"
 #include "Core/Imaging/PqCurve.h"
+#include "Core/Types/ColorMatrix.h"
 #include "Model/Base/Cameras/SimulatorView.h"
 #include "Model/Base/Project/Project.h"
 #include "UI/Gx/Device/RenderResources.h"
@@ -10,11 +12,15 @@
 #include "UI/Support/View/ProjectInformation.h"
 #include "UI/Support/Widgets/PrimitiveBuffer.h"
 
+#include <algorithm>
+#include <cmath>
 #include <utility>
 
 namespace UI::Support {
 
+using Core::Imaging::HalfPixel;
 using Core::Imaging::PixelBuffer;
+using Core::Types::Composite::Vector3f;
 
 namespace {
 
@@ -28,7 +34,34 @@ void SetHighRange(Gx::ViewState& state) {
     state.peakLuminance = 2000;
 }
 
+/// What automatic exposure follows, as the programs "Luminance*FS" measure it.
+float MeasureLuminance(std::span<const HalfPixel> light) {
+    constexpr float Largest = 1000;
+    double sum = 0;
+    for (const HalfPixel& pixel : light) {
+        const Vector3f color{pixel.red, pixel.green, pixel.blue};
+        const float strongest = std::max({color.x, color.y, color.z});
+        const float value = std::min((Core::Types::ConvertAp1ToXyz(color).y + strongest) / 2, Largest);
+        sum += static_cast<double>(value * value);
+    }
+    const double mean = sum / static_cast<double>(std::max<size_t>(light.size(), 1));
+    return std::clamp(static_cast<float>(std::sqrt(mean)), 10.0f, 1000.0f);
+}
+
 } // namespace
+
+float RenderProducer::ScaleToWhite(PixelBuffer& light, const Model::Base::Camera& camera) {
+    constexpr float FixedLuminance = 30; // that the eye is used to, without automatic exposure
+    constexpr float ToWhite = 8;
+    const std::span<HalfPixel> pixels = light.GetPixels<HalfPixel>();
+    const Gx::CameraViewParameters view = Gx::GetCameraViewParameters(camera);
+    const float luminance = view.automaticExposure ? MeasureLuminance(pixels) : FixedLuminance;
+    const float white = ToWhite * luminance / std::exp2(std::clamp(view.exposure, -20.0f, 20.0f));
+    for (HalfPixel& pixel : pixels)
+        for (Imath::half* const channel : {&pixel.red, &pixel.green, &pixel.blue})
+            *channel = std::min(*channel / white, float{HALF_MAX});
+    return white;
+}
 
 PixelBuffer RenderProducer::Render(const Application::Configuration& configuration,
                                    const Model::Base::SimulatorView& view, uint32_t width, uint32_t height,

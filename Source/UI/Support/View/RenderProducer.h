@@ -7,8 +7,9 @@ namespace Application {
 class Configuration;
 }
 namespace Model::Base {
+class Camera;
 class SimulatorView;
-}
+} // namespace Model::Base
 
 namespace UI::Support {
 
@@ -33,6 +34,10 @@ public:
     Core::Imaging::PixelBuffer Render(Model::Base::Project& project, Gx::ViewState& state,
                                       const Gx::CameraViewParameters& camera,
                                       const Gx::ViewportRenderer::DrawOverlay& drawOverlay = {});
+
+    /// Makes linear light as bright for other programs as the camera's standard picture of it is: white is 1
+    /// then. Gives the luminance that was white, in cd/m².
+    static float ScaleToWhite(Core::Imaging::PixelBuffer& light, const Model::Base::Camera& camera);
 
 private:
     Gx::RenderResources& resources_;
