@@ -92,3 +92,14 @@ TEST_F(GxJets, OfWaterAndGasShowTheLightOfLamps) {
         std::make_unique<EffectFixture>(builder.project.get(), EffectFixture::EffectKind::Water));
     EXPECT_EQ(MeasureLight().x, 0) << "it is closed";
 }
+
+/// Else it is black smoke before a bright sky.
+TEST_F(GxJets, OfGasAreWhiteByDay) {
+    AddSky();
+    Model::Base::Static& wall = AddBox({0, 3, -5}, {40, 40, 1});
+    wall.material.material.Set(std::make_unique<Model::Base::Material>(builder.project.get()), false);
+    wall.material.material->baseColor.Set(Core::Types::Color(0xFF000000), false);
+    const float before = MeasureLight().x;
+    AddOpenJet(EffectFixture::EffectKind::Gas);
+    EXPECT_GT(MeasureLight().x, 1.5f * before);
+}

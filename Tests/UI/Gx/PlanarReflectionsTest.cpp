@@ -1,16 +1,11 @@
 #include "UI/Gx/Frame/PlanarReflections.h"
 
-#include "Core/Imaging/Exr.h"
-#include "Core/Imaging/HalfPixel.h"
-#include "Core/Imaging/ImageData.h"
 #include "Model/Base/Fixtures/LightingShape.h"
 #include "Model/Base/Resources/Material.h"
 #include "Model/Base/Resources/MaterialProperty.h"
-#include "Model/Base/Scenery/EnvironmentImage.h"
 #include "Model/Base/Scenery/ReflectionPlane.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Wizards/Panel.h"
-#include "TemporaryFolder.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
 #include "UI/Gx/StageFixture.h"
 
@@ -152,15 +147,7 @@ TEST_F(GxMirrors, HideThePanoramaBehindBodies) {
     };
     paint(0, 0xFFFFFFFF, 1, 0);
     paint(1, 0xFF000000, 0, 1);
-    const Core::Imaging::PixelBuffer sky(16, 8, sizeof(Core::Imaging::HalfPixel));
-    std::ranges::fill(sky.GetPixels<Core::Imaging::HalfPixel>(),
-                      Core::Imaging::HalfPixel{1.0f, 1.0f, 1.0f, 1.0f});
-    const TemporaryFolder folder;
-    const auto path = Core::Types::String::FromUtf8(folder / "Sky.exr");
-    ASSERT_TRUE(Core::Imaging::EncodeExr(path, 16, 8, sky));
-    builder.AddObject<Model::Base::EnvironmentImage>().image.Set(
-        Model::Base::ImageStoredImageData::Create(Core::Imaging::ImageData::LoadFromFile(path), nullptr),
-        false);
+    AddSky();
     AddMirror({}, 8, 8);
     camera.ambientStrength = 0;
     const std::vector<Texel> picture = Draw();

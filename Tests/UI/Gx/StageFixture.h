@@ -1,14 +1,18 @@
 #pragma once
 
+#include "Core/Imaging/Exr.h"
+#include "Core/Imaging/HalfPixel.h"
 #include "DefaultConfiguration.h"
 #include "DemoProject/Builder.h"
 #include "DemoProject/SampleFixtures.h"
 #include "Model/Base/Optics/LightingFixtureBeams.h"
 #include "Model/Base/Resources/Material.h"
+#include "Model/Base/Scenery/EnvironmentImage.h"
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Universes/DmxUniverse.h"
 #include "Model/RealTime/TestMechanics.h"
 #include "ProductFixture.h"
+#include "TemporaryFolder.h"
 #include "UI/Gx/Frame/ViewportRenderer.h"
 #include "UI/Gx/View/CameraViewParameters.h"
 #include "UI/Gx/View/ViewState.h"
@@ -41,6 +45,19 @@ protected:
         white->baseColor.Store(Core::Types::Color(0xFFFFFFFF));
         white->roughness.Store(1);
         box.material.material.Set(std::move(white), false);
+    }
+
+    /// A panorama that is white and equally bright all around.
+    void AddSky() {
+        const Core::Imaging::PixelBuffer sky(16, 8, sizeof(Core::Imaging::HalfPixel));
+        std::ranges::fill(sky.GetPixels<Core::Imaging::HalfPixel>(),
+                          Core::Imaging::HalfPixel{1.0f, 1.0f, 1.0f, 1.0f});
+        const TemporaryFolder folder;
+        const auto path = Core::Types::String::FromUtf8(folder / "Sky.exr");
+        EXPECT_TRUE(Core::Imaging::EncodeExr(path, 16, 8, sky));
+        builder.AddObject<Model::Base::EnvironmentImage>().image.Set(
+            Model::Base::ImageStoredImageData::Create(Core::Imaging::ImageData::LoadFromFile(path), nullptr),
+            false);
     }
 
     /// White and at full, with a cone or a pyramid of this angle. It shines along -y of its place.

@@ -157,6 +157,10 @@ Ref<ProgramHandle> EnvironmentLighting::GetProgram(ProgramKind kind, const char*
     return resources_.programCache.GetProgram({.kind = kind, .name = name});
 }
 
+float EnvironmentLightInstance::GetStrength() const {
+    return lightingIntensity_ * intensity_ * Brightness;
+}
+
 // Views
 
 uint32_t EnvironmentLighting::CountReady(const ViewState& view) const {
@@ -197,10 +201,7 @@ bool EnvironmentLighting::SetUpMirroring(RenderCommandEncoder& encoder, const Vi
     const struct {
         float strength, levels, unused[2];
         EnvironmentLightInstance::Rotation rotation;
-    } block{instance->lightingIntensity_ * instance->intensity_ * Brightness,
-            SpecularLevels,
-            {},
-            instance->rotation_};
+    } block{instance->GetStrength(), SpecularLevels, {}, instance->rotation_};
     static_assert(sizeof(block) == 64);
     encoder.state.fragmentParametersB = encoder.AddParameters(&block, sizeof(block));
     encoder.state.textures[5] = instance->cube_;
@@ -215,6 +216,18 @@ void EnvironmentLighting::DrawLighting(RenderCommandEncoder& encoder, const View
     encoder.state.vertexProgram = resources_.programs.screenspaceVS;
     encoder.state.fragmentProgram = GetProgram(ProgramKind::Fragment, "IBLEnvironmentLightingFS");
     encoder.state.textures[4] = Find(view)->diffuse_;
+    encoder.Draw(Primitive::TriangleList, 3, 0);
+}
+
+void EnvironmentLighting::DrawMeanLight(RenderCommandEncoder& encoder, const ViewState& view) const {
+    const EnvironmentLightInstance* const instance = Find(view);
+    if (!instance)
+        return;
+    encoder.state.vertexProgram = resources_.programs.screenspaceVS;
+    encoder.state.fragmentProgram = GetProgram(ProgramKind::Fragment, "IBLMeanLightFS");
+    const float strength[4] = {instance->GetStrength()};
+    encoder.state.fragmentParametersA = encoder.AddParameters(strength, sizeof(strength));
+    encoder.state.textures[0] = instance->diffuse_;
     encoder.Draw(Primitive::TriangleList, 3, 0);
 }
 

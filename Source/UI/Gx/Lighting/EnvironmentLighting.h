@@ -35,6 +35,9 @@ private:
     /// As the shaders read it: three rows, each with a gap.
     using Rotation = std::array<std::array<float, 4>, 3>;
 
+    /// Of its light on the scene, in cd/m² of the picture's 1.
+    float GetStrength() const;
+
     EnvironmentLighting& owner_;
     Model::Base::EnvironmentImage& node_;
     Rotation rotation_{};
@@ -73,6 +76,10 @@ public:
 
     void DrawBackground(RenderCommandEncoder& encoder, const ViewState& view) const;
     void DrawLighting(RenderCommandEncoder& encoder, const ViewState& view) const;
+
+    /// Adds the light on what is white and the same from every side to all of the target. Nothing without a
+    /// panorama.
+    void DrawMeanLight(RenderCommandEncoder& encoder, const ViewState& view) const;
 
     /// For programs with Panorama.glsl. False without a panorama.
     bool SetUpMirroring(RenderCommandEncoder& encoder, const ViewState& view) const;

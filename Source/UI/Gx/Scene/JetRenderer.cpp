@@ -4,6 +4,7 @@
 #include "Model/Base/Project/Layer.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
 #include "UI/Gx/Device/RenderResources.h"
+#include "UI/Gx/Lighting/EnvironmentLighting.h"
 #include "UI/Gx/Lighting/LightSources.h"
 #include "UI/Gx/Lighting/LightingPrograms.h"
 #include "UI/Gx/Scene/ParticleBody.h"
@@ -107,8 +108,7 @@ void JetRenderer::AddInstance(EffectFixture& fixture) {
     fixture.AddExtension(jets_.back().get());
 }
 
-void JetRenderer::Prepare(CommandBuffer& buffer, const ViewState& view, const LightSources& lights,
-                          const Vector3f& ambient) {
+void JetRenderer::Prepare(CommandBuffer& buffer, const ViewState& view, const Light& light) {
     for (const std::unique_ptr<Jet>& jet : jets_) {
         const Model::RealTime::ParticleSystem* const particles = jet->fixture.GetParticles();
         jet->isSeen = particles && !particles->GetParticles().empty() && jet->material->material &&
@@ -121,12 +121,11 @@ void JetRenderer::Prepare(CommandBuffer& buffer, const ViewState& view, const Li
         // The first draw of a program takes long, and must not be in the show: so it comes before the jet
         // opens.
         if (!jet->IsBurning() && (jet->isSeen || !jet->light))
-            DrawLight(buffer, view, lights, ambient, *jet);
+            DrawLight(buffer, view, light, *jet);
     }
 }
 
-void JetRenderer::DrawLight(CommandBuffer& buffer, const ViewState& view, const LightSources& lights,
-                            const Vector3f& ambient, Jet& jet) {
+void JetRenderer::DrawLight(CommandBuffer& buffer, const ViewState& view, const Light& light, Jet& jet) {
     constexpr uint32_t Width = 64;
     const uint32_t vertices = std::max(static_cast<uint32_t>(jet.body.GetVertices().size()), 3u);
     const uint32_t height = std::bit_ceil(vertices / 6 / Width + 1);
@@ -143,7 +142,7 @@ void JetRenderer::DrawLight(CommandBuffer& buffer, const ViewState& view, const 
 
     RenderPassDescriptor pass;
     pass.colors[0].texture = jet.light;
-    pass.colors[0].clearColor = {ambient.x, ambient.y, ambient.z, 1};
+    pass.colors[0].clearColor = {light.ambient.x, light.ambient.y, light.ambient.z, 1};
     RenderCommandEncoder encoder(buffer, pass);
     const RenderCommandEncoder::View eye{view.view, view.projection};
     encoder.SetViews({&eye, 1});
@@ -153,16 +152,17 @@ void JetRenderer::DrawLight(CommandBuffer& buffer, const ViewState& view, const 
     encoder.state.vertexProgram = resources_.programCache.GetProgram({.name = "JetLightVS"});
     encoder.state.vertexLayout = layout_;
     encoder.state.vertexBuffers[0] = jet.body.GetBuffer();
-    for (const std::unique_ptr<LightSourceGroup>& group : lights.GetGroups()) {
+    for (const std::unique_ptr<LightSourceGroup>& group : light.lamps.GetGroups()) {
         // Dark ones are drawn, too, for the same reason.
         if (group->category.kind == LightListKind::Glows)
             continue;
         encoder.SetLights(group->lightList);
         encoder.state.fragmentProgram = GetJetLightProgram(resources_.programCache, group->category,
-                                                           lights.GetShadowMaps().GetTechnique());
+                                                           light.lamps.GetShadowMaps().GetTechnique());
         encoder.Draw(Primitive::TriangleList, vertices, 0);
     }
     encoder.SetLights(nullptr);
+    light.panorama.DrawMeanLight(encoder, view);
 }
 
 bool JetRenderer::IsAnySeen() const {
@@ -185,7 +185,7 @@ void JetRenderer::Draw(RenderCommandEncoder& encoder, const ViewState& view, flo
             float luminance; ///< In cd/m².
             float density;
             float unused[2];
-        } block = jet->IsBurning() ? decltype(block){250, 0, {}} : decltype(block){0, 1, {}};
+        } block = jet->IsBurning() ? decltype(block){1000, 0, {}} : decltype(block){0, 1, {}};
         encoder.state.vertexProgram = resources_.programCache.GetProgram({.name = "JetVS"});
         encoder.state.fragmentProgram = resources_.programCache.GetProgram(
             {.kind = ProgramKind::Fragment, .name = "JetFS", .defines = &defines});

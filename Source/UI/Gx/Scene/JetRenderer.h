@@ -13,6 +13,7 @@ class EffectFixture;
 namespace UI::Gx {
 
 class CommandBuffer;
+class EnvironmentLighting;
 class LightSources;
 class RenderCommandEncoder;
 class RenderResources;
@@ -30,10 +31,15 @@ public:
 
     // For each view
 
-    /// Takes what flies now, and finds the light on it. The light lists are those of the view. `ambient` is
-    /// the luminance that it gives to what is white.
-    void Prepare(CommandBuffer& buffer, const ViewState& view, const LightSources& lights,
-                 const Core::Types::Composite::Vector3f& ambient);
+    /// What lights those that don't burn.
+    struct Light {
+        const LightSources& lamps; ///< With the light lists of the view.
+        const EnvironmentLighting& panorama;
+        Core::Types::Composite::Vector3f ambient; ///< The luminance that it gives to what is white.
+    };
+
+    /// Takes what flies now, and finds the light on it.
+    void Prepare(CommandBuffer& buffer, const ViewState& view, const Light& light);
     bool IsAnySeen() const;
     /// Into the lit picture. Those that are nearer than this depth, from 0 to 1, wait for the next call.
     void Draw(RenderCommandEncoder& encoder, const ViewState& view, float depth);
@@ -41,8 +47,7 @@ public:
 private:
     class Jet;
 
-    void DrawLight(CommandBuffer& buffer, const ViewState& view, const LightSources& lights,
-                   const Core::Types::Composite::Vector3f& ambient, Jet& jet);
+    void DrawLight(CommandBuffer& buffer, const ViewState& view, const Light& light, Jet& jet);
 
     RenderResources& resources_;
     MaterialCache& materials_;

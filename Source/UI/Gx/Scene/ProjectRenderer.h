@@ -50,7 +50,7 @@ public:
     /// gives to what is white.
     void PrepareJets(CommandBuffer& buffer, const ViewState& view,
                      const Core::Types::Composite::Vector3f& ambient) {
-        jets_.Prepare(buffer, view, lights_, ambient);
+        jets_.Prepare(buffer, view, {lights_, environment_, ambient});
     }
     /// Those behind all glass come with the phase `Emissive`. The others wait for this, which draws what is
     /// farther away than a pane.
