@@ -21,6 +21,8 @@ std::unique_ptr<VideoMediaServer> CreateVideoServer() {
     return manager ? std::make_unique<VideoMediaServer>(*manager) : nullptr;
 }
 
+constexpr int32_t AtOnce = -1; ///< In place of a time that has passed: everything arrives.
+
 } // namespace
 
 RealTimeManager::RealTimeManager(Clock clock) : clock_(std::move(clock)), videoServer_(CreateVideoServer()) {}
@@ -30,6 +32,8 @@ RealTimeManager::~RealTimeManager() = default;
 void RealTimeManager::RunFrame() {
     const CriticalSectionGuard guard(rendererLock_);
     const bool isAdvancing = frozenTime_ == 0;
+    if (isAdvancing)
+        StartMechanics();
     for (RealTimeRenderer* const renderer : renderers_)
         renderer->BeginRealTimeFrame(isAdvancing);
     if (isAdvancing)
@@ -40,11 +44,20 @@ void RealTimeManager::RunFrame() {
         renderer->EndRealTimeFrame();
 }
 
+/// Renderers already want to know where things stand when the first frame begins.
+void RealTimeManager::StartMechanics() {
+    const CriticalSectionGuard guard(mainLock_);
+    if (previousTime_ != 0)
+        return;
+    for (MechanicalHandler* const handler : handlers_)
+        handler->Advance(GetCurrentTime(), AtOnce);
+}
+
 void RealTimeManager::Update() {
     const CriticalSectionGuard guard(mainLock_);
     const uint32_t time = GetCurrentTime();
-    const int32_t milliseconds = previousTime_ == 0 ? -1 : static_cast<int32_t>(time - previousTime_);
-    previousTime_ = time;
+    const int32_t milliseconds = previousTime_ == 0 ? AtOnce : static_cast<int32_t>(time - previousTime_);
+    previousTime_ = handlers_.IsEmpty() ? 0 : time;
     uint32_t pending = 0;
     for (RealTimeTask* const task : tasks_)
         Core::Concurrency::PostJob(&pending, [task, time] { task->Step(time); });

@@ -56,12 +56,13 @@ public:
     VideoMediaServer* GetVideoServer() const { return videoServer_.get(); }
 
 private:
+    void StartMechanics();
     /// The tick.
     void Update();
 
     const Clock clock_;
     std::atomic<uint32_t> frozenTime_ = 0; ///< 0: the clock runs.
-    uint32_t previousTime_ = 0;            ///< Of the last tick; 0: there was none.
+    uint32_t previousTime_ = 0;            ///< Of the last tick with mechanics; 0: there was none.
 
     Core::CriticalSection rendererLock_;
     Core::Types::Collections::PtrList<RealTimeRenderer> renderers_;

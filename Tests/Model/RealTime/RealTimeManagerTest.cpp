@@ -59,6 +59,36 @@ TEST(RealTimeManager, RenderersMayGoDuringAFrame) {
                           "re");
 }
 
+/// Also when frames have run before, while the user chose a project.
+TEST(RealTimeManager, TheFirstFrameBeginsWithWhereThingsStand) {
+    struct Revolve : MechanicalHandler {
+        void Update() override { ComputeCellOutputs(false, outputs); }
+        MechanicalState outputs;
+    };
+    struct Watcher : RealTimeRenderer {
+        void BeginRealTimeFrame(bool) override {
+            if (revolve)
+                seen.push_back(revolve->outputs.extraChannels.at(0));
+        }
+        const Revolve* revolve = nullptr;
+        std::vector<float> seen;
+    } watcher;
+    TestManager manager;
+    manager.AddRealTimeRenderer(&watcher);
+    manager.Run(100, 10);
+    Revolve revolve;
+    MechanicalDefinition definition;
+    definition.extraChannelCount = 1;
+    revolve.SetDefinition(definition);
+    revolve.Reset();
+    revolve.StartMove(0, 0.1f, 0);
+    revolve.RegisterWithManager();
+    watcher.revolve = &revolve;
+    manager.Run(20, 10);
+    EXPECT_EQ(watcher.seen, (std::vector<float>{1, 1}));
+    manager.RemoveRealTimeRenderer(&watcher);
+}
+
 TEST(RealTimeManager, AFrozenClockStopsEverything) {
     TestManager manager;
     TestRenderer renderer(manager);
