@@ -10,6 +10,7 @@
 #include "Model/Base/Scenery/ReportItem.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Scenery/Snapper.h"
+#include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/RealTime/TestMechanics.h"
 #include "ProductFixture.h"
@@ -182,6 +183,48 @@ TEST_F(GxBillboards, LampsHaveASignForWhatShapesTheirLight) {
         EXPECT_EQ(getSigns(), signs);
     }
     project = nullptr; // before the manager
+}
+
+/// Also one without a white dimmer.
+TEST_F(GxBillboards, LampsSayHowBrightTheyAre) {
+    Model::RealTime::TestManager manager;
+    Builder builder;
+    auto& lamp = static_cast<LightingFixture&>(
+        *builder.project->objects.AppendWithoutUndo(SampleFixtures::CreateWashLight(builder)));
+    Open(builder.Finish());
+    camera.eye.z = 100;
+    view.fixtureInformation = true;
+    const auto countLit = [this] {
+        const std::vector<uint32_t> picture = DrawPicture();
+        size_t count = 0;
+        for (int32_t y = Middle + 4; y < Middle + 14; ++y)
+            for (int32_t x = Middle - 10; x < Middle + 10; ++x)
+                count += (picture[static_cast<size_t>(y * Side + x)] & 0xFFFFFF) > 0x808080;
+        return count;
+    };
+    lamp.RequestFeature(Fixture::DimmerFeature, 0, 0, false, nullptr);
+    const size_t dark = countLit();
+    lamp.RequestFeature(Fixture::Emitter1Feature + 2, 0, 1, false, nullptr); // Blue.
+    const size_t full = countLit();
+    EXPECT_GT(full, dark + 3) << "an F in place of a dash";
+    lamp.RequestFeature(Fixture::IntensityFeature, 0, 0, false, nullptr);
+    EXPECT_EQ(countLit(), dark);
+    project = nullptr; // before the manager
+}
+
+/// What stands before them hides them on elevations, but for a symbol of their own object.
+TEST_F(GxBillboards, LabelsOfPlansStayBehindWalls) {
+    Builder builder;
+    auto& truss = builder.AddObject<Truss>();
+    truss.unit.Set(U"T1", false);
+    Static& wall = builder.AddBox({0, 1.5f, 0}, {4, 0.1f, 4});
+    Open(builder.Finish());
+    camera.eye = {0, 5, 0};
+    view.style = RenderStyle::Plot;
+    view.direction = ViewDirection::Top;
+    EXPECT_EQ(Pick(Middle), &wall);
+    wall.SetTransformation(Matrix4f::CreateTranslation(0, -1.5f, 0), false);
+    EXPECT_EQ(Pick(Middle), truss.annotation.Get());
 }
 
 TEST_F(GxBillboards, OddNumbersTakeNoTime) {

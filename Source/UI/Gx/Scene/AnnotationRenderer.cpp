@@ -1,5 +1,6 @@
 #include "UI/Gx/Scene/AnnotationRenderer.h"
 
+#include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Scenery/Annotation.h"
 #include "UI/Gx/Scene/LabelCache.h"
@@ -63,6 +64,16 @@ void AnnotationRenderer::DrawJoints(const LabelDrawing& drawing, const Matrix4f&
     painter_.AddLine(tail, (head - tail).GetLength() <= (foot - tail).GetLength() ? head : foot);
 }
 
+namespace {
+
+bool IsDrawnAsSymbol(const Model::Base::Object& object, PlotView view) {
+    return object.GetKind() == Model::Base::Object::Kind::Symbol ||
+           (object.GetKind() == Model::Base::Object::Kind::Fixture &&
+            static_cast<const Model::Base::Fixture&>(object).IsDrawnAsSymbol(view));
+}
+
+} // namespace
+
 void AnnotationRenderer::DrawInstance(Instance& instance, const ViewState& view) {
     const Annotation& annotation = instance.annotation;
     const bool standsOut = annotation.selected.Get() || annotation.highlighted.Get();
@@ -87,8 +98,8 @@ void AnnotationRenderer::DrawInstance(Instance& instance, const ViewState& view)
     if (drawing.boxes.empty())
         return;
 
-    constexpr float Lift = 2.5f; // over the symbols
-    const Matrix4f move = view.GetPlotMove(appearance, Lift);
+    // Over a symbol, but not over what stands before its object.
+    const Matrix4f move = view.GetPlotMove(appearance, IsDrawnAsSymbol(annotated, plotView) ? 2.5f : 0.5f);
     const Matrix4f original = annotation.GetOriginalLabelPlane(plotView, view.plotStyle, view.scene) * move;
     const bool isMoved =
         view.phase != DrawPhase::PlotShadow && annotation.GetPlotOffset(plotView) != Matrix4f();

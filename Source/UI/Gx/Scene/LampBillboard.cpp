@@ -90,9 +90,29 @@ private:
             DrawSign(RightFlag, {width / 2 + 1, -3}, canvas_.GetMarkingColor());
     }
 
+    /// Of its brightest cell, whatever colour that has.
+    float GetLevel() const {
+        float level = 0;
+        const uint32_t lastCell = lamp_.GetFeatureMaxIndex(Fixture::DimmerFeature);
+        for (uint32_t cell = 0; cell <= lastCell && level < 1; ++cell)
+            level = std::max(level, GetStrongestColor(cell) * GetValue(Fixture::IntensityFeature, cell) *
+                                        GetValue(Fixture::CellLevelFeature, cell));
+        return level;
+    }
+    float GetStrongestColor(uint32_t cell) const {
+        if (GetValue(Fixture::ColorTemperatureFeature, cell) > 0)
+            return 1;
+        float strongest = 0;
+        for (uint32_t feature = Fixture::DimmerFeature; feature <= Fixture::XyBrightnessFeature; ++feature)
+            if (feature <= Fixture::BlueFeature || feature == Fixture::HsiIntensityFeature ||
+                feature == Fixture::XyBrightnessFeature)
+                strongest = std::max(strongest, GetValue(feature, cell));
+        return strongest;
+    }
+
     void DrawIntensity() const {
         using Cell = Model::RealTime::MechanicalState::Cell;
-        const float level = GetValue(Fixture::DimmerFeature);
+        const float level = GetLevel();
         const String text = level == 0   ? String(U"-")
                             : level == 1 ? String(U"F")
                                          : Format(U"{0}", static_cast<int>(level * 100 + 0.499f));
