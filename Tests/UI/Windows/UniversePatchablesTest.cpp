@@ -31,7 +31,7 @@ protected:
     std::string Describe() const {
         std::string text;
         for (const UniversePatchables::Group& group : patchables.GetGroups())
-            text += std::to_string(group.channel + 1) + " " + group.GetLabel().ToStdString() + " " +
+            text += std::to_string(group.channel + 1) + " " + group.GetLabel(group.name).ToStdString() + " " +
                     std::to_string(group.channels.size()) + " " + std::to_string(group.selectedCount) + "/" +
                     std::to_string(group.deviceCount) + "; ";
         return text;

@@ -25,21 +25,27 @@ struct Device {
     UniversePatchable* patchable;
     Object* object; ///< Null: it can't be selected.
     String name;
+    String model;
     uint16_t channel;
     Core::Types::Uuid mode;
 };
 
 std::vector<Device> FindDevices(Project& project, const DmxUniverse& universe) {
     std::vector<Device> devices;
-    const auto add = [&](UniversePatchable& patchable, const String& name, Object* object = nullptr) {
+    const auto add = [&](UniversePatchable& patchable, const String& name, Object* object = nullptr,
+                         const String& model = {}) {
         const UniversePatchProperty& patch = patchable.GetPatchProperty();
         if (patch.universe.Get() == &universe)
-            devices.push_back({&patchable, object, name, patch.channel.Get(), patchable.GetModeIdentifier()});
+            devices.push_back({&patchable, object, name, model.IsNullOrEmpty() ? name : model,
+                               patch.channel.Get(), patchable.GetModeIdentifier()});
     };
-    ObjectVisitor([&add](Object& object) {
+    const auto addFixture = [&add](Fixture& fixture) {
+        for (FixtureController* const controller : fixture.controllers)
+            add(*controller, fixture.GetTypeText(), &fixture, fixture.name.Get());
+    };
+    ObjectVisitor([&](Object& object) {
         if (object.GetKind() == Object::Kind::Fixture)
-            for (FixtureController* const controller : static_cast<Fixture&>(object).controllers)
-                add(*controller, static_cast<Fixture&>(object).GetTypeText(), &object);
+            addFixture(static_cast<Fixture&>(object));
         else if (object.GetKind() == Object::Kind::Camera)
             add(static_cast<Camera&>(object), static_cast<Camera&>(object).name, &object);
         else if (auto* const patched = dynamic_cast<PatchedObject*>(&object))
@@ -59,8 +65,8 @@ Object& ToObject(const DocumentNodePointer& pointer) {
 
 } // namespace
 
-String UniversePatchables::Group::GetLabel() const {
-    return deviceCount > 1 ? Core::Types::Format(U"{0}+", name) : name;
+String UniversePatchables::Group::GetLabel(const String& text) const {
+    return deviceCount > 1 ? Core::Types::Format(U"{0}+", text) : text;
 }
 
 void UniversePatchables::Collect(Project& project, const DmxUniverse* universe) {
@@ -81,7 +87,8 @@ void UniversePatchables::Collect(Project& project, const DmxUniverse* universe) 
         if (isKnown)
             continue;
         if (isNew)
-            groups_.push_back({device.channel, device.mode, device.name, device.patchable->GetChannels()});
+            groups_.push_back(
+                {device.channel, device.mode, device.name, device.model, device.patchable->GetChannels()});
         Group& group = groups_.back();
         ++group.deviceCount;
         if (device.object)

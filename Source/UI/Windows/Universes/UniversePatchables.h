@@ -18,13 +18,15 @@ public:
     struct Group {
         uint32_t channel = 0; ///< From 0 on. Damaged projects have any number.
         Uuid mode;
-        String name; ///< Of the first device.
+        String name;  ///< Of the first device.
+        String model; ///< The same without its maker, for where there is little room.
         std::vector<Model::Base::UniversePatchable::Channel> channels;
         size_t deviceCount = 0;
         std::vector<Model::Base::DocumentNodePointer> objects = {}; ///< What can be selected of them.
         size_t selectedCount = 0;
 
-        String GetLabel() const;
+        /// With one of the names above.
+        String GetLabel(const String& text) const;
         bool HasSelected() const { return selectedCount > 0; }
     };
 

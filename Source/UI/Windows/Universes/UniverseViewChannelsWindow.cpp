@@ -47,10 +47,13 @@ public:
         DrawRectangle(context, content, Rectangle::FromSize({0, 0}, {GetWidth(), GetHeight() - metrics.line}),
                       group_.HasSelected() ? metrics.SelectedColor : metrics.UnselectedColor);
         const UniverseViewText text(context, content, metrics);
-        const Core::Types::String label = group_.GetLabel();
         const int32_t inset = metrics.cellPadding;
+        const int32_t width = GetWidth() - 2 * inset;
+        Core::Types::String label = group_.GetLabel(group_.name);
+        if (text.Measure(label) > width)
+            label = group_.GetLabel(group_.model);
         if (text.Measure(label) > offset_)
-            text.DrawLeft(label, Rectangle::FromSize({inset, 0}, {GetWidth() - 2 * inset, GetHeight()}));
+            text.DrawLeft(label, Rectangle::FromSize({inset, 0}, {width, GetHeight()}));
     }
 
 private:

@@ -221,7 +221,8 @@ void UniverseView::FixturesWindow::Card::Draw(const GxUiRenderContext& context, 
     ++content.layer;
     const UniverseViewText text(context, content, metrics);
     text.DrawCentred(FormatChannels(), GetRow(0));
-    text.DrawCentred(group_.name, GetRow(1));
+    const bool hasRoom = text.Measure(group_.name) <= GetRow(1).GetWidth();
+    text.DrawCentred(hasRoom ? group_.name : group_.model, GetRow(1));
     --content.layer;
 
     int32_t row = HeaderRows;
