@@ -61,12 +61,14 @@ float GetLitPart(vec4 moments, float distance, float farDistance) {
     vec4 m = moments / vec4(distance, square, square * distance, square * square);
     float depth = 1 - Bias / distance;
 
-    // Where all that it sees is nearly as far, as on a floor, the higher moments are mostly rounding errors.
+    // Where all that it sees is nearly as far, as on a floor, the higher moments are mostly rounding errors. In between,
+    // either may let light through where shadows cross: the darker one counts for most of the way.
     float variance = max(m.y - m.x * m.x, 1e-7);
-    float width = smoothstep(0.0004, 0.0025, variance);
-    float shallow = width < 1 ? GetLitPart(variance, depth - m.x) : 0;
-    float deep = width > 0 ? 1 - GetShadowPart(mix(m, vec4(0.5), 3e-6), depth) : 0;
-    return mix(shallow, deep, width);
+    float shallow = variance < 0.0025 ? GetLitPart(variance, depth - m.x) : 0;
+    if (variance <= 0.0004)
+        return shallow;
+    float deep = 1 - GetShadowPart(mix(m, vec4(0.5), 3e-6), depth);
+    return mix(shallow, deep, deep < shallow ? smoothstep(0.0004, 0.0006, variance) : smoothstep(0.0012, 0.0025, variance));
 }
 
 #endif
