@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 using namespace UI::Gx;
 using Core::Types::Composite::Cone;
@@ -200,6 +201,10 @@ protected:
         EXPECT_GT(darkCount, lit.size() / 20);
     }
 
+    static float GetMean(const std::vector<float>& values) {
+        return std::accumulate(values.begin(), values.end(), 0.0f) / static_cast<float>(values.size());
+    }
+
     const std::unique_ptr<ShadowMapRenderer> shadows =
         std::make_unique<ShadowMapRenderer>(*resources, *bodies);
     TestProp& lamp = AddProp(MakeBox(0.2f, 0.2f, 0.2f));
@@ -254,12 +259,12 @@ TEST_F(GxShadows, FallToAllSides) {
     const Grid walls[] = {{{-wall, -wall, -wall}, {2 * wall, 0, 0}, {0, 0, 2 * wall}, 120, 120},
                           {{wall, -wall, -wall}, {0, 2 * wall, 0}, {0, 0, 2 * wall}, 120, 120},
                           {{-wall, -wall, -wall}, {2 * wall, 0, 0}, {0, 2 * wall, 0}, 120, 120}};
-    const bool canDrawWholeCubes = shadows->drawsWholeCubes;
+    const bool canDrawWholeCubes = shadows->canChooseLayers;
     for (const ShadowTechnique technique : {ShadowTechnique::Variance, ShadowTechnique::Moments32}) {
         for (const uint32_t samples : {1, 4}) {
             std::vector<float> faceByFace;
             for (const bool drawsWholeCubes : {false, canDrawWholeCubes}) {
-                shadows->drawsWholeCubes = drawsWholeCubes;
+                shadows->canChooseLayers = drawsWholeCubes;
                 shadows->SetTechnique(ShadowTechnique::None, 1);
                 shadows->SetTechnique(technique, samples);
                 const auto maps = DrawCube({}, 8);
@@ -271,6 +276,35 @@ TEST_F(GxShadows, FallToAllSides) {
                 EXPECT_EQ(lit, faceByFace);
             }
         }
+    }
+}
+
+/// More than are finished together, some soft, in two textures.
+TEST_F(GxShadows, AreTheSameWhenManyAreDrawn) {
+    constexpr uint32_t Size = 512;
+    Add({-20, -0.1f, -20}, {20, 0, 20});
+    Add({-0.5f, 0, -0.5f}, {0.5f, 1, 0.5f});
+    shadows->SetTechnique(ShadowTechnique::Moments32, 1);
+    const Grid floor{{-2, 0, -2}, {4, 0, 0}, {0, 0, 4}, 200, 200};
+    const std::vector<float> alone = Read(DrawBeam({-4, 5, 0}, {0, 0.5f, 0}, 30, Size), floor);
+    const bool canChooseLayers = shadows->canChooseLayers;
+    for (const bool choosesLayers : {false, canChooseLayers}) {
+        shadows->canChooseLayers = choosesLayers;
+        const Ref<TextureHandle> textures[] = {CreateMaps(TextureKind::FlatArray, Size),
+                                               CreateMaps(TextureKind::FlatArray, Size)};
+        CommandBuffer& buffer = renderer->AcquireCommandBuffer();
+        for (const uint32_t layer : {1, 0, 2}) {
+            for (const bool isSoft : {false, true})
+                shadows->RenderShadowMap2D(buffer, layer == 1 ? casters : std::vector<uint32_t>(), beam,
+                                           isSoft ? ShadowMapRenderer::GetBlurRadius(Size, 30, 0, 0) : 0,
+                                           textures[isSoft], layer);
+        }
+        shadows->FinishShadowMaps(buffer);
+        buffer.Commit();
+        EXPECT_EQ(Read(textures[1], floor), alone);
+        const std::vector<float> sharp = Read(textures[0], floor);
+        EXPECT_NE(sharp, alone);
+        EXPECT_NEAR(GetMean(sharp), GetMean(alone), 0.01f);
     }
 }
 

@@ -8,6 +8,9 @@
 #include "UI/Gx/Scene/BodyRenderer.h"
 
 #include <algorithm>
+#include <cstring>
+#include <optional>
+#include <tuple>
 
 namespace UI::Gx {
 
@@ -28,7 +31,7 @@ void Log(LogLevel level, const Core::Types::String& message) {
 } // namespace
 
 ShadowMapRenderer::ShadowMapRenderer(RenderResources& resources, BodyRenderer& bodies)
-    : drawsWholeCubes(resources.GetRenderer().GetAdapter().renderTargetArrayIndexFromAnyShader),
+    : canChooseLayers(resources.GetRenderer().GetAdapter().renderTargetArrayIndexFromAnyShader),
       resources_(resources), bodies_(bodies) {}
 
 // Set-up
@@ -49,6 +52,8 @@ bool ShadowMapRenderer::SetTechnique(ShadowTechnique technique, uint32_t samples
                                            samples_ > 1 ? "MULTISAMPLED" : "SINGLE_SAMPLE"};
     momentsProgram_ = resources_.programCache.GetProgram(
         {.kind = ProgramKind::Fragment, .name = "ShadowMomentsFS", .defines = &defines});
+    if (canChooseLayers)
+        layerProgram_ = resources_.programCache.GetProgram({.name = "ScreenspaceLayerVS"});
     for (uint32_t i = 0; i < sets_.size(); ++i)
         sets_[i] = CreateSet(CubeSize << i);
     cubeProgram_ = resources_.programCache.GetProgram(
@@ -159,8 +164,9 @@ void ShadowMapRenderer::RenderShadowMap2D(CommandBuffer& buffer, std::span<const
     if (set.drawn.size() == set.depths.size())
         Finish(buffer, set);
     RenderPassDescriptor pass;
-    pass.depth.texture = set.depths[set.drawn.size()];
-    set.drawn.push_back({view, blurRadius, maps, layer});
+    const auto index = static_cast<uint32_t>(set.drawn.size());
+    pass.depth.texture = set.depths[index];
+    set.drawn.push_back({view, index, blurRadius, maps, layer});
     RenderCommandEncoder encoder(buffer, pass);
     bodies_.DrawShadowCasters(encoder, casters, {&view, 1}, maps->GetDescriptor().width);
 }
@@ -172,42 +178,78 @@ void ShadowMapRenderer::FinishShadowMaps(CommandBuffer& buffer) {
     }
 }
 
+namespace {
+
+/// Draws triangles over layers of textures. One pass does for neighbours in the same texture, if the device
+/// can do that.
+class LayerPainter {
+public:
+    LayerPainter(CommandBuffer& buffer, const Ref<ProgramHandle>& program, bool canChooseLayers)
+        : buffer_(buffer), program_(program), canChooseLayers_(canChooseLayers) {}
+
+    template <typename SetUp>
+    void Draw(const Ref<TextureHandle>& target, uint32_t layer, SetUp setUp) {
+        if (!encoder_ || target != target_ || !canChooseLayers_)
+            Begin(target, layer);
+        setUp(*encoder_);
+        std::memcpy(encoder_->perDrawData.data(), &layer, sizeof(layer));
+        encoder_->Draw(Primitive::TriangleList, 3, 0);
+    }
+
+private:
+    void Begin(const Ref<TextureHandle>& target, uint32_t layer) {
+        RenderPassDescriptor pass;
+        pass.colors[0].texture = target_ = target;
+        pass.colors[0].loadAction = LoadAction::DontCare;
+        if (canChooseLayers_)
+            pass.layerCount = target->GetDescriptor().arraySize;
+        else
+            pass.colors[0].slice = layer;
+        encoder_.emplace(buffer_, pass);
+        encoder_->SetListOptions(false, false, sizeof(layer));
+        encoder_->state.vertexProgram = program_;
+    }
+
+    CommandBuffer& buffer_;
+    const Ref<ProgramHandle>& program_;
+    const bool canChooseLayers_;
+    std::optional<RenderCommandEncoder> encoder_;
+    Ref<TextureHandle> target_;
+};
+
+} // namespace
+
+/// Maps of one texture follow each other.
 void ShadowMapRenderer::Finish(CommandBuffer& buffer, Set& set) {
     const uint32_t size = set.sharp->GetDescriptor().width;
-    const auto draw = [&](const Ref<TextureHandle>& target, uint32_t slice, const auto& setUp) {
-        RenderPassDescriptor pass;
-        pass.colors[0].texture = target;
-        pass.colors[0].slice = slice;
-        pass.colors[0].loadAction = LoadAction::DontCare;
-        RenderCommandEncoder encoder(buffer, pass);
-        encoder.state.vertexProgram = resources_.programs.screenspaceVS;
-        setUp(encoder);
-        encoder.Draw(Primitive::TriangleList, 3, 0);
-    };
-    const auto forEachMap = [&](const auto& function) {
-        for (uint32_t i = 0; i < set.drawn.size(); ++i)
-            function(set.drawn[i], i);
-    };
-    forEachMap([&](const DrawnMap& map, uint32_t i) {
-        const bool isSharp = map.blurRadius == 0;
-        draw(isSharp ? map.maps : set.sharp, isSharp ? map.layer : i, [&](RenderCommandEncoder& encoder) {
-            encoder.SetViews({&map.view, 1});
-            encoder.SetIntParameter(static_cast<int32_t>(samples_));
-            encoder.state.fragmentProgram = momentsProgram_;
-            encoder.state.textures = {set.depths[i]};
-        });
-    });
+    std::ranges::stable_sort(set.drawn, {}, [](const DrawnMap& map) { return &*map.maps; });
+    const auto isSharp = [](const DrawnMap& map) { return map.blurRadius == 0; };
+    const auto soft = std::ranges::stable_partition(set.drawn, isSharp);
+    const Ref<ProgramHandle>& program = canChooseLayers ? layerProgram_ : resources_.programs.screenspaceVS;
+    {
+        LayerPainter painter(buffer, program, canChooseLayers);
+        for (const DrawnMap& map : set.drawn) {
+            const auto& [target, layer] =
+                isSharp(map) ? std::tie(map.maps, map.layer) : std::tie(set.sharp, map.index);
+            painter.Draw(target, layer, [&](RenderCommandEncoder& encoder) {
+                encoder.SetViews({&map.view, 1});
+                encoder.SetIntParameter(static_cast<int32_t>(samples_));
+                encoder.state.fragmentProgram = momentsProgram_;
+                encoder.state.textures = {set.depths[map.index]};
+            });
+        }
+    }
     for (const bool vertical : {false, true}) {
-        forEachMap([&](const DrawnMap& map, uint32_t i) {
-            if (map.blurRadius == 0)
-                return;
-            draw(vertical ? map.maps : set.processing, vertical ? map.layer : i,
-                 [&](RenderCommandEncoder& encoder) {
-                     encoder.SetGaussianBlurParameters(size, size, vertical, map.blurRadius, i);
-                     encoder.state.fragmentProgram = resources_.programs.gaussianBlurRGBAFS;
-                     encoder.state.textures = {vertical ? set.processing : set.sharp};
-                 });
-        });
+        LayerPainter painter(buffer, program, canChooseLayers);
+        for (const DrawnMap& map : soft) {
+            const auto& [target, layer] =
+                vertical ? std::tie(map.maps, map.layer) : std::tie(set.processing, map.index);
+            painter.Draw(target, layer, [&](RenderCommandEncoder& encoder) {
+                encoder.SetGaussianBlurParameters(size, size, vertical, map.blurRadius, map.index);
+                encoder.state.fragmentProgram = resources_.programs.gaussianBlurRGBAFS;
+                encoder.state.textures = {vertical ? set.processing : set.sharp};
+            });
+        }
     }
     set.drawn.clear();
 }
@@ -244,7 +286,7 @@ void ShadowMapRenderer::RenderShadowCube(CommandBuffer& buffer, std::span<const 
         return;
     const std::array<RenderCommandEncoder::View, 6> views = CreateCubeViews(light.centre, light.radius);
     const bool hasSamples = samples_ > 1;
-    const uint32_t layersAtOnce = drawsWholeCubes ? 6 : 1;
+    const uint32_t layersAtOnce = canChooseLayers ? 6 : 1;
     for (uint32_t face = 0; face < 6; face += layersAtOnce) {
         const uint32_t layer = 6 * cube + face;
         RenderPassDescriptor pass;

@@ -49,13 +49,15 @@ public:
     void RenderShadowCube(CommandBuffer& buffer, std::span<const uint32_t> casters, const Sphere& light,
                           const Ref<TextureHandle>& maps, uint32_t cube);
 
-    /// Whether all faces of a cube are drawn at once.
-    bool drawsWholeCubes;
+    /// Whether shaders can choose the layer that they draw into. So all faces of a cube are drawn in one
+    /// pass, and many maps are finished in one.
+    bool canChooseLayers;
 
 private:
     /// Its casters have left their depths. The moments that shaders read are still to be made of them.
     struct DrawnMap {
         RenderCommandEncoder::View view;
+        uint32_t index; ///< of its textures in the set
         uint32_t blurRadius;
         Ref<TextureHandle> maps; ///< where it goes to
         uint32_t layer;
@@ -89,6 +91,7 @@ private:
     ShadowTechnique technique_ = ShadowTechnique::None;
     uint32_t requestedSamples_ = 1;
     uint32_t samples_ = 1;
+    Ref<ProgramHandle> layerProgram_; ///< for a triangle over the layer that the draw names
     Ref<ProgramHandle> momentsProgram_;
     std::array<Set, 3> sets_; ///< for 128, 256 and 512 texels
     Ref<ProgramHandle> cubeProgram_;
