@@ -60,7 +60,7 @@ TEST_F(GxEncoder, StartsListsThatInherit) {
         EXPECT_EQ(list->views[5].far, 9);
         EXPECT_EQ(list->perDrawSize, 8);
     }
-    EXPECT_EQ((*lists[1]->records)[1].perDrawData, encoder->perDrawData);
+    EXPECT_EQ(lists[1]->records[1].perDrawData, encoder->perDrawData);
 
     encoder->SetViews({views, 1}); // draws recorded before keep their views
     EXPECT_EQ(GetLists().size(), 3);
@@ -76,7 +76,7 @@ TEST_F(GxEncoder, ResetsTheDrawState) {
     encoder->ResetDrawState();
     encoder->Draw(Primitive::LineList, 2, 5);
 
-    const DrawRecord& record = (*GetLists()[0]->records)[0];
+    const DrawRecord& record = GetLists()[0]->records[0];
     EXPECT_EQ(record.scissor, (Scissor{true, 1, 2, 3, 4}));
     EXPECT_EQ(record.modelMatrix, Matrix4f());
     EXPECT_EQ(record.blend[7].colorOperation, BlendOperation::None);

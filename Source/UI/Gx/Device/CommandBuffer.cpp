@@ -52,9 +52,13 @@ Command& CommandBuffer::NewCommand() {
 }
 
 DrawListCommand& CommandBuffer::NewDrawList() {
-    auto& list = NewCommand().emplace<DrawListCommand>();
-    list.records = renderer_.TakeRecords();
-    return list;
+    return NewCommand().emplace<DrawListCommand>();
+}
+
+DrawRecord& CommandBuffer::AddRecord(DrawListCommand& list) {
+    if (list.count == list.records.size())
+        renderer_.GrowRecords(list.records);
+    return list.records[list.count++];
 }
 
 ConstantBlock& CommandBuffer::AllocateConstantBlock() {

@@ -35,6 +35,8 @@ public:
     }
     /// A new list with one view and no draws. Its address stays.
     DrawListCommand& NewDrawList();
+    /// With old values, for a list that isn't full. It moves when the next one comes.
+    DrawRecord& AddRecord(DrawListCommand& list);
     ConstantBlock& AllocateConstantBlock();
     /// Copies the bytes, and writes them into the buffer when it is the command's turn.
     void SetBufferData(const Ref<BufferHandle>& buffer, std::span<const uint8_t> bytes);

@@ -96,7 +96,8 @@ struct SetViewportCommand {
 /// Draws that share their views and lights.
 struct DrawListCommand {
     static constexpr uint32_t Capacity = 512;
-    using Records = std::array<DrawRecord, Capacity>;
+    /// Memory for draws: none, for a few, or for as many as the list may have. Most have one or two.
+    using Records = std::vector<DrawRecord>;
 
     struct View {
         Matrix4f inverseView;
@@ -109,7 +110,7 @@ struct DrawListCommand {
     };
 
     Ref<LightListHandle> lights; ///< may be none
-    std::unique_ptr<Records> records;
+    Records records;
     uint32_t count = 0;
     bool sort = false;        ///< by material and vertex buffers
     bool instancing = false;  ///< equal neighbours become one draw

@@ -450,7 +450,7 @@ void D3D11Renderer::Run(InsertTimestampCommand& command) {
 void D3D11Renderer::Run(DrawListCommand& list) {
     std::array<DrawRecord*, DrawListCommand::Capacity> records;
     for (uint32_t i = 0; i < list.count; ++i)
-        records[i] = &(*list.records)[i];
+        records[i] = &list.records[i];
     const Order order(records.data(), list.count);
     if (list.sort) {
         for (DrawRecord* record : order)

@@ -119,7 +119,7 @@ void RenderCommandEncoder::DrawIndexed(const Ref<BufferHandle>& indices, uint32_
 DrawRecord& RenderCommandEncoder::AddRecord() {
     if (list_->count == DrawListCommand::Capacity)
         StartDrawList();
-    DrawRecord& record = (*list_->records)[list_->count++];
+    DrawRecord& record = buffer_.AddRecord(*list_);
     record = state;
     record.fragmentGlobalParameters = fragmentGlobalParameters;
     record.hasInlineData = HasInlineData(record);

@@ -1,5 +1,8 @@
 #include "UI/Gx/Device/Renderer.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace UI::Gx {
 
 Renderer::Renderer() = default;
@@ -34,19 +37,28 @@ void Renderer::ReturnCommandBuffer(CommandBuffer& buffer) {
     idle_.push_back(&buffer);
 }
 
-std::unique_ptr<DrawListCommand::Records> Renderer::TakeRecords() {
-    if (records_.empty())
-        return std::make_unique<DrawListCommand::Records>();
-    std::unique_ptr<DrawListCommand::Records> records = std::move(records_.back());
-    records_.pop_back();
-    return records;
+void Renderer::GrowRecords(DrawListCommand::Records& records) {
+    constexpr size_t Few = 16;
+    auto& pool = records.empty() ? fewRecords_ : allRecords_;
+    DrawListCommand::Records larger;
+    if (pool.empty()) {
+        larger.resize(records.empty() ? Few : DrawListCommand::Capacity);
+    } else {
+        larger = std::move(pool.back());
+        pool.pop_back();
+    }
+    std::ranges::move(records, larger.begin());
+    ReturnRecords(std::exchange(records, std::move(larger)), 0);
 }
 
-void Renderer::ReturnRecords(std::unique_ptr<DrawListCommand::Records> records, uint32_t count) {
-    for (DrawRecord& record : std::span(*records).first(count))
+void Renderer::ReturnRecords(DrawListCommand::Records records, uint32_t count) {
+    if (records.empty())
+        return;
+    for (DrawRecord& record : std::span(records).first(count))
         record.Release();
-    if (records_.size() < MaximumPooledRecords)
-        records_.push_back(std::move(records));
+    auto& pool = records.size() < DrawListCommand::Capacity ? fewRecords_ : allRecords_;
+    if (pool.size() < MaximumPooledRecords)
+        pool.push_back(std::move(records));
 }
 
 std::unique_ptr<ConstantBlock> Renderer::TakeConstantBlock() {

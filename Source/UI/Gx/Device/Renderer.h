@@ -92,16 +92,18 @@ protected:
     virtual void Execute(CommandBuffer& buffer) = 0;
 
 private:
-    std::unique_ptr<DrawListCommand::Records> TakeRecords();
+    /// Makes room for more draws. Those that are there move.
+    void GrowRecords(DrawListCommand::Records& records);
     /// With as many draws in them.
-    void ReturnRecords(std::unique_ptr<DrawListCommand::Records> records, uint32_t count);
+    void ReturnRecords(DrawListCommand::Records records, uint32_t count);
     std::unique_ptr<ConstantBlock> TakeConstantBlock();
     void ReturnConstantBlock(std::unique_ptr<ConstantBlock> block);
     void ReturnCommandBuffer(CommandBuffer& buffer);
 
     static constexpr size_t MaximumPooledRecords = 4096;
 
-    std::vector<std::unique_ptr<DrawListCommand::Records>> records_;
+    std::vector<DrawListCommand::Records> fewRecords_;
+    std::vector<DrawListCommand::Records> allRecords_; ///< of lists with more than a few draws
     std::vector<std::unique_ptr<ConstantBlock>> constantBlocks_;
     std::mutex lock_; ///< guards the two below
     std::vector<std::unique_ptr<CommandBuffer>> buffers_;
