@@ -71,7 +71,7 @@ void Form::OnCommand(Event&, const WindowHandle& sender, uint32_t, uint32_t id) 
 
 /// What was typed last may not have been looked at yet.
 void Form::Finish() {
-    if (!Check() || !Prepare())
+    if (!Check() || !PrepareConfirmation())
         return;
     Confirm();
     if (isConfirmed_)

@@ -46,7 +46,7 @@ protected:
     /// Asked after each change, when every enabled field is valid. False: the values don't go together.
     virtual bool AcceptValues() { return true; }
     /// What may fail comes before the rest. False: the user knows why, and the form stays open.
-    virtual bool Prepare() { return true; }
+    virtual bool PrepareConfirmation() { return true; }
     /// The form closes afterwards.
     virtual void Confirm() {}
     /// One of the form's own buttons or check boxes.

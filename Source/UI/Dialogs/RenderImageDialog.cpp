@@ -112,7 +112,7 @@ bool RenderImageDialog::HasEnd(std::u32string_view end) const {
     return path_.ToLower().GetView().ends_with(end);
 }
 
-bool RenderImageDialog::Prepare() {
+bool RenderImageDialog::PrepareConfirmation() {
     UISettings& settings = view_.GetProject()->uiSettings;
     Choice choice;
     choice.Load(settings);

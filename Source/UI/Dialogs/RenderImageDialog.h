@@ -44,7 +44,7 @@ private:
     };
 
     void Build(FormGroup& column) override;
-    bool Prepare() override;
+    bool PrepareConfirmation() override;
 
     bool HasEnd(std::u32string_view end) const;
     bool RenderFile(const Choice& choice) const;

@@ -337,7 +337,8 @@ TEST(PlotStyleTest, OldPlotsShareAStyle) {
     Plots::PlotStyle& plain = Plots::PlotStyle::Convert(*project, {});
     plain.lightingFixturePowerLocation.Store(false); // It doesn't count.
     EXPECT_EQ(&Plots::PlotStyle::Convert(*project, {}), &plain);
-    const Plots::PlotStyle& other = Plots::PlotStyle::Convert(*project, {.patch = false});
+    const Plots::PlotStyle::OldFlags withoutPatch{.patch = false};
+    const Plots::PlotStyle& other = Plots::PlotStyle::Convert(*project, withoutPatch);
     EXPECT_NE(&other, &plain);
     EXPECT_FALSE(other.lightingFixturePatch.Get());
     EXPECT_TRUE(other.lightingFixtureChannel.Get());

@@ -56,8 +56,11 @@ void MakeColorimetry(benchmark::State& state) {
     emitters.flags = static_cast<uint16_t>(state.range(0));
     emitters.emitters[4] = {0.57f, 0.42f, 0.5f};
     emitters.emitters[5] = {0.17f, 0.02f, 0.03f};
-    for (auto _ : state)
-        benchmark::DoNotOptimize(MechanicalColorimetry(emitters));
+    for (auto _ : state) {
+        const MechanicalColorimetry colorimetry(emitters);
+        const MechanicalColorimetry* result = &colorimetry;
+        benchmark::DoNotOptimize(result);
+    }
 }
 BENCHMARK(MakeColorimetry)->Arg(14)->Arg(15)->Arg(63)->Unit(benchmark::kMillisecond);
 

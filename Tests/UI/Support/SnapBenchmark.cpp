@@ -44,7 +44,8 @@ void MeasureObjects(benchmark::State& state) {
         frame.Draw(state);
         Model::Operations::GetExtentOperation operation(field.view.bounds, 0);
         operation.VisitProject(*field.project);
-        benchmark::DoNotOptimize(operation.GetExtent());
+        Core::Types::Composite::Extent extent = operation.GetExtent();
+        benchmark::DoNotOptimize(extent);
     }
 }
 

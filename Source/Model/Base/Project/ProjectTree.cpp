@@ -151,8 +151,9 @@ constexpr ItemReader ItemReaders[] = {
 
 void ReadItems(Reading& context, const BlockTree& tree, Project& project) {
     for (const BlockTree* const block : tree.GetChildren()) {
-        std::any_of(std::begin(ItemReaders), std::end(ItemReaders),
-                    [&](ItemReader read) { return read(context, *block, project); });
+        for (const ItemReader read : ItemReaders)
+            if (read(context, *block, project))
+                break;
         if (context.IsFailed())
             return;
     }

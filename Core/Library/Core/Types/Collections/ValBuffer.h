@@ -160,6 +160,7 @@ private:
     void Reallocate(uint32_t capacity) { Replace(std::unique_ptr<T[]>(new T[capacity]), capacity); }
 
     void Replace(std::unique_ptr<T[]> data, uint32_t capacity) {
+        CORE_ASSERT(count_ <= capacity);
         std::move(begin(), end(), data.get());
         data_ = std::move(data);
         capacity_ = capacity;
