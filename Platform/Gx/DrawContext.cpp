@@ -55,7 +55,8 @@ GLenum ToGl(BlendFactor factor) {
                                          GL_ONE_MINUS_DST_ALPHA,
                                          GL_DST_COLOR,
                                          GL_ONE_MINUS_DST_COLOR,
-                                         GL_SRC_ALPHA_SATURATE};
+                                         GL_SRC_ALPHA_SATURATE,
+                                         GL_ONE_MINUS_SRC1_COLOR};
     return factors[static_cast<size_t>(factor)];
 }
 

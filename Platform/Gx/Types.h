@@ -152,6 +152,7 @@ enum class BlendFactor : uint8_t {
     DestinationColor = 8,
     InverseDestinationColor = 9,
     SourceAlphaSaturated = 10,
+    InverseSecondSourceColor = 11, ///< of another colour that the program gives for the first target
 };
 
 /// How one colour target blends.

@@ -48,7 +48,6 @@ void FlatScreen::AddToKey(Base::MeshKey& key) const {
 }
 
 void FlatScreen::BuildPart(const WizardPart& part, Base::BodyModelBuilder& builder) const {
-    constexpr float ScreenDepth = 0.005f;
     const auto [width, height] = GetScreenSize();
     const float depth = thickness.Get();
     const float border = borderWidth.Get();

@@ -20,6 +20,7 @@ public:
     enum class AspectRatios : uint32_t { Ratio4To3 = 0, Ratio16To10 = 1, Ratio16To9 = 2 };
 
     static const WizardClass Description;
+    static constexpr float ScreenDepth = 0.005f; ///< Its middle lies in the origin.
 
     explicit FlatScreen(Base::Project* project);
 

@@ -246,10 +246,9 @@ void Panel::BuildPart(const WizardPart& part, BodyModelBuilder& builder) const {
     if (part.partId == FramePartId) {
         BuildFrame(builder);
     } else {
-        constexpr float Gap = 0.002f; // Before the frame.
         const float w = width.Get();
         const float h = height.Get();
-        const float z = depth.Get() / 2 + Gap;
+        const float z = GetFront();
         const Vector3f corners[] = {
             {-w / 2, h / 2, z}, {w / 2, h / 2, z}, {w / 2, -h / 2, z}, {-w / 2, -h / 2, z}};
         builder.AddFlatQuad({corners[0], corners[1], corners[2], corners[3]}, {{-1, 0, 0}, -1},

@@ -87,6 +87,9 @@ public:
     };
     LibraryItem libraryItem;
 
+    /// How far the face lies before the origin, and a little before the frame.
+    float GetFront() const { return depth.Get() / 2 + 0.002f; }
+
     // For the renderer, while it is attached
 
     uint32_t GetColumnCount() const;

@@ -2,6 +2,7 @@
 
 #include "DefaultConfiguration.h"
 #include "DemoProject/Builder.h"
+#include "Model/Wizards/FlatScreen.h"
 #include "Model/Wizards/Panel.h"
 #include "ProductFixture.h"
 #include "UI/Gx/Frame/ViewportRenderer.h"
@@ -140,31 +141,48 @@ TEST_F(GxLitFrame, PicturesOfFewLinesAreWholeAtTheirEdges) {
     }
 }
 
-/// The sides of its frame are narrower than the lines of the light.
-TEST_F(GxLitFrame, EdgesOfPanelsHaveNoSteps) {
-    auto& panel = builder_.AddObject<Model::Wizards::Panel>();
-    panel.width.Set(1, false);
-    panel.height.Set(3, false);
+/// The frame lies in one plane with the face, and its sides are narrower than the lines of the light.
+TEST_F(GxLitFrame, EdgesOfScreensAreStraight) {
     const auto white = Core::Imaging::Image::Create(
         Core::Types::Uuid::Create(), 4, 4, Core::Imaging::Alpha::Opaque, Core::Imaging::PixelFormat::Bgra8);
     std::ranges::fill(white->GetPixels(), 0xFFFFFFFF);
-    auto material = std::make_unique<Model::Base::Material>(builder_.project.get());
-    material->image.Store(Model::Base::ImageStoredImageData::Create(white->GetImageData(), nullptr));
-    panel.screenPart->material.material.Set(std::move(material), false);
-    panel.SetTransformation(Matrix4f::CreateTranslation(-2, 3, 0), false);
+    const auto place = [&](Model::Wizards::Wizard& wizard, Model::Wizards::WizardPart& face, float x) {
+        auto material = std::make_unique<Model::Base::Material>(builder_.project.get());
+        material->image.Store(Model::Base::ImageStoredImageData::Create(white->GetImageData(), nullptr));
+        material->luminance.Store(2000);
+        face.material.material.Set(std::move(material), false);
+        wizard.SetTransformation(Matrix4f::CreateTranslation(x, 3, 0), false);
+    };
+    auto& panel = builder_.AddObject<Model::Wizards::Panel>();
+    panel.width.Set(1, false);
+    panel.height.Set(3, false);
+    place(panel, *panel.screenPart.Get(), -2);
+    auto& screen = builder_.AddObject<Model::Wizards::FlatScreen>();
+    screen.displaySize.Set(4, false);
+    place(screen, *screen.screen.Get(), 2.5f);
     camera.eye = {0, 3, 9};
     camera.target = {0, 3, 0};
     camera.up = {0.02f, 1, 0};
     renderer->finerSilhouettes = true;
     const std::vector<uint32_t> picture = DrawInFewLines();
-    std::vector<float> widths;
-    for (int32_t y = 250; y < 420; ++y) {
-        float width = 0;
-        for (int32_t x = 0; x < Width; ++x)
-            width += static_cast<float>(GetGreen(picture, x, y)) / 255;
-        widths.push_back(width);
+
+    // Each edge alone, from its dark side to the middle of the face
+    constexpr int32_t First = 290;
+    constexpr int32_t Last = 420;
+    for (const auto& [from, to] : {std::pair{300, 447}, {640, 447}, {640, 850}, {1170, 850}}) {
+        std::vector<float> widths;
+        for (int32_t y = First; y <= Last; ++y) {
+            float width = 0;
+            for (int32_t x = std::min(from, to); x < std::max(from, to); ++x)
+                width += static_cast<float>(GetGreen(picture, x, y)) / 255;
+            widths.push_back(width);
+        }
+        float farthest = 0;
+        for (size_t i = 0; i < widths.size(); ++i)
+            farthest =
+                std::max(farthest, std::abs(widths[i] - std::lerp(widths.front(), widths.back(),
+                                                                  static_cast<float>(i) / (Last - First))));
+        EXPECT_GT(widths.front(), 40) << from;
+        EXPECT_LT(farthest, 0.3f) << from;
     }
-    const auto [least, most] = std::ranges::minmax(widths);
-    EXPECT_GT(least, 90);
-    EXPECT_LT(most - least, 1.5f);
 }

@@ -44,7 +44,8 @@ TEST(GxManifest, KnowsEveryVariantThatIsAskedFor) {
         EXPECT_TRUE(program.kind == ProgramKind::Vertex || manifest.FindVertexProgram(program))
             << program.GetTitle();
     }
-    const std::map<std::string, int> several = {{"ViewportSelectionVS", 2},
+    const std::map<std::string, int> several = {{"ScreenFaceVS", 2},
+                                                {"ViewportSelectionVS", 2},
                                                 {"ViewportColorLineVS", 2},
                                                 {"ViewportColorVS", 2},
                                                 {"ShadowMapVS", 4},

@@ -37,6 +37,10 @@ struct RenderPrograms : ProgramTable {
     const Ref<ProgramHandle> volumetricBlurWithPanesFS = Get("VolumetricBlurFS", "TRANSP");
     const Ref<ProgramHandle> bilateralUpsamplingFS = Get("BilateralUpsamplingFS");
     const Ref<ProgramHandle> silhouetteUpsamplingFS = Get("SilhouetteUpsamplingFS");
+    const Ref<ProgramHandle> screenFaceVS = Get("ScreenFaceVS", "EXACT");
+    const Ref<ProgramHandle> screenFaceBeyondVS = Get("ScreenFaceVS", "BEYOND");
+    const Ref<ProgramHandle> markScreenFaceFS = Get("MarkScreenFaceFS");
+    const Ref<ProgramHandle> screenFaceFS = Get("ScreenFaceFS");
 
     const Ref<ProgramHandle> ssaoFS = Get("SSAOFS");
     const Ref<ProgramHandle> ssaoProcessingFS = Get("SSAOProcessingFS");

@@ -41,7 +41,6 @@ CommandBuffer& LitFrame::Render(CommandBuffer& first, const Ref<TextureHandle>& 
     view.lines = view.options.IsStill() ? 0 : used.height;
     eye_ = {view.view, view.projection};
     silhouettes_ = ChooseSilhouetteSize(view);
-    view.hasFinerSilhouettes = silhouettes_.width != 0;
 
     for (const std::unique_ptr<LightSourceGroup>& group : objects_.GetLights().GetGroups())
         group->lightList->CullLights(view.view, view.projection);
@@ -63,7 +62,7 @@ CommandBuffer& LitFrame::Render(CommandBuffer& first, const Ref<TextureHandle>& 
 
     // A software renderer paints that for a while. Meanwhile it can be told of the silhouettes, which are
     // wanted only at the end, and can read the last picture.
-    if (view.hasFinerSilhouettes)
+    if (silhouettes_.width != 0)
         RenderSilhouettes(light, view);
     light.Commit();
     renderer.ShowWaitingPictures();
@@ -150,6 +149,7 @@ void LitFrame::RenderSilhouettes(CommandBuffer& buffer, ViewState& view) {
     encoder.SetViews({&eye_, 1});
     view.phase = DrawPhase::Silhouettes;
     objects_.Draw(encoder, view);
+    postProcessing_.GetScreenFaces().Place(objects_.GetBodies().GetScreenFaces(), view, silhouettes_);
 }
 
 void LitFrame::RenderDeferredLighting(CommandBuffer& buffer, const ViewState& view,

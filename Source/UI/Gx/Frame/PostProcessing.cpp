@@ -229,10 +229,12 @@ void PostProcessing::ApplyExposure(CommandBuffer& buffer, const ViewState& view,
 
 /// With light in few lines, the texels of both sides stay apart.
 void PostProcessing::RefineSilhouettes(CommandBuffer& buffer) {
+    if (screenFaces_.IsAnySeen())
+        screenFaces_.Mark(buffer, used_);
     const auto width = static_cast<float>(used_.width);
     const auto height = static_cast<float>(used_.height);
-    const float source[4] = {width / static_cast<float>(silhouettes_.width),
-                             height / static_cast<float>(silhouettes_.height), width, height};
+    const std::array source{width / static_cast<float>(silhouettes_.width),
+                            height / static_cast<float>(silhouettes_.height), width, height};
     DrawFullScreen(buffer, resources_,
                    {.target = targets_[Target::FinePicture],
                     .program = resources_.programs.silhouetteUpsamplingFS,
@@ -240,6 +242,8 @@ void PostProcessing::RefineSilhouettes(CommandBuffer& buffer) {
                     .size = silhouettes_,
                     .writesCodes = true},
                    source);
+    if (screenFaces_.IsAnySeen())
+        screenFaces_.Paint(buffer, source);
 }
 
 void PostProcessing::ApplyAntialiasing(CommandBuffer& buffer, const ViewState& view,

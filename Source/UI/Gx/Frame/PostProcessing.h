@@ -2,6 +2,7 @@
 
 #include "UI/Gx/Device/CommandBuffer.h"
 #include "UI/Gx/Frame/RenderTargets.h"
+#include "UI/Gx/Frame/ScreenFaces.h"
 
 #include <span>
 #include <utility>
@@ -19,7 +20,7 @@ public:
     using Size = RenderTargets::Size;
 
     PostProcessing(const RenderResources& resources, const RenderTargets& targets)
-        : resources_(resources), targets_(targets) {}
+        : resources_(resources), targets_(targets), screenFaces_(resources, targets) {}
 
     /// From `Target::Main`, of which `used` was drawn, into the output, which has the size of the view. The
     /// exposure follows the light as the eye does in these seconds. `silhouettes` is the part that was drawn
@@ -27,6 +28,8 @@ public:
     void Render(CommandBuffer& buffer, const ViewState& view, const CameraViewParameters& camera,
                 const Size& used, float seconds, const Ref<TextureHandle>& output,
                 const Size& silhouettes = {});
+    /// For pictures with silhouettes.
+    ScreenFaces& GetScreenFaces() { return screenFaces_; }
     /// The next picture is exposed for itself.
     void ForgetAdaptation() { isAdapted_ = false; }
 
@@ -50,6 +53,7 @@ private:
 
     const RenderResources& resources_;
     const RenderTargets& targets_;
+    ScreenFaces screenFaces_;
     Size used_;
     Size silhouettes_;
     Target adaptation_ = Target::Adaptation; ///< the latest one,

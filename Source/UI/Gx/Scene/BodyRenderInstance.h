@@ -29,15 +29,6 @@ namespace UI::Gx {
 
 class BodyRenderer;
 
-/// What lies around a flat face that looks to +z, and behind it.
-struct FaceFrame {
-    float width; ///< of the face,
-    float height;
-    float front; ///< and its z
-    float border;
-    float depth;
-};
-
 /// The property in which an object or one of its parts has a body, of whatever class.
 class BodySource {
 public:
@@ -64,8 +55,8 @@ struct BodyRenderInstanceDescription {
     const Core::Types::Composite::Matrix4f* mounting = nullptr;
     const Core::Types::Composite::Matrix4f* movement = nullptr;
 
-    /// Of the face of a screen or an LED panel.
-    std::function<FaceFrame()> getFrame{};
+    /// Of a screen or an LED panel: puts the unit square onto what shines.
+    std::function<Core::Types::Composite::Matrix4f()> getFace{};
 
     // What it looks like
 
@@ -102,8 +93,8 @@ public:
 
     /// Null unless this is the face of an LED panel.
     const Model::Wizards::Panel* GetPanel() const { return description_.panel; }
-    std::optional<FaceFrame> GetFrame() const {
-        return description_.getFrame ? std::optional(description_.getFrame()) : std::nullopt;
+    std::optional<Matrix4f> GetFace() const {
+        return description_.getFace ? std::optional(description_.getFace()) : std::nullopt;
     }
     bool HasBoldOutline() const { return description_.hasBoldOutline; }
     /// Only for those with a body. It isn't seen from behind.

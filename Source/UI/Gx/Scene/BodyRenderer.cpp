@@ -362,42 +362,6 @@ void DrawSketched(RenderCommandEncoder& encoder, const BodyRenderInstance& insta
                 FindSketch(*instance.GetBody(), bounds, viewProjection, lines, instance.GetTolerance()));
 }
 
-/// The frame of a face that shines may be narrower than the lines of the light. It would come and go in steps
-/// as the camera turns. So the face is drawn larger, and covers it: from before the frame, or from behind the
-/// face itself. Nothing where the frame is wide enough.
-std::optional<Matrix4f> CoverFrame(const BodyRenderInstance& instance, const Matrix4f& place,
-                                   const ViewState& view, bool isBehind) {
-    const std::optional<FaceFrame> frame = instance.GetFrame();
-    Matrix4f toFace = place;
-    if (!view.hasFinerSilhouettes || !frame || !toFace.Invert())
-        return std::nullopt;
-    const Vector3f eye = toFace.TransformPoint(view.eye);
-    const float distance = eye.z - frame->front;
-    if (distance <= frame->depth)
-        return std::nullopt;
-    const float gap = std::max(0.001f, eye.Dot(eye) * 2e-6f); // as far as the depth buffer can tell
-
-    // How far the frame reaches beyond an edge, as seen from the eye: the border, and the side behind it.
-    const auto getReach = [&](float aside) {
-        const float side = std::max(aside - frame->border, 0.0f) * frame->depth / (distance + frame->depth);
-        const float reach = frame->border + side;
-        const float lines = static_cast<float>(view.lines) * view.projection.m[5] / 2 * reach * distance /
-                            (distance * distance + aside * aside);
-        return reach * std::clamp(2.5f - 2 * lines, 0.0f, 1.0f);
-    };
-    Matrix4f larger = Matrix4f::CreateTranslation(0, 0, isBehind ? -gap : gap);
-    const auto enlarge = [&](int axis, float size, float across) {
-        const float after = getReach(across - size / 2);
-        const float before = getReach(-across - size / 2);
-        larger.m[5 * axis] = (size + after + before) / size;
-        larger.m[12 + axis] = (after - before) / 2;
-        return after + before > 0;
-    };
-    const bool isWider = enlarge(0, frame->width, eye.x);
-    const bool isHigher = enlarge(1, frame->height, eye.y);
-    return isWider || isHigher ? std::optional(larger * place) : std::nullopt;
-}
-
 } // namespace
 
 void BodyRenderer::CollectVisible(const ViewState& view) {
@@ -441,9 +405,7 @@ void BodyRenderer::DrawGBuffer(RenderCommandEncoder& encoder, const ViewState& v
         encoder.state.vertexProgram = programs.vertex;
         encoder.state.fragmentProgram = programs.fragment[isShining + 2 * isMirror];
         encoder.state.material = material.material;
-        encoder.state.modelMatrix =
-            isShining ? CoverFrame(instance, visible.matrix, view, false).value_or(visible.matrix)
-                      : visible.matrix;
+        encoder.state.modelMatrix = visible.matrix;
         DrawSketched(encoder, instance, view, visible.bounds, viewProjection);
     }
     encoder.SetListOptions(false, false, 0);
@@ -456,8 +418,11 @@ void BodyRenderer::DrawSilhouettes(RenderCommandEncoder& encoder, const ViewStat
     encoder.perDrawData = {};
     encoder.state.depthTest = DepthTest::Less;
     encoder.state.depthWrite = true;
+    screenFaces_.clear();
     for (const VisibleBody& visible : visible_) {
         const BodyRenderInstance& instance = *visible.instance;
+        if (const std::optional<Matrix4f> face = instance.GetFace())
+            screenFaces_.push_back(*face * visible.matrix);
         const CachedMaterial& material = *instance.GetMaterial();
         const bool hasHoles = material.descriptor.alphaCutoff < 1;
         if (hasHoles) {
@@ -477,28 +442,20 @@ void BodyRenderer::DrawSilhouettes(RenderCommandEncoder& encoder, const ViewStat
 }
 
 void BodyRenderer::DrawPanels(RenderCommandEncoder& encoder, const ViewState& view) {
-    for (const VisibleBody& visible : visible_) {
-        const BodyRenderInstance& instance = *visible.instance;
-        if (!DrawPanelLight(encoder, view, visible))
-            continue;
-        if (const auto place = CoverFrame(instance, visible.matrix, view, true)) {
-            encoder.state.modelMatrix = *place;
-            DrawSurface(encoder, instance, view);
-        }
-    }
+    for (const VisibleBody& visible : visible_)
+        DrawPanelLight(encoder, view, visible);
 }
 
-bool BodyRenderer::DrawPanelLight(RenderCommandEncoder& encoder, const ViewState& view,
+void BodyRenderer::DrawPanelLight(RenderCommandEncoder& encoder, const ViewState& view,
                                   const VisibleBody& visible) {
     const BodyRenderInstance& instance = *visible.instance;
     if (!panels_.SetUpLight(encoder, *instance.GetPanel(), *instance.GetMaterial()))
-        return false;
+        return;
     encoder.state.depthTest = DepthTest::LessOrEqual;
     encoder.state.slopeScaledDepthBias = -2;
     encoder.state.modelMatrix = visible.matrix;
     DrawSurface(encoder, instance, view);
     encoder.state.slopeScaledDepthBias = 0;
-    return true;
 }
 
 void BodyRenderer::DrawGlassDepth(RenderCommandEncoder& encoder, const ViewState& view) {

@@ -88,6 +88,8 @@ public:
     bool HasShiningBodies() const;
     bool HasSeeThroughBodies() const;
     bool HasFrostedBodies() const;
+    /// Of the silhouettes that were drawn last: each puts the unit square onto a screen or an LED panel.
+    const std::vector<Core::Types::Composite::Matrix4f>& GetScreenFaces() const { return screenFaces_; }
 
 private:
     using Matrix4f = Core::Types::Composite::Matrix4f;
@@ -105,7 +107,7 @@ private:
     void DrawGBuffer(RenderCommandEncoder& encoder, const ViewState& view);
     void DrawSilhouettes(RenderCommandEncoder& encoder, const ViewState& view);
     void DrawPanels(RenderCommandEncoder& encoder, const ViewState& view);
-    bool DrawPanelLight(RenderCommandEncoder& encoder, const ViewState& view, const VisibleBody& visible);
+    void DrawPanelLight(RenderCommandEncoder& encoder, const ViewState& view, const VisibleBody& visible);
     void DrawGlassDepth(RenderCommandEncoder& encoder, const ViewState& view);
     void DrawDrawing(RenderCommandEncoder& encoder, const ViewState& view);
     void DrawSelection(RenderCommandEncoder& encoder, const ViewState& view);
@@ -129,6 +131,7 @@ private:
     const Ref<VertexLayoutHandle> lineLayout_; ///< both ends of a line, and their joints
     std::vector<std::unique_ptr<BodyRenderInstance>> instances_;
     std::vector<VisibleBody> visible_; ///< of the phase at work
+    std::vector<Matrix4f> screenFaces_;
     std::vector<ShadowCaster> casters_;
     std::vector<Core::Types::Composite::SphereBlock> casterBounds_; ///< once more, in the same order
     const Model::Base::FilterSet* layerSet_ = nullptr;

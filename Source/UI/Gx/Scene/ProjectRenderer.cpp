@@ -63,19 +63,21 @@ MaterialCache::Entry GetMetal(const Model::Base::Truss& truss, MaterialCache& ma
     return materials.GetMaterial(isBare ? resources->GetTrussMaterial() : resources->GetDarkMaterial());
 }
 
-/// Around the faces of LED panels and screens; null for all other parts.
-std::function<FaceFrame()> FindFrame(const Model::Wizards::Wizard& wizard,
-                                     const Model::Wizards::WizardPart& part) {
+/// Of LED panels and screens: what puts the unit square onto their faces. Null for all other parts.
+std::function<Matrix4f()> FindFace(const Model::Wizards::Wizard& wizard,
+                                   const Model::Wizards::WizardPart& part) {
     using Type = Model::Wizards::WizardClass::Type;
+    const auto place = [](float width, float height, float front) {
+        return Matrix4f{{width, 0, 0, 0, 0, height, 0, 0, 0, 0, 1, 0, -width / 2, -height / 2, front, 1}};
+    };
     if (wizard.GetType() == Type::Panel && part.partId == Model::Wizards::Panel::ScreenPartId)
-        return [&panel = static_cast<const Model::Wizards::Panel&>(wizard)] {
-            const float depth = panel.depth.Get();
-            return FaceFrame{panel.width.Get(), panel.height.Get(), depth / 2, 0, depth};
+        return [place, &panel = static_cast<const Model::Wizards::Panel&>(wizard)] {
+            return place(panel.width.Get(), panel.height.Get(), panel.GetFront());
         };
     if (wizard.GetType() == Type::FlatScreen && part.partId == Model::Wizards::WizardPart::OnlyPart)
-        return [&screen = static_cast<const Model::Wizards::FlatScreen&>(wizard)] {
+        return [place, &screen = static_cast<const Model::Wizards::FlatScreen&>(wizard)] {
             const auto [width, height] = screen.GetScreenSize();
-            return FaceFrame{width, height, 0, screen.borderWidth.Get(), screen.thickness.Get()};
+            return place(width, height, Model::Wizards::FlatScreen::ScreenDepth / 2);
         };
     return nullptr;
 }
@@ -219,7 +221,7 @@ public:
                 {.object = &wizard,
                  .body = &part->body,
                  .panel = isFace(*part) ? static_cast<const Model::Wizards::Panel*>(&wizard) : nullptr,
-                 .getFrame = FindFrame(wizard, *part),
+                 .getFace = FindFace(wizard, *part),
                  // Who looks from outside sees into the room.
                  .isOneSided = part->partId == Model::Wizards::BlackBox::WallsId,
                  .isOnTop = isOnTop(*part),

@@ -238,12 +238,11 @@ struct ViewState {
 
     DrawPhase phase = DrawPhase::Opaque;
     float resolutionScale = 1;
-    uint32_t lines = 0;               ///< Of a live picture. 0: every detail is wanted.
-    bool hasFinerSilhouettes = false; ///< than these lines.
-    bool mainLit = true;              ///< It is the main picture, and no reflection.
-    bool hasPanes = false;            ///< There are bodies to be seen through.
-    std::span<const Mirror> mirrors;  ///< What they show is in the target `Reflections`.
-    const Mirror* mirror = nullptr;   ///< Only what it shows is drawn.
+    uint32_t lines = 0;              ///< Of a live picture. 0: every detail is wanted.
+    bool mainLit = true;             ///< It is the main picture, and no reflection.
+    bool hasPanes = false;           ///< There are bodies to be seen through.
+    std::span<const Mirror> mirrors; ///< What they show is in the target `Reflections`.
+    const Mirror* mirror = nullptr;  ///< Only what it shows is drawn.
     Support::PickResult* picks = nullptr;
     uint32_t pickRowWidth = 0;
 };
