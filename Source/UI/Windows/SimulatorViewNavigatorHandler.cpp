@@ -25,7 +25,6 @@ namespace UI::Windows {
 using Core::Types::Composite::Degree;
 using Core::Types::Composite::Vector2f;
 using Model::Base::Camera;
-using Model::Base::Selection::Hit;
 using Model::Operations::FocusOperation;
 
 // Camera
@@ -106,9 +105,9 @@ void SimulatorViewNavigatorHandler::EndZoom() {
 bool SimulatorViewNavigatorHandler::SelectInRectangle(Vector2i from, Vector2i to, SelectionMode mode,
                                                       SelectionShape shape, bool withLocked) {
     const SimulatorViewWindow::Picks picks = window_.PickObjects(from, to, withLocked);
-    std::vector<Hit> hits;
+    std::vector<Model::Base::Object*> hits;
     for (const Support::PickResult::Item& item : picks.result.items)
-        hits.push_back({item.object, item.depth});
+        hits.push_back(item.object);
     SelectHits(window_.GetProject(), hits, mode, shape, picks.toPicture);
     return !hits.empty();
 }
@@ -122,11 +121,7 @@ FocusOperation::Lamps SimulatorViewNavigatorHandler::GetPointedLamps() const {
 }
 
 bool SimulatorViewNavigatorHandler::BeginPoint() {
-    const Model::Base::SimulatorView& view = window_.GetView();
-    using Types = Model::Base::SimulatorView::Types;
-    const bool isLive =
-        view.type.Get() == Types::Live || (view.type.Get() == Types::Custom && view.customSolid.Get() == 1);
-    if (!isLive)
+    if (!window_.GetView().IsSolid())
         return false;
     using Mask = Model::Operations::SelectionOperationMask;
     const Model::Base::DocumentReadLock lock(&window_.GetProject());

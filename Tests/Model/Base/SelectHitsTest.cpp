@@ -17,7 +17,7 @@ protected:
         return *list.Append(std::make_unique<TestObject>(project.get()));
     }
     bool Click(Object& object, HitMode mode) {
-        const Hit hit{&object};
+        Object* const hit = &object;
         return SelectHits(*project, {&hit, 1}, mode, HitShape::Point, {});
     }
     /// In the order of the members below.
@@ -70,14 +70,14 @@ TEST_F(SelectHitsTest, ClicksBringMissingMembersBack) {
         EXPECT_TRUE(Click(second, mode));
         EXPECT_EQ(GetSelected(), ".xxxxx");
         Click(second, HitMode::Toggle);
-        const Hit hits[] = {{&first}, {&second}};
+        Object* const hits[] = {&first, &second};
         EXPECT_TRUE(SelectHits(*project, hits, mode, HitShape::Wide, {}));
         EXPECT_EQ(GetSelected(), ".xxxxx");
     }
 }
 
 TEST_F(SelectHitsTest, RectanglesSelectEverythingInThem) {
-    const Hit hits[] = {{&alone}, {&first}, {&second}};
+    Object* const hits[] = {&alone, &first, &second};
     EXPECT_TRUE(SelectHits(*project, hits, HitMode::Replace, HitShape::Wide, {}));
     EXPECT_EQ(GetSelected(), "xxxxxx");
     EXPECT_FALSE(SelectHits(*project, hits, HitMode::Add, HitShape::High, {}));

@@ -47,9 +47,9 @@ public:
     /// All that the picture shows, with the box around it.
     size_t Select() {
         using Model::Operations::GetExtentOperation;
-        std::vector<Model::Base::Selection::Hit> hits;
+        std::vector<Model::Base::Object*> hits;
         for (const auto& item : viewport_.PickObjectIdsInRectangle(view_, camera_, {1279, 719}, {0, 0}).items)
-            hits.push_back({item.object, item.depth});
+            hits.push_back(item.object);
         SelectHits(*project_, hits, Model::Base::Selection::HitMode::Replace,
                    Model::Base::Selection::HitShape::Wide, view_.view * view_.projection);
         GetExtentOperation extent({}, 0, Model::Base::FilterMode::Selected);

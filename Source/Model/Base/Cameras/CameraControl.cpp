@@ -213,8 +213,8 @@ void CameraControl::Update() {
     {
         const RealTime::MechanicalHandlerLock lock(*this);
         const auto& channels = RealTime::MechanicalHandler::GetChannels().extraChannels;
-        std::transform(channels.begin(), channels.end(), axes.begin(),
-                       [](const RealTime::MechanicalChannel& channel) { return channel.current; });
+        std::ranges::transform(channels, axes.begin(),
+                               [](const RealTime::MechanicalChannel& channel) { return channel.current; });
     }
     if (followed_ == axes && !isMovePending_)
         return;

@@ -58,10 +58,16 @@ SimulatorView::Types SimulatorView::GetShownType() const {
     return customSpace.Get() <= 2 ? static_cast<Types>(customSpace.Get()) : Types::Wireframe;
 }
 
+bool SimulatorView::IsSolid() const {
+    return type.Get() == Types::Live || (type.Get() == Types::Custom && customSolid.Get() == 1);
+}
+
+bool SimulatorView::IsSolidAndLive() const {
+    return IsSolid() && GetShownType() == Types::Live;
+}
+
 bool SimulatorView::IsPerspective() const {
-    if (type.Get() != Types::Custom)
-        return type.Get() == Types::Live;
-    return customPerspective.Get() != 0 || (customSolid.Get() == 1 && customSpace.Get() == 2);
+    return IsSolidAndLive() || (type.Get() == Types::Custom && customPerspective.Get() != 0);
 }
 
 ViewDirection SimulatorView::GetViewDirectionClass() const {

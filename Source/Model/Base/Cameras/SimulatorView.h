@@ -56,6 +56,10 @@ public:
     Core::Types::String GetDisplayName() const;
     /// How it shows the venue; never `Custom`.
     Types GetShownType() const;
+    /// It draws solid faces, with light as far as what it shows has any. Else lines.
+    bool IsSolid() const;
+    /// Solid, and it shows the stage as it is in the show.
+    bool IsSolidAndLive() const;
     bool IsPerspective() const;
     ViewDirection GetViewDirectionClass() const;
     /// Whether it looks as a plot does: orthographic from the top, the front or the side. Else `World`.
@@ -91,7 +95,7 @@ public:
     // Of custom views
 
     DocumentProperty<uint32_t> customPerspective{this, CustomPerspectiveId, 1}; ///< 0 is orthographic.
-    DocumentProperty<uint32_t> customSolid{this, CustomSolidId, 1};
+    DocumentProperty<uint32_t> customSolid{this, CustomSolidId, 1};             ///< 1 is solid.
     DocumentProperty<uint32_t> customSpace{this, CustomSpaceId}; ///< 0 the screen, 1 a plot, 2 live.
 
     DocumentNodeProperty<Camera> camera{this, CameraId};

@@ -15,6 +15,11 @@ using Core::Types::Composite::Matrix4f;
 
 namespace {
 
+struct Hit {
+    Object* object = nullptr;
+    float key = 0; ///< What is selected first has the least.
+};
+
 /// The object that it is a part of; null at the top of the project.
 Object* GetCarrier(const Object& object) {
     DocumentNode* const owner = object.GetOwner();
@@ -28,18 +33,14 @@ Object& GetTop(Object& object) {
     return *top;
 }
 
-std::vector<Hit> ResolveToTop(std::span<const Hit> hits) {
-    std::vector<Hit> result(hits.begin(), hits.end());
-    for (Hit& hit : result) {
+void ResolveToTop(std::vector<Hit>& hits) {
+    for (Hit& hit : hits) {
         if (hit.object->GetKind() != Object::Kind::Camera)
             hit.object = &GetTop(*hit.object);
     }
-    std::stable_sort(result.begin(), result.end(), [](const Hit& a, const Hit& b) {
-        return std::pair(a.object, a.key) < std::pair(b.object, b.key);
-    });
-    const auto isSame = [](const Hit& a, const Hit& b) { return a.object == b.object; };
-    result.erase(std::unique(result.begin(), result.end(), isSame), result.end());
-    return result;
+    std::ranges::sort(hits, {}, &Hit::object);
+    const auto repeated = std::ranges::unique(hits, {}, &Hit::object);
+    hits.erase(repeated.begin(), repeated.end());
 }
 
 /// In the order in which the user sees them.
@@ -86,19 +87,21 @@ private:
 
 } // namespace
 
-bool SelectHits(Project& project, std::span<const Hit> hits, HitMode mode, HitShape shape,
+bool SelectHits(Project& project, std::span<Object* const> hits, HitMode mode, HitShape shape,
                 const Matrix4f& toPicture) {
     Selector selector(project);
     const auto isSelected = [](const Hit& hit) { return hit.object->IsSelected(); };
-    std::vector<Hit> items(hits.begin(), hits.end());
+    std::vector<Hit> items;
+    for (Object* const object : hits)
+        items.push_back({object});
     if (mode == HitMode::Add)
         std::erase_if(items, isSelected);
     if (shape == HitShape::Point && items.size() > 1)
-        items = {*std::ranges::min_element(items, {}, &Hit::key)};
+        items.resize(1);
     // Asked of what was hit: a group stays selected when some of its members no longer are.
     const bool areAllSelected = std::ranges::all_of(items, isSelected);
     if (mode == HitMode::Replace || mode == HitMode::Add)
-        items = ResolveToTop(items);
+        ResolveToTop(items);
     if (items.empty()) {
         if (mode == HitMode::Replace)
             selector.Clear();

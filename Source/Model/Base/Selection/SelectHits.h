@@ -20,21 +20,16 @@ enum class HitMode : uint32_t {
     Toggle = 3,
 };
 
-/// The shape of the area in which the hits lie. It says in which order several of them are selected.
+/// The shape of the area in which the objects lie. It says in which order several of them are selected.
 enum class HitShape : uint32_t {
-    Point = 0, ///< One of them is selected: that with the least key.
+    Point = 0, ///< Only the first is.
     Wide = 1,  ///< From left to right,
     High = 2,  ///< from top to bottom.
 };
 
-struct Hit {
-    Object* object = nullptr;
-    float key = 0;
-};
-
 /// Replacing and adding are about whole groups, the others about the objects themselves. The matrix leads
 /// from the world into the picture. False: the selection is what it was.
-bool SelectHits(Project& project, std::span<const Hit> hits, HitMode mode, HitShape shape,
+bool SelectHits(Project& project, std::span<Object* const> hits, HitMode mode, HitShape shape,
                 const Core::Types::Composite::Matrix4f& toPicture);
 
 } // namespace Model::Base::Selection

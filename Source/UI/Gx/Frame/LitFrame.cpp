@@ -133,7 +133,7 @@ LitFrame::Size LitFrame::ChooseSilhouetteSize(const ViewState& view) const {
     constexpr uint32_t MostLines = 720;
     const Size full = targets_.GetFrameSize();
     const uint32_t lines = std::min({used_.height * 3 / 2, MostLines, full.height});
-    const bool isForDisplay = view.pass == PassKind::Normal && view.output == 0 && !view.hdr;
+    const bool isForDisplay = view.pass == PassKind::Normal && view.output == ViewState::Display && !view.hdr;
     if (!targets_[Target::SilhouetteDepth] || !isForDisplay || used_.height >= lines)
         return {};
     return {std::min(RoundUpSide(full.width * lines / full.height), full.width), lines};

@@ -190,8 +190,10 @@ namespace {
 
 void Clear(CommandBuffer& buffer, const Ref<TextureHandle>& texture) {
     RenderPassDescriptor pass;
-    const bool isDepth = Platform::Gx::IsDepthFormat(texture->GetDescriptor().format);
-    (isDepth ? pass.depth.texture : pass.colors[0].texture) = texture;
+    if (Platform::Gx::IsDepthFormat(texture->GetDescriptor().format))
+        pass.depth.texture = texture;
+    else
+        pass.colors[0].texture = texture;
     RenderCommandEncoder(buffer, pass);
 }
 
@@ -200,7 +202,8 @@ void Clear(CommandBuffer& buffer, const Ref<TextureHandle>& texture) {
 void RenderTargets::EnsurePickTargets(CommandBuffer& buffer, const ViewState& view) {
     // Pictures with a high range are shown as they are, and so are those that are scaled down afterwards.
     const bool canMultisample = view.hdr ? supportsHdrMultisampling_ : supportsMultisampling_;
-    const bool isMultisampled = canMultisample && view.output != 2 && view.pixelScale < 1.95f;
+    const bool isMultisampled =
+        canMultisample && view.output != ViewState::HighRangeDisplay && view.pixelScale < 1.95f;
     if (Make(buffer, Set::View,
              {GetPixelSize(view), (isMultisampled ? Multisampled : 0u) | (view.hdr ? Hdr : 0u)}))
         Release(Set::Frame);

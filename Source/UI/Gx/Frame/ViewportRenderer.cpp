@@ -195,7 +195,7 @@ void ViewportRenderer::RenderBasicFrame(CommandBuffer& buffer, const Ref<Texture
     RenderPassDescriptor pass;
     ColorAttachment& color = pass.colors[0];
     color.texture = isMultisampled ? targets_[Target::MsaaColor] : target;
-    const float paper = !isPlot ? 0.0f : view.output == 2 ? 3.0f : 1.0f;
+    const float paper = !isPlot ? 0.0f : view.output == ViewState::HighRangeDisplay ? 3.0f : 1.0f;
     color.clearColor = {paper, paper, paper, 0};
     pass.depth.texture = targets_[isMultisampled ? Target::MsaaDepth : Target::NativeDepth];
     {

@@ -30,8 +30,8 @@ public:
 
     PrimitiveRenderer(RenderResources& resources, DepthRange depthRange);
 
-    /// Empties the buffer, too, and resets the state of the encoder. The output mode says what the target
-    /// expects: 2 stands for a display with high dynamic range, 3 for the wide colour space.
+    /// Empties the buffer, too, and resets the state of the encoder. The output mode is that
+    /// of `ViewState`.
     void Draw(RenderCommandEncoder& encoder, Support::PrimitiveBuffer& buffer, int32_t outputMode,
               const PickParameters* pick = nullptr);
     /// As the phase of the view asks for: to be seen, or to be picked.

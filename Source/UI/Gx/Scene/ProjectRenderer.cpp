@@ -255,7 +255,7 @@ ProjectRenderer& ProjectRenderer::Get(Model::Base::Project& project, RenderResou
         return static_cast<ProjectRenderer&>(*known);
     auto* const renderer = new ProjectRenderer(project, resources); // It goes when the project releases it.
     project.AddExtension(renderer);
-    renderer->UpdateSectionView();
+    renderer->ChooseLayersForLight();
     return *renderer;
 }
 
@@ -305,7 +305,7 @@ void ProjectRenderer::OnChildChanged(DocumentNode& child, uint32_t propertyId, b
     case SimulatorView::CustomSolidId:
     case SimulatorView::CustomSpaceId:
     case SimulatorView::LayerSetId:
-        UpdateSectionView();
+        ChooseLayersForLight();
         break;
     case FilterSet::RecordsId:
         if (&child == activeLayerSet_)
@@ -316,13 +316,9 @@ void ProjectRenderer::OnChildChanged(DocumentNode& child, uint32_t propertyId, b
     }
 }
 
-void ProjectRenderer::UpdateSectionView() {
+void ProjectRenderer::ChooseLayersForLight() {
     const SimulatorView* const view = project_.views.FindIf([](const SimulatorView& candidate) {
-        using Types = SimulatorView::Types;
-        const bool isLive = candidate.type.Get() == Types::Live ||
-                            (candidate.type.Get() == Types::Custom && candidate.customSolid.Get() == 1 &&
-                             candidate.customSpace.Get() == 2);
-        return isLive && candidate.layerSet.Get();
+        return candidate.IsSolidAndLive() && candidate.layerSet.Get();
     });
     const FilterSet* const set = view ? view->layerSet.Get() : nullptr;
     if (std::exchange(activeLayerSet_, set) != set) {

@@ -98,7 +98,7 @@ private:
     void Synchronize();
     void DrawFarthestJets(RenderCommandEncoder& encoder, const ViewState& view);
     /// Shadows and lamps follow the filter set of the first live view that has one.
-    void UpdateSectionView();
+    void ChooseLayersForLight();
 
     Model::Base::Project& project_;
     RenderResources& resources_;

@@ -102,8 +102,8 @@ std::optional<Color> GetFilterColor(const Object* object) {
 } // namespace
 
 ViewState::ViewState(const Application::Configuration& configuration, const PixelArea& unscaled,
-                     float pixelScale, int output)
-    : configuration(&configuration), unscaled(unscaled), pixelScale(pixelScale), output(output),
+                     float pixelScale)
+    : configuration(&configuration), unscaled(unscaled), pixelScale(pixelScale),
       startTime(Core::GetMilliseconds()) {
     const auto scale = [pixelScale](int32_t value) {
         return static_cast<int32_t>(static_cast<float>(value) * pixelScale);
@@ -290,11 +290,9 @@ RenderOptions GetRenderOptions(const Model::Base::RenderingSettings& settings) {
 }
 
 void GetViewSettings(const SimulatorView& view, ViewState& state) {
-    using Types = SimulatorView::Types;
-    const Types type = view.type.Get();
     state.direction = view.GetViewDirectionClass();
     state.style = static_cast<RenderStyle>(view.GetShownType());
-    state.live = type == Types::Live || (type == Types::Custom && view.customSolid.Get() != 0);
+    state.live = view.IsSolid();
     state.camera = view.camera.Get();
     state.plotStyle = view.plotStyle.Get();
     state.grid = state.axes = view.grid.Get();

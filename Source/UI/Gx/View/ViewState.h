@@ -117,9 +117,16 @@ struct ViewState {
     template <typename T>
     using ValBuffer = Core::Types::Collections::ValBuffer<T>;
 
+    /// What the picture is for. Shaders are told the number.
+    enum Output : int32_t {
+        Display = 0,
+        HighRangeDisplay = 2,
+        HighRangeStill = 3,
+    };
+
     /// The configuration has the colours, and must live as long.
     ViewState(const Application::Configuration& configuration, const PixelArea& unscaled,
-              float pixelScale = 1, int output = 0);
+              float pixelScale = 1);
 
     // Setting up
 
@@ -175,7 +182,7 @@ struct ViewState {
 
     // Output
 
-    int output = 0; ///< 0 a display, 2 one with a high range, 3 a still with a high range
+    Output output = Display;
     PassKind pass = PassKind::Normal;
     bool hdr = false;
     float middleLuminance = 7.5f;

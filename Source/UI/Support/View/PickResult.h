@@ -18,7 +18,7 @@ public:
 
     struct Item {
         Object* object = nullptr;
-        float depth = 0; ///< for whoever sorts by it; picking doesn't know it
+        float depth = 0; ///< Nobody fills it: a click finds one object, the nearest.
     };
 
     /// What picking can tell apart.
@@ -45,6 +45,7 @@ public:
     static bool CompareByObject(const Item& a, const Item& b) {
         return std::less<const Object*>()(a.object, b.object);
     }
+    /// For whoever fills the depth. Nobody does, so all are equal.
     static bool CompareByDepth(const Item& a, const Item& b) { return a.depth < b.depth; }
 
     std::vector<Item> items;           ///< Each object once, in the order of `CompareByObject`.

@@ -27,7 +27,7 @@ namespace {
 /// A light of 1 is the white of paper then.
 void SetHighRange(Gx::ViewState& state) {
     constexpr float PaperWhite = 203;
-    state.output = 3;
+    state.output = Gx::ViewState::HighRangeStill;
     state.hdr = true;
     state.middleLuminance = 15;
     state.brightness = 10000 / PaperWhite;
