@@ -137,7 +137,6 @@ struct Canvas::State {
         Font font;
         Color text = Theme::Text;
         Color background = Theme::Window;
-        bool transparent = true;
     };
 
     State(const Pixels& target, int dpi) : dpi(dpi) {
@@ -163,31 +162,25 @@ struct Canvas::State {
     }
 
     /// One line of a layout, its baseline on a whole pixel.
-    void ShowLine(PangoLayoutLine* line, Point baseline, int width, const LoadedFont& font) {
-        if (!settings.transparent) {
-            Fill({baseline.x, baseline.y - font.ascent, baseline.x + width, baseline.y + font.descent},
-                 settings.background);
-        }
+    void ShowLine(PangoLayoutLine* line, Point baseline) {
         SetColor(settings.text);
         cairo_move_to(cairo, baseline.x, baseline.y);
         pango_cairo_show_layout_line(cairo, line);
         cairo_new_path(cairo); // The next shape would begin where the text stands.
     }
 
-    void ShowOneLine(const Layout& layout, int width, Point corner, const LoadedFont& font) {
-        ShowLine(pango_layout_get_line_readonly(layout.Get(), 0), {corner.x, corner.y + font.ascent}, width,
-                 font);
+    void ShowOneLine(const Layout& layout, Point corner, const LoadedFont& font) {
+        ShowLine(pango_layout_get_line_readonly(layout.Get(), 0), {corner.x, corner.y + font.ascent});
     }
 
-    void ShowLines(const Layout& layout, const Rect& rect, uint32_t style, const LoadedFont& font) {
+    void ShowLines(const Layout& layout, const Rect& rect, uint32_t style) {
         PangoLayoutIter* iterator = pango_layout_get_iter(layout.Get());
         do {
             PangoRectangle extents;
             pango_layout_iter_get_line_extents(iterator, nullptr, &extents);
             const int width = PANGO_PIXELS_CEIL(extents.width);
             const int baseline = rect.top + PANGO_PIXELS(pango_layout_iter_get_baseline(iterator));
-            ShowLine(pango_layout_iter_get_line_readonly(iterator), {Align(rect, width, style), baseline},
-                     width, font);
+            ShowLine(pango_layout_iter_get_line_readonly(iterator), {Align(rect, width, style), baseline});
         } while (pango_layout_iter_next_line(iterator));
         pango_layout_iter_free(iterator);
     }
@@ -375,10 +368,6 @@ void Canvas::SetBackground(Color color) {
     state_->settings.background = color;
 }
 
-void Canvas::SetTransparent(bool transparent) {
-    state_->settings.transparent = transparent;
-}
-
 const Font& Canvas::CurrentFont() const {
     return state_->settings.font;
 }
@@ -389,10 +378,6 @@ Color Canvas::TextColor() const {
 
 Color Canvas::Background() const {
     return state_->settings.background;
-}
-
-bool Canvas::IsTransparent() const {
-    return state_->settings.transparent;
 }
 
 void Canvas::Text(std::string_view text, const Rect& rect, uint32_t style) {
@@ -414,9 +399,9 @@ void Canvas::Text(std::string_view text, const Rect& rect, uint32_t style) {
     if (style & TextOneLine) {
         const int rest = rect.Height() - font.ascent - font.descent;
         const int top = style & TextMiddle ? rect.top + (rest - (rest < 0)) / 2 : rect.top;
-        state_->ShowOneLine(layout, size.width, {Align(rect, size.width, style), top}, font);
+        state_->ShowOneLine(layout, {Align(rect, size.width, style), top}, font);
     } else {
-        state_->ShowLines(layout, rect, style, font);
+        state_->ShowLines(layout, rect, style);
     }
     if (isTooLarge)
         cairo_restore(state_->cairo);
@@ -427,7 +412,7 @@ void Canvas::Text(std::string_view text, Point corner) {
         return;
     const LoadedFont& font = Load(state_->settings.font);
     const Layout layout(font, text, TextOneLine);
-    state_->ShowOneLine(layout, layout.Measure().width, corner, font);
+    state_->ShowOneLine(layout, corner, font);
 }
 
 Size Canvas::Measure(std::string_view text) {

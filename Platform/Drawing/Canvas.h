@@ -67,12 +67,10 @@ public:
 
     void SetFont(const Font& font);
     void SetTextColor(Color color);
-    void SetBackground(Color color); ///< behind the letters, unless transparent
-    void SetTransparent(bool transparent);
+    void SetBackground(Color color); ///< for the control that is painted
     const Font& CurrentFont() const;
     Color TextColor() const;
     Color Background() const;
-    bool IsTransparent() const; ///< as every canvas begins
 
     void Text(std::string_view text, const Rect& rect, uint32_t style);
     void Text(std::string_view text, Point corner); ///< one line, from its top left

@@ -23,7 +23,6 @@ public:
         return condition_.wait_for(mutex_, std::chrono::milliseconds(milliseconds)) ==
                std::cv_status::no_timeout;
     }
-    void WakeOne() { condition_.notify_one(); }
     void WakeAll() { condition_.notify_all(); }
 
 private:

@@ -29,10 +29,6 @@ public:
     uint32_t GetHighest() const { return highest_; }
     /// Null for a free index, or one that was never given out.
     void* GetKey(uint32_t index) const { return index < slots_.size() ? slots_[index].key : nullptr; }
-    Destructable* GetOwned(uint32_t index) const { return slots_[index].owned.get(); }
-    void SetOwned(uint32_t index, std::unique_ptr<Destructable> owned) {
-        slots_[index].owned = std::move(owned);
-    }
 
 private:
     struct Slot {

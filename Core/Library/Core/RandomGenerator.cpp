@@ -3,7 +3,6 @@
 namespace Core {
 
 void RandomGenerator::Seed(uint32_t seed) {
-    seed_ = seed;
     index_ = 0;
     state_[0] = seed;
     for (uint32_t i = 1; i < 16; ++i)

@@ -12,13 +12,11 @@ public:
     void Seed(uint32_t seed);
     uint32_t Next();
 
-    uint32_t GetSeed() const { return seed_; }
     const uint32_t (&GetState() const)[16] { return state_; }
 
 private:
     uint32_t state_[16];
     uint32_t index_ = 0;
-    uint32_t seed_ = 0;
 };
 
 } // namespace Core

@@ -26,8 +26,6 @@ public:
     /// The buffers, whatever size they have at the time.
     const std::shared_ptr<Platform::Gx::WindowSurface>& GetSurface() const { return surface_; }
     bool IsHdr() const { return false; }
-    /// Of the display's brightest white, in units of 80 nits.
-    float GetLuminanceScale() const { return 1; }
 
     bool OnCreate(Event& event) override;
     void OnSize(Event& event, uint32_t width, uint32_t height) override;

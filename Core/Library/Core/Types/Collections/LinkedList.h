@@ -97,7 +97,6 @@ public:
 
     uint32_t GetCount() const { return count_; }
     bool IsEmpty() const { return count_ == 0; }
-    Node* GetFirstNode() const { return first_; }
     Node* GetLastNode() const { return last_; }
 
 protected:
