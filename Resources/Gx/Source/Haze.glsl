@@ -175,12 +175,15 @@ float GetDensity(ViewRay ray, float way) {
     return GetDensity(place);
 }
 
-// The part of the light that a metre of haze of density 1 sends into a direction: more of it onwards than back. The
-// cosine is that of the angle by which light turns.
+// The part of the light that a metre of haze of density 1 sends into all directions together: how bright all haze is.
+const float HazeStrength = 0.3;
+
+// The part that it sends into one direction: more of it onwards than back. The cosine is that of the angle by which
+// light turns.
 float GetScattering(float cosine) {
     const float g = 0.3;
     float way = 1 + g * g - 2 * g * cosine;
-    return 0.3 * (1 - g * g) / (4 * 3.14159265 * way * sqrt(way));
+    return HazeStrength * (1 - g * g) / (4 * 3.14159265 * way * sqrt(way));
 }
 
 // Samples along a ray, evenly spread over the angle under which the lamp sees them. So each counts the same, near the

@@ -12,7 +12,7 @@ layout(location = 1) out vec4 colorBeforePane;
 
 // What reaches the eye from a part of the ray. The light is so even that the mean of the haze does.
 vec3 GatherLight(ViewRay ray, float first, float end) {
-    const float Scattering = 20 * 0.3 / (4 * 3.14159265);
+    const float Scattering = 20 * HazeStrength / (4 * 3.14159265);
     if (first >= end)
         return vec3(0);
     float density = 0;

@@ -69,9 +69,9 @@ public:
     const Vector3f& GetPivot() const { return frame_.pivot; }
     /// Whether the user has put it elsewhere for this selection.
     bool IsPivotPlaced() const { return isPivotPlaced_; }
-    /// What a drag of the selection has come to, to be read beside it.
     /// While the selection is dragged near something: what would take it there, else null.
     const Matrix4f* GetSnapCorrection() const;
+    /// What a drag of the selection has come to, to be read beside it.
     void SetStatusText(Core::Types::String text) { statusText_ = std::move(text); }
     const Core::Types::String& GetStatusText() const { return statusText_; }
     /// Texts and buttons keep clear of what lies in the lower left corner; none without a width.
