@@ -152,7 +152,7 @@ bool Device::Initialize(const Options& options) {
     if (!context_)
         return false;
     const std::vector<DeviceLimit> limits = GetLimits();
-    if (std::any_of(limits.begin(), limits.end(), [](const DeviceLimit& limit) { return !limit.suffices; }))
+    if (std::ranges::any_of(limits, [](const DeviceLimit& limit) { return !limit.suffices; }))
         return false;
 
     info_ = {GetText(GL_RENDERER), GetText(GL_VERSION), context_->IsSoftware(),
@@ -232,7 +232,7 @@ bool Device::SupportsSamples(Format format, uint32_t samples) const {
     glGetInternalformativ(GL_TEXTURE_2D_MULTISAMPLE, internal, GL_NUM_SAMPLE_COUNTS, 1, &count);
     std::vector<GLint> counts(static_cast<size_t>(std::max(count, 0)));
     glGetInternalformativ(GL_TEXTURE_2D_MULTISAMPLE, internal, GL_SAMPLES, count, counts.data());
-    return std::find(counts.begin(), counts.end(), static_cast<GLint>(samples)) != counts.end();
+    return std::ranges::find(counts, static_cast<GLint>(samples)) != counts.end();
 }
 
 std::shared_ptr<Buffer> Device::CreateBuffer(const BufferDescriptor& descriptor,
@@ -483,8 +483,8 @@ void Device::Clear(const Pass& pass, uint32_t framebuffer) {
             continue;
         }
         std::array<GLuint, 4> values{};
-        std::transform(color.clearColor.begin(), color.clearColor.end(), values.begin(),
-                       [](float value) { return static_cast<GLuint>(std::max(value, 0.0F)); });
+        std::ranges::transform(color.clearColor, values.begin(),
+                               [](float value) { return static_cast<GLuint>(std::max(value, 0.0F)); });
         glClearNamedFramebufferuiv(framebuffer, GL_COLOR, i, values.data());
     }
     if (pass.depth.texture && pass.depth.clear)

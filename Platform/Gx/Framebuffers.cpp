@@ -46,8 +46,8 @@ void Framebuffers::Attach(uint32_t framebuffer, uint32_t point, const Attachment
 void Framebuffers::Forget(uint32_t texture) {
     const auto holds = [texture](const Key& key) {
         return key.depth.texture == texture ||
-               std::any_of(key.colors.begin(), key.colors.end(),
-                           [texture](const Attachment& color) { return color.texture == texture; });
+               std::ranges::any_of(key.colors,
+                                   [texture](const Attachment& color) { return color.texture == texture; });
     };
     for (auto entry = framebuffers_.begin(); entry != framebuffers_.end();) {
         if (!holds(entry->first)) {

@@ -47,7 +47,7 @@ void ShaderSource::Add(std::string_view part, size_t file, const ReadFile& read)
 }
 
 void ShaderSource::Include(const std::string& name, const ReadFile& read) {
-    if (std::find(files.begin(), files.end(), name) != files.end())
+    if (std::ranges::find(files, name) != files.end())
         return;
     std::string included;
     if (!read(name, included)) {

@@ -107,10 +107,9 @@ bool X11Clipboard::Handle(const XEvent& event) {
         return true;
     case PropertyNotify: {
         const XPropertyEvent& change = event.xproperty;
-        const auto transfer =
-            std::find_if(transfers_.begin(), transfers_.end(), [&](const Transfer& candidate) {
-                return candidate.window == change.window && candidate.property == change.atom;
-            });
+        const auto transfer = std::ranges::find_if(transfers_, [&](const Transfer& candidate) {
+            return candidate.window == change.window && candidate.property == change.atom;
+        });
         if (transfer != transfers_.end() && change.state == PropertyDelete)
             SendNextPart(transfer);
         return transfer != transfers_.end() || change.window == window_;

@@ -308,7 +308,7 @@ void X11Display::SetStateAlone(Surface surface, X11Surface& target) {
     }
     const bool isFull = target.applied.state == WindowState::FullScreen;
     const std::vector<Monitor> monitors = Monitors();
-    const auto found = std::find_if(monitors.begin(), monitors.end(), [&](const Monitor& monitor) {
+    const auto found = std::ranges::find_if(monitors, [&](const Monitor& monitor) {
         return monitor.whole.Contains(target.normalPlace.Centre());
     });
     const Monitor& monitor = found == monitors.end() ? monitors.front() : *found;
@@ -469,7 +469,7 @@ void X11Display::MovePointer(Point position) {
     Input reached = AskPointer(); // By now the server has sent what follows from the move.
     ReadEvents();
     reached.jumps = CountJumps(NextRequest(display_));
-    const bool isReported = std::any_of(inputs_.begin(), inputs_.end(), [&](const Input& input) {
+    const bool isReported = std::ranges::any_of(inputs_, [&](const Input& input) {
         return input.kind == Input::Kind::Move && input.jumps == reached.jumps;
     });
     if (!isReported) { // It was there already, or came over another program's window.

@@ -127,7 +127,7 @@ WindowState ReadState(X11Connection& connection, ::Window window) {
         return WindowState::Minimised;
     const std::vector<unsigned long> names = connection.ReadNumbers(window, "_NET_WM_STATE", XA_ATOM);
     const auto has = [&](const char* name) {
-        return std::find(names.begin(), names.end(), connection.Name(name)) != names.end();
+        return std::ranges::find(names, connection.Name(name)) != names.end();
     };
     if (has("_NET_WM_STATE_FULLSCREEN"))
         return WindowState::FullScreen;

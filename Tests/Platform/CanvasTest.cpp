@@ -95,7 +95,7 @@ TEST_F(CanvasTest, TextStandsWhereItsStyleSays) {
     const Rect rect{100, 20, 300, 60};
     const Size size = canvas_.Measure("Hill");
     const auto draw = [&](uint32_t style) {
-        std::fill(data_.begin(), data_.end(), 0xFFFFFFFF);
+        std::ranges::fill(data_, 0xFFFFFFFF);
         canvas_.Text("Hill", rect, style);
         return Inked();
     };
@@ -113,7 +113,7 @@ TEST_F(CanvasTest, TooLongTextEndsAtAWordOrWraps) {
     const int width = canvas_.Measure("Spotlight over the st").width;
     canvas_.Text(text, {0, 0, width, 20}, TextOneLine | TextEllipsis);
     const std::vector<uint32_t> cut = data_;
-    std::fill(data_.begin(), data_.end(), 0xFFFFFFFF);
+    std::ranges::fill(data_, 0xFFFFFFFF);
     canvas_.Text("Spotlight over the…", {0, 0, width, 20}, TextOneLine);
     EXPECT_EQ(cut, data_);
 
@@ -123,7 +123,7 @@ TEST_F(CanvasTest, TooLongTextEndsAtAWordOrWraps) {
     EXPECT_EQ(canvas_.MeasureWrapped("one\ntwo\nthree", 300).height, 51);
 
     const auto draw = [&](const std::string& words, Size room, uint32_t style) {
-        std::fill(data_.begin(), data_.end(), 0xFFFFFFFF);
+        std::ranges::fill(data_, 0xFFFFFFFF);
         canvas_.Text(words, Rect::At({}, room), TextWordWrap | style);
         return data_;
     };

@@ -149,13 +149,13 @@ void Arena::SetLevels(Project& project, uint32_t frame) {
                                       toLevel(Swing(frame, lamp, 500))};
             if (!IsHead(lamp)) {
                 channels[0] = dimmer;
-                std::copy(std::begin(colors), std::end(colors), channels + 1);
+                std::ranges::copy(colors, channels + 1);
                 continue;
             }
             channels[0] = toLevel(0.2f * Swing(frame, lamp, 400)); // Pan,
             channels[2] = toLevel(0.3f * Swing(frame, lamp, 250)); // and tilt: up to 40 degrees.
             channels[4] = dimmer;
-            std::copy(std::begin(colors), std::end(colors), channels + 6);
+            std::ranges::copy(colors, channels + 6);
             channels[9] = 221;
             channels[10] = lamp % 4 == 0 ? 170 : 0;
         }

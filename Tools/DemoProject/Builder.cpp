@@ -61,8 +61,8 @@ Measure& Builder::AddMeasure(Measure::MeasureType type, std::initializer_list<Ve
 }
 
 Material& Builder::FindMaterial(const String& name) const {
-    return **std::find_if(project->materials.begin(), project->materials.end(),
-                          [&name](const Material* material) { return material->name.Get() == name; });
+    return **std::ranges::find_if(project->materials,
+                                  [&name](const Material* material) { return material->name.Get() == name; });
 }
 
 void Builder::SetLevels(uint32_t address, std::initializer_list<uint8_t> levels) const {

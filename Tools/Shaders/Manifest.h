@@ -60,10 +60,9 @@ public:
             if (program.kind != UI::Gx::ProgramKind::Vertex || program.name != fragment.vertexProgram)
                 continue;
             const auto& known = fragment.defines;
-            const int64_t shared =
-                std::count_if(program.defines.begin(), program.defines.end(), [&](const auto& define) {
-                    return std::find(known.begin(), known.end(), define) != known.end();
-                });
+            const int64_t shared = std::ranges::count_if(program.defines, [&](const auto& define) {
+                return std::ranges::find(known, define) != known.end();
+            });
             if (shared > most) {
                 best = &program;
                 most = shared;

@@ -29,9 +29,8 @@ constexpr uint64_t GatheringTime = NanosecondsPerMillisecond;
 /// The record of the first registration of this handler and number.
 template <typename Records, typename Handler>
 auto FindRecord(Records& records, const Handler* handler, int number) {
-    return std::find_if(records.begin(), records.end(), [=](const auto& record) {
-        return record->handler == handler && record->number == number;
-    });
+    return std::ranges::find_if(
+        records, [=](const auto& record) { return record->handler == handler && record->number == number; });
 }
 
 } // namespace

@@ -17,9 +17,8 @@ hb_blob_t* FontDataCache::Load(const std::string& path) {
     std::unique_ptr<hb_blob_t, HarfBuzzDeleter> file(hb_blob_create_from_file_or_fail(path.c_str()));
     if (!file)
         return nullptr;
-    const auto known = std::find_if(files_.begin(), files_.end(), [&](const auto& other) {
-        return HaveSameBytes(other.get(), file.get());
-    });
+    const auto known = std::ranges::find_if(
+        files_, [&](const auto& other) { return HaveSameBytes(other.get(), file.get()); });
     if (known != files_.end())
         return known->get();
     files_.push_back(std::move(file));

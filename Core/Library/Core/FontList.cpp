@@ -74,8 +74,7 @@ uint32_t FontListItem::CountCharacters() const {
 }
 
 bool FontListItem::CoversHigh(uint32_t code) const {
-    const auto range = std::lower_bound(ranges_.begin(), ranges_.end(), code,
-                                        [](const Range& range, uint32_t code) { return range.last < code; });
+    const auto range = std::ranges::lower_bound(ranges_, code, {}, &Range::last);
     return range != ranges_.end() && range->first <= code;
 }
 
@@ -122,8 +121,8 @@ void FontList::Add(Ref<FreeTypeFace> face, float scale) {
 }
 
 bool FontList::HasFile(hb_blob_t* file) const {
-    return std::any_of(items_.begin(), items_.end(),
-                       [&](const auto& item) { return HaveSameBytes(item->GetFace().GetBytes(), file); });
+    return std::ranges::any_of(
+        items_, [&](const auto& item) { return HaveSameBytes(item->GetFace().GetBytes(), file); });
 }
 
 /// The first of the items with the highest score above 0, in the first list that has one.

@@ -261,8 +261,7 @@ void FreeTypeFace::Finish() {
 
 uint32_t FreeTypeFace::ScoreLanguage(const LanguageTag::Script& script, const LanguageTag& language) const {
     const auto hasScript = [&](const std::vector<LanguageTag>& tags) {
-        return std::any_of(tags.begin(), tags.end(),
-                           [&](const LanguageTag& tag) { return tag.script == script; });
+        return std::ranges::any_of(tags, [&](const LanguageTag& tag) { return tag.script == script; });
     };
     if (!hasScript(designLanguages_) && !hasScript(supportedLanguages_))
         return 0;
@@ -368,7 +367,7 @@ void FreeTypeFace::SetOpticalSize(float size) {
     const auto isOther = [&](const Axis& axis) {
         return axis.tag == OpticalSizeTag && axis.value != std::clamp(size, axis.minimum, axis.maximum);
     };
-    if (std::none_of(axes_.begin(), axes_.end(), isOther))
+    if (std::ranges::none_of(axes_, isOther))
         return;
     std::vector<Axis> axes = axes_;
     for (Axis& axis : axes)

@@ -22,22 +22,22 @@ bool IsDigit(char character) {
 }
 
 bool IsLetters(std::string_view part) {
-    return std::none_of(part.begin(), part.end(), IsDigit);
+    return std::ranges::none_of(part, IsDigit);
 }
 
 bool IsDigits(std::string_view part) {
-    return std::all_of(part.begin(), part.end(), IsDigit);
+    return std::ranges::all_of(part, IsDigit);
 }
 
 template <size_t Size>
 void Store(std::string_view part, std::array<char, Size>& field) {
-    std::copy(part.begin(), part.end(), field.begin());
+    std::ranges::copy(part, field.begin());
 }
 
 /// The first slot that is free; null when none is.
 template <typename Slots>
 auto FindFree(Slots& slots) {
-    const auto free = std::find_if(slots.begin(), slots.end(), [](const auto& slot) { return !slot[0]; });
+    const auto free = std::ranges::find_if(slots, [](const auto& slot) { return !slot[0]; });
     return free == slots.end() ? nullptr : &*free;
 }
 
@@ -131,8 +131,8 @@ bool IsPrivate(std::u32string_view text) {
 
 template <typename Slots>
 uint32_t CountCommon(const Slots& wanted, const Slots& offered) {
-    return static_cast<uint32_t>(std::count_if(wanted.begin(), wanted.end(), [&](const auto& slot) {
-        return slot[0] && std::find(offered.begin(), offered.end(), slot) != offered.end();
+    return static_cast<uint32_t>(std::ranges::count_if(wanted, [&](const auto& slot) {
+        return slot[0] && std::ranges::find(offered, slot) != offered.end();
     }));
 }
 

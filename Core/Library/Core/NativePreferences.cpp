@@ -44,7 +44,7 @@ bool NativePreferences::ReadBinaryInto(const String& key, void* buffer, uint32_t
     std::vector<uint8_t> bytes;
     if (!ReadBinary(key, bytes) || bytes.size() != size)
         return false;
-    std::copy(bytes.begin(), bytes.end(), static_cast<uint8_t*>(buffer));
+    std::ranges::copy(bytes, static_cast<uint8_t*>(buffer));
     return true;
 }
 

@@ -102,7 +102,7 @@ private:
 /// The system's language where the text's own can't be one.
 hb_language_t GetLanguage(const String& tag) {
     const std::u32string_view text = tag.GetView();
-    const bool isAscii = std::all_of(text.begin(), text.end(), [](char32_t c) { return c < 128; });
+    const bool isAscii = std::ranges::all_of(text, [](char32_t c) { return c < 128; });
     if (text.size() > 128 || !isAscii)
         return hb_language_get_default();
     return hb_language_from_string(std::string(text.begin(), text.end()).c_str(), -1);

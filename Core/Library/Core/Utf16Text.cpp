@@ -25,7 +25,7 @@ void Utf16Text::Set(const Types::String& text) {
 }
 
 uint32_t Utf16Text::FindUnit(uint32_t character) const {
-    const auto* const found = std::lower_bound(index.begin(), index.end(), character);
+    const auto* const found = std::ranges::lower_bound(index, character);
     return std::min(static_cast<uint32_t>(found - index.begin()), units.GetCount());
 }
 

@@ -34,7 +34,7 @@ void Universe::SetChannels(uint32_t first, std::span<const uint8_t> levels, bool
             blindTime_ = Core::GetMilliseconds();
         const auto target = (isBlind ? blind_ : live_).begin() + first;
         if (!std::equal(levels.begin(), levels.end(), target)) {
-            std::copy(levels.begin(), levels.end(), target);
+            std::ranges::copy(levels, target);
             flags |= isBlind ? UniverseHandler::BlindChanged : UniverseHandler::LiveChanged;
         }
         TellHandlers(flags);

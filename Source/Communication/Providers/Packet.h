@@ -44,9 +44,9 @@ public:
 
     bool Has(size_t offset, std::string_view text) const {
         const auto bytes = GetBytes(offset, text.size());
-        return std::equal(
-            bytes.begin(), bytes.end(), text.begin(), text.end(),
-            [](uint8_t byte, char character) { return byte == static_cast<uint8_t>(character); });
+        return std::ranges::equal(bytes, text, [](uint8_t byte, char character) {
+            return byte == static_cast<uint8_t>(character);
+        });
     }
 
 private:

@@ -14,7 +14,7 @@ namespace {
 /// A tie gives the tab.
 String FindSeparator(const String& firstLine) {
     const std::u32string_view text = firstLine.GetView();
-    const auto count = [text](char32_t separator) { return std::count(text.begin(), text.end(), separator); };
+    const auto count = [text](char32_t separator) { return std::ranges::count(text, separator); };
     const auto semicolons = count(U';');
     const auto commas = count(U',');
     const auto tabs = count(U'\t');

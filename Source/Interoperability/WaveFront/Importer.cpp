@@ -99,8 +99,8 @@ bool Importer::LoadMaterialLibrary(Source source, const String& path) {
 }
 
 const Importer::Material* Importer::FindMaterial(const String& name) const {
-    const auto found = std::find_if(materials_.begin(), materials_.end(),
-                                    [&](const Material& material) { return material.name == name; });
+    const auto found =
+        std::ranges::find_if(materials_, [&](const Material& material) { return material.name == name; });
     return found == materials_.end() ? nullptr : &*found;
 }
 

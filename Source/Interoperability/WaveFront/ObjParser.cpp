@@ -116,8 +116,8 @@ void ObjParser::ReadFace(const Tokens& tokens) {
     ValBuffer<Corner> corners;
     for (uint32_t i = 1; i < tokens.GetCount(); ++i)
         corners.Add(Corner::Parse(tokens[i]));
-    const bool hasNormals = std::all_of(corners.begin(), corners.end(),
-                                        [](const Corner& corner) { return corner.normal != Corner::Absent; });
+    const bool hasNormals =
+        std::ranges::all_of(corners, [](const Corner& corner) { return corner.normal != Corner::Absent; });
     if (corners.GetCount() == 4)
         return AddFace<4>({corners[0], corners[1], corners[2], corners[3]}, hasNormals);
     for (uint32_t i = 1; i + 1 < corners.GetCount(); ++i)
@@ -126,8 +126,7 @@ void ObjParser::ReadFace(const Tokens& tokens) {
 
 template <size_t Count>
 void ObjParser::AddFace(const std::array<Corner, Count>& corners, bool hasNormals) {
-    if (!std::all_of(corners.begin(), corners.end(),
-                     [this](const Corner& corner) { return IsValid(corner); }))
+    if (!std::ranges::all_of(corners, [this](const Corner& corner) { return IsValid(corner); }))
         return Report(U"Broken or unsupported vertex indexes in face 'f'");
     ImportConveyor::Vectors<Count> positions;
     ImportConveyor::Vectors<Count> normals;

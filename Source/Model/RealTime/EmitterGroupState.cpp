@@ -61,8 +61,8 @@ Vector3f EmitterGroupState::MixColor(const MechanicalColorimetry::EmitterDefinit
     switch (colorMode) {
     case ControlRequest::EmitterLevels: {
         MechanicalColorimetry::Levels levels;
-        std::transform(emitters.begin(), emitters.end(), levels.begin(),
-                       [](const MechanicalChannel& channel) { return channel.current; });
+        std::ranges::transform(emitters, levels.begin(),
+                               [](const MechanicalChannel& channel) { return channel.current; });
         return colorimetry.MixEmitters(levels, whitePoint.current, isInverted);
     }
     case ControlRequest::TemperatureColor:

@@ -61,7 +61,7 @@ void EmitterMixTable::Mix(const Vector3f& target, std::span<float> levels) const
     constexpr int MostTurns = 5000; // Real emitters need some hundred. What files hold may never get there.
 
     const Vector3f direction = target.GetNormalized();
-    std::fill(levels.begin(), levels.end(), 1.0f);
+    std::ranges::fill(levels, 1.0f);
     float step = 0.1f;
     for (int turn = 0; turn < MostTurns && step > SmallestStep; ++turn) {
         Vector3f mix;
@@ -88,14 +88,14 @@ void EmitterMixTable::Mix(const Vector3f& target, std::span<float> levels) const
         if (levels[best] * GetLargest(colors_[best]) < Tolerance / 2)
             levels[best] = 0;
     }
-    const float largest = *std::max_element(levels.begin(), levels.end());
+    const float largest = *std::ranges::max_element(levels);
     if (largest > 0)
         for (float& level : levels)
             level /= largest;
 }
 
 bool EmitterMixTable::GetLevels(const XyColor& color, std::span<float> levels) const {
-    std::fill(levels.begin(), levels.end(), 0.0f);
+    std::ranges::fill(levels, 0.0f);
     const Vector3f aces = ConvertToAces({color.x, color.y, 1});
     const float largest = GetLargest(aces);
     if (levels_.empty() || !(largest > 0) || !std::isfinite(largest))

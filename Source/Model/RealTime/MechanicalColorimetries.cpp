@@ -8,9 +8,8 @@ MechanicalColorimetries::Handle
 MechanicalColorimetries::GetHandle(MechanicalColorimetry::EmitterDefinition emitters) {
     emitters.BlackenFalseColors();
     const Core::CriticalSectionGuard guard(lock_);
-    const auto found = std::find_if(entries_.begin(), entries_.end(), [&](const Handle& entry) {
-        return entry->GetDefinition().HasSameEmitters(emitters);
-    });
+    const auto found = std::ranges::find_if(
+        entries_, [&](const Handle& entry) { return entry->GetDefinition().HasSameEmitters(emitters); });
     if (found != entries_.end())
         return *found;
     std::erase_if(entries_, [](const Handle& entry) { return entry->GetReferenceCount() == 1; });

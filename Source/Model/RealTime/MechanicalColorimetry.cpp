@@ -45,8 +45,8 @@ float GetTurn(const XyColor& a, const XyColor& b, const XyColor& c) {
 std::vector<XyColor> FindGamut(std::vector<XyyColor> emitters) {
     std::erase_if(emitters, [](const XyyColor& emitter) { return emitter.luminance == 0; });
     std::vector<XyColor> points(emitters.begin(), emitters.end());
-    std::sort(points.begin(), points.end(),
-              [](const XyColor& a, const XyColor& b) { return a.x != b.x ? a.x < b.x : a.y < b.y; });
+    std::ranges::sort(points,
+                      [](const XyColor& a, const XyColor& b) { return a.x != b.x ? a.x < b.x : a.y < b.y; });
     points.erase(std::unique(points.begin(), points.end(), AreEqual), points.end());
     if (points.size() < 3)
         return points;
@@ -59,7 +59,7 @@ std::vector<XyColor> FindGamut(std::vector<XyyColor> emitters) {
             hull.push_back(point);
         }
         hull.pop_back(); // The other side begins with it.
-        std::reverse(points.begin(), points.end());
+        std::ranges::reverse(points);
     }
     return hull;
 }

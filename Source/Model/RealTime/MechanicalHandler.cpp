@@ -212,7 +212,7 @@ void MechanicalHandler::ComputeCellOutputs(bool invertColorMix, MechanicalState&
     outputs.framingRotation = channels_.framingRotation.current;
     const auto getCurrent = [](const MechanicalChannel& channel) { return channel.current; };
     const auto copyAll = [&](const auto& channels, auto& values) {
-        std::transform(channels.begin(), channels.end(), values.begin(), getCurrent);
+        std::ranges::transform(channels, values.begin(), getCurrent);
     };
     copyAll(channels_.frost, outputs.frost);
     copyAll(channels_.colorFlags, outputs.colorFlags);
@@ -230,7 +230,7 @@ void MechanicalHandler::ComputeCellOutputs(bool invertColorMix, MechanicalState&
                              wheel.orientation.current};
     }
     outputs.heads.resize(channels_.heads.GetCount());
-    std::transform(channels_.heads.begin(), channels_.heads.end(), outputs.heads.begin(), PlaceHead);
+    std::ranges::transform(channels_.heads, outputs.heads.begin(), PlaceHead);
     outputs.extraChannels.resize(channels_.extraChannels.GetCount());
     copyAll(channels_.extraChannels, outputs.extraChannels);
 }

@@ -17,7 +17,7 @@ MakeImage(uint32_t width, uint32_t height, const Pixels& pixels,
           Core::Imaging::Alpha alpha = Core::Imaging::Alpha::Present) {
     const auto image = Core::Imaging::Image::Create(Core::Types::Uuid::Create(), width, height, alpha,
                                                     Core::Imaging::PixelFormat::Bgra8);
-    std::copy(pixels.begin(), pixels.end(), image->GetPixels().begin());
+    std::ranges::copy(pixels, image->GetPixels().begin());
     return image;
 }
 

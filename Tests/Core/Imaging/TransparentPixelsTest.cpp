@@ -11,7 +11,7 @@ namespace {
 Ref<Image> MakeImage(uint32_t width, const std::vector<uint32_t>& pixels, Alpha alpha = Alpha::Present) {
     const auto height = static_cast<uint32_t>(pixels.size()) / width;
     const auto image = Image::Create(Uuid::Create(), width, height, alpha, PixelFormat::Bgra8);
-    std::copy(pixels.begin(), pixels.end(), image->GetPixels().begin());
+    std::ranges::copy(pixels, image->GetPixels().begin());
     return image;
 }
 

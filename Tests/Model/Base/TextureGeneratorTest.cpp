@@ -30,7 +30,7 @@ protected:
     /// From the channel on; all others become 0.
     void SetLevels(size_t channel, std::initializer_list<uint8_t> values) {
         DmxUniverse::Levels levels{};
-        std::copy(values.begin(), values.end(), levels.begin() + channel);
+        std::ranges::copy(values, levels.begin() + channel);
         universe.SetLevels(levels, std::bitset<512>().set());
     }
 
@@ -120,10 +120,8 @@ TEST_F(TextureGeneratorTest, AStarClothKeepsItsLedsInPlace) {
     ASSERT_EQ(cloth.GetImage()->GetHeight(), 785);
     const auto countLit = [&] {
         const std::span<const uint32_t> pixels = std::as_const(*cloth.GetImage()).GetPixels();
-        EXPECT_EQ(std::count(pixels.begin(), pixels.end(), Black) +
-                      std::count(pixels.begin(), pixels.end(), White),
-                  pixels.size());
-        return std::count(pixels.begin(), pixels.end(), White);
+        EXPECT_EQ(std::ranges::count(pixels, Black) + std::ranges::count(pixels, White), pixels.size());
+        return std::ranges::count(pixels, White);
     };
     EXPECT_EQ(countLit(), 144);
     constexpr uint32_t Places[][2] = {{150, 64}, {452, 624}, {242, 684}, {251, 284}};

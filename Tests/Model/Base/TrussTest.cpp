@@ -53,18 +53,17 @@ Vector3f GetCentre(const Ring& ring) {
 
 /// Within 0.01 mm, whichever point is the first.
 bool AreSame(const Ring& a, const Ring& b) {
-    return std::all_of(a.begin(), a.end(), [&b](const Vector3f& point) {
-        return std::any_of(b.begin(), b.end(), [&point](const Vector3f& other) {
-            return (point - other).GetLength() < 0.00001f;
-        });
+    return std::ranges::all_of(a, [&b](const Vector3f& point) {
+        return std::ranges::any_of(
+            b, [&point](const Vector3f& other) { return (point - other).GetLength() < 0.00001f; });
     });
 }
 
 /// Not cut at right angles to the axis.
 bool IsMitred(const Ring& ring, const Vector3f& axis) {
     const Vector3f centre = GetCentre(ring);
-    return std::any_of(ring.begin(), ring.end(),
-                       [&](const Vector3f& point) { return std::abs((point - centre).Dot(axis)) > 0.0001f; });
+    return std::ranges::any_of(
+        ring, [&](const Vector3f& point) { return std::abs((point - centre).Dot(axis)) > 0.0001f; });
 }
 
 TEST_F(TrussTest, HasTheMeshThatItsNumbersSay) {
@@ -139,9 +138,9 @@ TEST_F(TrussTest, JunctionsHaveNoGaps) {
             }
         }
         for (const Ring& ring : mitres) {
-            EXPECT_EQ(std::count_if(mitres.begin(), mitres.end(),
-                                    [&ring](const Ring& other) { return AreSame(ring, other); }),
-                      2); // Itself, and its partner.
+            EXPECT_EQ(
+                std::ranges::count_if(mitres, [&ring](const Ring& other) { return AreSame(ring, other); }),
+                2); // Itself, and its partner.
         }
     };
     for (const auto& [first, last] : {std::pair{301, 309}, {351, 353}, {401, 408}, {501, 511}}) {

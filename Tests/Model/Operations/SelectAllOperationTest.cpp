@@ -47,7 +47,7 @@ TEST_F(SelectAllTest, FollowsTrussesThatAreJoined) {
     Truss& beside = AddTruss(At(6, 5)); // Its ends coincide with those of another one, but look the same way.
 
     const auto isJoined = [](const Objects& selected, const Truss& truss) {
-        return std::find(selected.begin(), selected.end(), &truss) != selected.end();
+        return std::ranges::find(selected, &truss) != selected.end();
     };
     const Objects chain = Run(By::ConnectedTruss, {trusses[0]});
     EXPECT_EQ(chain.size(), 6u); // The one beside joins the neighbours of its double, too.

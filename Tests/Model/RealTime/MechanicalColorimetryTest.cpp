@@ -138,7 +138,7 @@ TEST(MechanicalColorimetry, SolvesEmitterLevels) {
     EXPECT_TRUE(wrgb.SolveEmitterLevels(emitters.emitters[1], levels));
     EXPECT_TRUE(levels[1] == 1 && levels[0] + levels[2] + levels[3] < 0.05f);
     EXPECT_TRUE(wrgb.SolveEmitterLevels(D65, levels));
-    EXPECT_GT(*std::min_element(levels.begin(), levels.end()), 0.7f);
+    EXPECT_GT(*std::ranges::min_element(levels), 0.7f);
     EXPECT_FALSE(wrgb.SolveEmitterLevels({0.3f, 0}, levels));
     EXPECT_EQ(levels[0] + levels[1] + levels[2] + levels[3], 0);
 }

@@ -61,7 +61,7 @@ TEST_F(GxDevice, BeginsAtTheUpperLeftCorner) {
     DrawTriangle("vec2(-1, 1), vec2(-0.7, 1), vec2(-1, 0.7)", "vec4(gl_FragCoord.y)");
     const auto texels = Read<float>(*target);
     EXPECT_EQ(texels[0], 0.5);
-    EXPECT_EQ(std::count(texels.begin(), texels.end(), 0.0F), 63);
+    EXPECT_EQ(std::ranges::count(texels, 0.0F), 63);
 }
 
 TEST_F(GxDevice, CopiesDepthIntoFloats) {
@@ -109,7 +109,7 @@ TEST_F(GxDevice, ClearsTheWholeViewWhateverTheStateSays) {
     pass.cleared = {3, 2}; // from the upper left corner
     device->BeginPass(pass);
     const std::vector<float> texels = Read<float>(*target);
-    EXPECT_EQ(std::count(texels.begin(), texels.end(), 4.0F), 6);
+    EXPECT_EQ(std::ranges::count(texels, 4.0F), 6);
     EXPECT_EQ(texels[8 + 2], 4);
 
     state.scissor = {};

@@ -100,8 +100,8 @@ int FakeCamera::Control(unsigned long request, void* argument) {
         return 0;
     case VIDIOC_S_FMT: {
         v4l2_pix_format& pixels = static_cast<v4l2_format*>(argument)->fmt.pix;
-        const auto format = std::find_if(formats_.begin(), formats_.end(),
-                                         [&](const Format& one) { return one.code == pixels.pixelformat; });
+        const auto format =
+            std::ranges::find_if(formats_, [&](const Format& one) { return one.code == pixels.pixelformat; });
         pixels.width = format->width;
         pixels.height = format->height;
         pixels.bytesperline = format->stride;

@@ -201,7 +201,7 @@ TEST_F(GxBodies, ShowPicturesUprightAndInTheirPlace) {
     const uint32_t pixels[] = {0xFFFF0000, 0xFF00FF00, 0xFF800000, 0xFF008000};
     const auto image = Core::Imaging::Image::Create(
         Core::Types::Uuid::Create(), 2, 2, Core::Imaging::Alpha::Opaque, Core::Imaging::PixelFormat::Bgra8);
-    std::copy(std::begin(pixels), std::end(pixels), image->GetPixels().begin());
+    std::ranges::copy(pixels, image->GetPixels().begin());
     const auto picture = Model::Base::ImageStoredImageData::Create(image->GetImageData(), nullptr);
 
     // Two metres wide, with texture coordinates in metres from the lower left corner.

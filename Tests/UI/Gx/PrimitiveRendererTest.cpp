@@ -132,7 +132,7 @@ TEST_F(GxPrimitives, TellWhetherTheyLieInARectangle) {
     for (id = 513; id <= 515; ++id)
         answers.emplace_back(bytes[id], bytes[id + 512 * 512]);
     EXPECT_EQ(answers, (std::vector<std::pair<int, int>>{{1, 0}, {1, 1}, {0, 1}}));
-    EXPECT_EQ(std::count(bytes.begin(), bytes.end(), 1), 4);
+    EXPECT_EQ(std::ranges::count(bytes, 1), 4);
 }
 
 TEST_F(GxPrimitives, DrawWideLines) {

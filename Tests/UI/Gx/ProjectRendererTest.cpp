@@ -120,9 +120,8 @@ TEST_F(GxProject, FollowsALampThatBecomesAnother) {
             lamps.push_back(static_cast<const LightingFixture*>(&object));
     }).VisitProject(*demo);
     const LightingFixture& wash = *lamps.front();
-    const auto found = std::find_if(lamps.begin(), lamps.end(), [&wash](const auto* lamp) {
-        return lamp->parts.GetCount() != wash.parts.GetCount();
-    });
+    const auto found = std::ranges::find_if(
+        lamps, [&wash](const auto* lamp) { return lamp->parts.GetCount() != wash.parts.GetCount(); });
     ASSERT_NE(found, lamps.end());
     const LightingFixture& other = **found;
     view.style = RenderStyle::Wireframe;

@@ -35,7 +35,7 @@ std::vector<FileInfo> GetFiles(const String& directory, const String& suffix) {
             files.push_back(
                 {directory, name, entry.modified + Types::DateTime::UnixEpoch, entry.isFolder, entry.size});
     }
-    std::sort(files.begin(), files.end(), [](const FileInfo& a, const FileInfo& b) {
+    std::ranges::sort(files, [](const FileInfo& a, const FileInfo& b) {
         const int order = a.name.Compare(b.name, false);
         return order ? order < 0 : a.name < b.name;
     });

@@ -49,14 +49,14 @@ void Average(const uint8_t* source, uint32_t width, uint32_t height, uint32_t ne
     for (uint32_t y = 0; y < newHeight; ++y) {
         rows.clear();
         AddShares(rows, y, height, newHeight, 1);
-        std::fill(sums.begin(), sums.end(), 0.0f);
+        std::ranges::fill(sums, 0.0f);
         for (const Share& row : rows) {
             const uint8_t* bytes = source + size_t{row.source} * width * channels;
             for (size_t i = 0; i < sums.size(); i += channels)
                 for (uint32_t channel = 0; channel < channels; ++channel)
                     sums[i + channel] += row.weight * decoding[channel][bytes[i + channel]];
         }
-        std::fill(values.begin(), values.end(), 0.0f);
+        std::ranges::fill(values, 0.0f);
         for (const Share& column : columns)
             for (uint32_t channel = 0; channel < channels; ++channel)
                 values[size_t{column.destination} * channels + channel] +=
@@ -137,7 +137,7 @@ void ResampleChannels(const uint8_t* source, uint32_t width, uint32_t height, ui
 
     const float* const plain = GetPlainTable().data();
     const auto store = [=](uint32_t y, const std::vector<float>& values) {
-        std::transform(values.begin(), values.end(), destination + size_t{y} * newWidth * channels, Round);
+        std::ranges::transform(values, destination + size_t{y} * newWidth * channels, Round);
     };
     Average(source, width, height, newWidth, newHeight, channels, {plain, plain, plain, plain}, store);
 }

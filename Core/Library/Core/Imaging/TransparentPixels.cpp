@@ -70,10 +70,10 @@ private:
 
 Types::Ref<const Image> FillTransparentPixels(Types::Ref<const Image> image) {
     const std::span<const uint32_t> source = image->GetPixels();
-    const auto visible = std::find_if(source.begin(), source.end(), IsVisible);
+    const auto visible = std::ranges::find_if(source, IsVisible);
     if (image->GetAlpha() == Alpha::Opaque || visible == source.end() ||
-        std::all_of(source.begin(), source.end(),
-                    [visible](uint32_t pixel) { return ((pixel ^ *visible) & ColorMask) == 0; }))
+        std::ranges::all_of(source,
+                            [visible](uint32_t pixel) { return ((pixel ^ *visible) & ColorMask) == 0; }))
         return image;
     const Types::Ref<Image> filled = Image::Create(image->GetId(), image->GetWidth(), image->GetHeight(),
                                                    image->GetAlpha(), image->GetFormat());

@@ -204,7 +204,8 @@ private:
                 continue;
             }
             const Value value = ReadProduct();
-            (value.factor ? united : plain) += negative ? -value.InBaseUnits() : value.InBaseUnits();
+            double& sum = value.factor ? united : plain;
+            sum += negative ? -value.InBaseUnits() : value.InBaseUnits();
             hasUnit |= value.factor != 0;
         }
         return hasUnit ? Value{united + plain * defaultFactor_, 1} : Value{plain, 0};

@@ -258,9 +258,9 @@ void String::MakeUnique() {
 String String::Concatenate(View a, View b, View c) {
     char32_t* out;
     String result = Allocate(static_cast<uint32_t>(a.size() + b.size() + c.size()), &out);
-    out = std::copy(a.begin(), a.end(), out);
-    out = std::copy(b.begin(), b.end(), out);
-    std::copy(c.begin(), c.end(), out);
+    out = std::ranges::copy(a, out).out;
+    out = std::ranges::copy(b, out).out;
+    std::ranges::copy(c, out);
     return result;
 }
 
@@ -650,7 +650,7 @@ String String::SubstringFrom(uint32_t start) const {
 
 String String::TrimStart() const {
     const View view = GetView();
-    const auto first = std::find_if_not(view.begin(), view.end(), IsBlank);
+    const auto first = std::ranges::find_if_not(view, IsBlank);
     return SubstringFrom(static_cast<uint32_t>(first - view.begin()));
 }
 

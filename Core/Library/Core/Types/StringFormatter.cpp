@@ -10,8 +10,7 @@ namespace {
 
 std::u32string Widen(std::string_view text) {
     std::u32string result(text.size(), U'\0');
-    std::transform(text.begin(), text.end(), result.begin(),
-                   [](char byte) { return static_cast<uint8_t>(byte); });
+    std::ranges::transform(text, result.begin(), [](char byte) { return static_cast<uint8_t>(byte); });
     return result;
 }
 

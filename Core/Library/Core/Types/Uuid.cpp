@@ -56,7 +56,7 @@ Uuid Uuid::Create() {
 
 Uuid Uuid::CreateNameBased(const Uuid& space, uint32_t value) {
     std::array<uint8_t, 20> name;
-    uint8_t* const number = std::copy(space.bytes.begin(), space.bytes.end(), name.begin());
+    uint8_t* const number = std::ranges::copy(space.bytes, name.begin()).out;
     for (int i = 0; i < 4; ++i)
         number[i] = static_cast<uint8_t>(value >> 8 * i);
     const std::array<uint8_t, 20> digest = Cryptography::ComputeSha1(name);

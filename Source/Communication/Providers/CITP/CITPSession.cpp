@@ -408,7 +408,10 @@ void CITPSession::ReadPlace(const QVEX_FixturePlace& place, Base::FixtureData& f
     fixture.circuit = place.circuit;
     fixture.note = place.note;
     fixture.position = place.position;
-    (isBeamAxisWanted_ ? fixture.beamAxisRotation : fixture.rotation) = place.rotation;
+    if (isBeamAxisWanted_)
+        fixture.beamAxisRotation = place.rotation;
+    else
+        fixture.rotation = place.rotation;
 }
 
 void CITPSession::Handle(const QVEX_FixtureList& message) {

@@ -39,7 +39,7 @@ Extent Body::GetBounds(const Matrix4f& transformation) const {
         return {entry.bounds.minimum + offset, entry.bounds.maximum + offset, true};
     }
     CachedBounds& entry =
-        *std::min_element(cache_->begin(), cache_->end(), [](const CachedBounds& a, const CachedBounds& b) {
+        *std::ranges::min_element(*cache_, [](const CachedBounds& a, const CachedBounds& b) {
             return a.bounds.valid != b.bounds.valid ? !a.bounds.valid
                                                     : a.bounds.valid && a.lastUse < b.lastUse;
         });

@@ -219,7 +219,7 @@ void BodyModel::MergePolygonBlocks() {
         sorted.push_back({&block, faceCount});
         faceCount += block.faceCount;
     }
-    std::stable_sort(sorted.begin(), sorted.end(), [](const BlockFaces& a, const BlockFaces& b) {
+    std::ranges::stable_sort(sorted, [](const BlockFaces& a, const BlockFaces& b) {
         return CompareBlocks(*a.block, *b.block) < 0;
     });
     const auto isEqual = [](const BlockFaces& a, const BlockFaces& b) {
@@ -276,7 +276,7 @@ std::vector<float> GetKeyTimes(const BodyAnimation& animation) {
     for (const BodyAnimationSampler& sampler : animation.samplers)
         times.insert(times.end(), sampler.times.begin(), sampler.times.end());
     std::erase_if(times, [](float time) { return std::isnan(time); });
-    std::sort(times.begin(), times.end());
+    std::ranges::sort(times);
     times.erase(std::unique(times.begin(), times.end()), times.end());
     return times;
 }
@@ -323,8 +323,7 @@ float BodyModel::GetReach(const BodyAnimation& animation, const Vector3f& centre
 void BodyModel::BuildEdgeIndices() {
     if (edgeFlags.GetCount() != positions.GetCount())
         return;
-    const auto edgeCount =
-        std::count_if(edgeFlags.begin(), edgeFlags.end(), [](uint8_t flag) { return flag != 0; });
+    const auto edgeCount = std::ranges::count_if(edgeFlags, [](uint8_t flag) { return flag != 0; });
     edgeIndices.Release();
     edgeIndices.Reserve(2 * static_cast<uint32_t>(edgeCount));
     for (uint32_t corner = 0; corner < edgeFlags.GetCount(); ++corner) {
@@ -474,7 +473,7 @@ bool BodyModel::HasMatrixForEachWeight() const {
     if (!rig)
         return true; // The weights belong to a skeleton that the model has been taken from.
     const uint32_t maxIndex = rig->root.GetMaxJointIndex();
-    return std::all_of(skinWeights.begin(), skinWeights.end(), [maxIndex](const SkinWeights& weights) {
+    return std::ranges::all_of(skinWeights, [maxIndex](const SkinWeights& weights) {
         for (int i = 0; i < 4; ++i)
             if (weights.joints[i] > maxIndex && weights.weights[i] != 0)
                 return false;

@@ -41,8 +41,8 @@ void Document::EndRead() {
 
 bool Document::HasReadLock() const {
     const std::lock_guard guard(lock_);
-    return std::any_of(readers_.begin(), readers_.end(),
-                       [](const Reader& reader) { return reader.thread == std::this_thread::get_id(); });
+    return std::ranges::any_of(
+        readers_, [](const Reader& reader) { return reader.thread == std::this_thread::get_id(); });
 }
 
 bool Document::BeginOutermost(BeginMode mode, uint8_t value, bool tryOnly) {
@@ -92,8 +92,8 @@ void Document::EndOutermost(EndMode mode) {
 }
 
 Document::Reader* Document::FindReader(std::thread::id thread) {
-    const auto found = std::find_if(readers_.begin(), readers_.end(),
-                                    [thread](const Reader& reader) { return reader.thread == thread; });
+    const auto found =
+        std::ranges::find_if(readers_, [thread](const Reader& reader) { return reader.thread == thread; });
     return found == readers_.end() ? nullptr : &*found;
 }
 
@@ -108,8 +108,7 @@ bool Document::MustWriterWait(std::thread::id thread) const {
     const std::thread::id none;
     const std::thread::id firing = firingThread_;
     return writer_.load() != none || (firing != none && firing != thread) ||
-           std::any_of(readers_.begin(), readers_.end(),
-                       [none](const Reader& reader) { return reader.thread != none; });
+           std::ranges::any_of(readers_, [none](const Reader& reader) { return reader.thread != none; });
 }
 
 } // namespace Model::Base

@@ -56,6 +56,7 @@ public:
     using pointer = T* const*;
     using reference = T*;
 
+    Iterator() = default;
     Iterator(const DocumentNodeList* list, uint32_t index) : list_(list), index_(index) {}
 
     T* operator*() const { return list_->At(index_); }
@@ -63,11 +64,12 @@ public:
         ++index_;
         return *this;
     }
+    void operator++(int) { ++index_; }
     bool operator==(const Iterator& other) const { return index_ == other.index_; }
 
 private:
-    const DocumentNodeList* list_;
-    uint32_t index_;
+    const DocumentNodeList* list_ = nullptr;
+    uint32_t index_ = 0;
 };
 
 template <typename T>

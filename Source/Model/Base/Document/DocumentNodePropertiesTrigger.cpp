@@ -5,7 +5,7 @@
 namespace Model::Base {
 
 bool DocumentNodePropertiesTrigger::MatchesProperty(uint32_t propertyId) const {
-    return std::find(ids_.begin(), ids_.end(), propertyId) != ids_.end();
+    return std::ranges::find(ids_, propertyId) != ids_.end();
 }
 
 } // namespace Model::Base

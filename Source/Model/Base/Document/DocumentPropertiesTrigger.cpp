@@ -5,7 +5,7 @@
 namespace Model::Base {
 
 bool DocumentPropertiesTrigger::MatchesNodeProperty(uint32_t typeValue, uint32_t propertyId) const {
-    return std::any_of(properties_.begin(), properties_.end(), [=](const Property& property) {
+    return std::ranges::any_of(properties_, [=](const Property& property) {
         return property.id == propertyId && (property.typeValue == 0 || property.typeValue == typeValue);
     });
 }

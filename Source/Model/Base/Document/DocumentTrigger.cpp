@@ -31,8 +31,8 @@ void DocumentTrigger::Attach(DocumentNode& node) {
 
 void DocumentTrigger::Detach(const DocumentNode& node) {
     std::unique_lock guard(lock_);
-    const auto found = std::find_if(entries_.begin(), entries_.end(),
-                                    [&node](const Entry& entry) { return entry.node == &node; });
+    const auto found =
+        std::ranges::find_if(entries_, [&node](const Entry& entry) { return entry.node == &node; });
     if (found == entries_.end())
         return;
     const Entry entry = *found;

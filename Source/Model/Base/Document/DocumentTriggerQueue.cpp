@@ -11,7 +11,7 @@ namespace Model::Base {
 void DocumentTriggerQueue::Add(DocumentTrigger& trigger) {
     const std::lock_guard guard(lock_);
     const auto isTrigger = [&trigger](const Entry& entry) { return entry.trigger == &trigger; };
-    if (std::none_of(entries_.begin(), entries_.end(), isTrigger))
+    if (std::ranges::none_of(entries_, isTrigger))
         entries_.push_back({&trigger});
 }
 

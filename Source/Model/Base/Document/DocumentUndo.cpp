@@ -60,7 +60,7 @@ void DocumentUndo::Replay(std::vector<Group>& from, std::vector<Group>& to, void
         Group group = std::move(from.back());
         from.pop_back();
         ApplyBackwards(group, action);
-        std::reverse(group.begin(), group.end());
+        std::ranges::reverse(group);
         to.push_back(std::move(group));
         document_.PropertyChanged(Document::UndoHistoryChanged, {.byUndo = true});
     }

@@ -50,7 +50,7 @@ Mode* FixtureController::GetActiveMode() {
 }
 
 std::optional<uint32_t> FixtureController::FindMode(const std::function<bool(const Mode&)>& predicate) const {
-    const auto found = std::find_if(modes.begin(), modes.end(), predicate);
+    const auto found = std::ranges::find_if(modes, predicate);
     if (found == modes.end())
         return std::nullopt;
     return static_cast<uint32_t>(found - modes.begin());

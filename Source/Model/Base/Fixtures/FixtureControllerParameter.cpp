@@ -218,12 +218,12 @@ uint32_t FixtureControllerParameter::GetCategory() const {
         {StrobeFrequency, PanSpeed, TiltSpeed, HeadSpeed, HeadFadeTime},
     };
     const auto isMostly = [this](const std::vector<uint32_t>& types) {
-        const auto count = std::count_if(commands.begin(), commands.end(), [&types](const Command& command) {
-            return std::find(types.begin(), types.end(), command.type) != types.end();
+        const auto count = std::ranges::count_if(commands, [&types](const Command& command) {
+            return std::ranges::find(types, command.type) != types.end();
         });
         return 2 * static_cast<size_t>(count) > commands.size();
     };
-    const auto found = std::find_if(std::begin(Categories), std::end(Categories), isMostly);
+    const auto found = std::ranges::find_if(Categories, isMostly);
     return found == std::end(Categories) ? 0 : static_cast<uint32_t>(found - std::begin(Categories)) + 1;
 }
 

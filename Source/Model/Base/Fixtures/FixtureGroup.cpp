@@ -22,7 +22,7 @@ void FixtureGroup::Serialize(ProjectSerializationContext&, Core::IO::StreamWrite
     const auto hasFixture = [](const FixtureEntry* entry) { return entry->fixture.Get() != nullptr; };
     writer.WriteUuid(GetIdentity());
     WriteProperties(writer, number, name);
-    writer.Write<uint32_t>(static_cast<uint32_t>(std::count_if(entries.begin(), entries.end(), hasFixture)));
+    writer.Write<uint32_t>(static_cast<uint32_t>(std::ranges::count_if(entries, hasFixture)));
     for (const FixtureEntry* const entry : entries) {
         if (hasFixture(entry))
             writer.WriteUuid(entry->fixture.Get()->GetIdentity());

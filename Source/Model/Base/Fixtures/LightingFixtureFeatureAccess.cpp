@@ -96,9 +96,9 @@ std::vector<Step> LightingFixtureFeatureAccess::GetWheelSteps(ControlRequest req
 ControlRequest LightingFixtureFeatureAccess::ChooseKnown(const ControlRequest& request,
                                                          const ControlRequest& other) const {
     const auto isKnown = [this](const ControlRequest& wanted) {
-        return std::any_of(
-            fixture_.controllers.begin(), fixture_.controllers.end(),
-            [&wanted](const FixtureController* controller) { return controller->CanExpress(wanted); });
+        return std::ranges::any_of(fixture_.controllers, [&wanted](const FixtureController* controller) {
+            return controller->CanExpress(wanted);
+        });
     };
     return !isKnown(request) && isKnown(other) ? other : request;
 }

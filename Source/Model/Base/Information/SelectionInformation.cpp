@@ -34,7 +34,7 @@ const String& GetLabel(const Filter& filter) {
 } // namespace
 
 void SelectionInformation::AddFilter(const Filter& filter) {
-    const auto known = std::find_if(filters.begin(), filters.end(), [&filter](const FilterCount& entry) {
+    const auto known = std::ranges::find_if(filters, [&filter](const FilterCount& entry) {
         return entry.filter->code.Get() == filter.code.Get();
     });
     if (known == filters.end())
@@ -92,14 +92,13 @@ String SelectionInformation::FormatLayers() const {
     std::vector<String> names;
     for (const Layer* const layer : layers)
         names.push_back(layer->name.Get());
-    std::sort(names.begin(), names.end(),
-              [](const String& a, const String& b) { return a.Compare(b, false) < 0; });
+    std::ranges::sort(names, [](const String& a, const String& b) { return a.Compare(b, false) < 0; });
     return Join(names);
 }
 
 String SelectionInformation::FormatFilters() const {
     std::vector<FilterCount> sorted = filters;
-    std::stable_sort(sorted.begin(), sorted.end(), [](const FilterCount& a, const FilterCount& b) {
+    std::ranges::stable_sort(sorted, [](const FilterCount& a, const FilterCount& b) {
         return GetLabel(*a.filter).CompareNatural(GetLabel(*b.filter)) < 0;
     });
     std::vector<String> texts;

@@ -10,8 +10,7 @@ using Point = ResponseCurve::Point;
 
 /// The points needn't be sorted: the first one that reaches the value counts.
 float LookUp(const std::vector<Point>& points, float value, float Point::*from, float Point::*to) {
-    const auto end =
-        std::find_if(points.begin(), points.end(), [&](const Point& point) { return value <= point.*from; });
+    const auto end = std::ranges::find_if(points, [&](const Point& point) { return value <= point.*from; });
     if (end == points.begin())
         return points.front().*to;
     if (end == points.end())

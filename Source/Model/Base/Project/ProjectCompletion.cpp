@@ -73,7 +73,7 @@ void ProjectCompletion::NumberUniverses(Project& project) {
         else
             others.push_back(universe);
     }
-    std::stable_sort(others.begin(), others.end(), [](const DmxUniverse* a, const DmxUniverse* b) {
+    std::ranges::stable_sort(others, [](const DmxUniverse* a, const DmxUniverse* b) {
         return a->name.Get().CompareNatural(b->name.Get()) < 0;
     });
     uint32_t number = 1;

@@ -43,7 +43,7 @@ template <typename T, typename Predicate>
 void WriteItems(ProjectSerializationContext& context, Core::IO::StreamWriter& writer,
                 const DocumentNodeList<T>& list, Predicate canWrite) {
     writer.Write<uint32_t>(static_cast<uint32_t>(
-        std::count_if(list.begin(), list.end(), [&canWrite](const T* item) { return canWrite(*item); })));
+        std::ranges::count_if(list, [&canWrite](const T* item) { return canWrite(*item); })));
     for (const T* const item : list) {
         if (canWrite(*item))
             item->Serialize(context, writer);

@@ -53,8 +53,8 @@ Gobo::Profile Gobo::CreateProfile(uint32_t type) {
     case 23:
         return {{1.75f, 0}, {1.05f, 0}, {0.35f, 0}, {0.35f, Pi}, {1.05f, Pi}, {1.75f, Pi}};
     }
-    const Ring* const ring = std::find_if(std::begin(Rings), std::end(Rings),
-                                          [type](const Ring& entry) { return entry.type == type; });
+    const Ring* const ring =
+        std::ranges::find_if(Rings, [type](const Ring& entry) { return entry.type == type; });
     if (ring == std::end(Rings))
         return {ProfileSegment{0.35f, 0}};
     Profile profile;

@@ -64,7 +64,7 @@ uint32_t IesData::ComputeHash() const {
 }
 
 float IesData::GetMaximumIntensity() const {
-    return samples_.IsEmpty() ? 0 : *std::max_element(samples_.begin(), samples_.end());
+    return samples_.IsEmpty() ? 0 : *std::ranges::max_element(samples_);
 }
 
 float IesData::GetFlux() const {

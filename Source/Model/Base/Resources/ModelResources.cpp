@@ -100,13 +100,12 @@ ModelResources::ModelResources()
       sphere_(MeshImporter::ImportMesh(U"Models/Sphere.obj")),
       simpleSphere_(MeshImporter::ImportMesh(U"Models/SimpleSphereIco.obj")),
       trussMaterial_(CreateTrussMaterial()), darkMaterial_(CreateDarkMaterial()) {
-    std::transform(std::begin(ActorPartNames), std::end(ActorPartNames), actorParts_.begin(),
-                   Wizards::BodyResource::Load);
+    std::ranges::transform(ActorPartNames, actorParts_.begin(), Wizards::BodyResource::Load);
 }
 
 bool ModelResources::IsComplete() const {
     return videoTestCard_ && laserTestCard_ && powerBolt_ &&
-           std::all_of(actorParts_.begin(), actorParts_.end(), [](const auto& part) { return bool{part}; });
+           std::ranges::all_of(actorParts_, [](const auto& part) { return bool{part}; });
 }
 
 } // namespace Model::Base

@@ -219,7 +219,7 @@ void TextureGenerator::PaintMatrix() {
 void TextureGenerator::PaintStarCloth(bool clear) {
     const std::span<uint32_t> pixels = image_->GetPixels();
     if (clear)
-        std::fill(pixels.begin(), pixels.end(), Color::FromBytes(0, 0, 0).value);
+        std::ranges::fill(pixels, Color::FromBytes(0, 0, 0).value);
     // The same places in every painting, and on every machine.
     Core::RandomGenerator random(0x3A4D5EE4);
     const uint64_t cells = CountCells();

@@ -249,8 +249,7 @@ BodyModel::Vector3f TrussJunction::GetPoint(uint32_t point) const {
 void TrussJunction::Build() {
     const auto type = static_cast<uint32_t>(shape_.type);
     const auto& pieces = GetPieces();
-    const auto piece =
-        std::find_if(pieces.begin(), pieces.end(), [type](const Piece& each) { return each.type == type; });
+    const auto piece = std::ranges::find_if(pieces, [type](const Piece& each) { return each.type == type; });
     if (piece == pieces.end())
         return;
 
@@ -291,8 +290,7 @@ void TrussJunction::AddArmEnd(Direction direction) {
     if (2 * tubes_.GetEndInset() >= shape_.arms[direction] - box / 2)
         return;
     Vector3f corners[4];
-    std::transform(std::begin(Corners[direction]), std::end(Corners[direction]), corners,
-                   [this](uint32_t point) { return GetPoint(point); });
+    std::ranges::transform(Corners[direction], corners, [this](uint32_t point) { return GetPoint(point); });
     tubes_.AddEndPiece(corners, Directions[direction]);
 }
 

@@ -15,7 +15,7 @@ bool TrussSection::IsSection(Type type) {
     constexpr Type Types[] = {
         Type::Tube,       Type::TwoChords,         Type::ThreeChords,       Type::ClosePair,
         Type::FourChords, Type::SingleChordInside, Type::SingleChordOutside};
-    return std::find(std::begin(Types), std::end(Types), type) != std::end(Types);
+    return std::ranges::find(Types, type) != std::end(Types);
 }
 
 TrussSection::TrussSection(const TrussShape& shape, BodyModelBuilder& builder)

@@ -5,8 +5,8 @@
 namespace Model::Base {
 
 uint16_t DmxUniverseFeedbackBuffer::SetLevel(DmxUniverse& universe, uint16_t channel, uint8_t level) {
-    const auto found = std::find_if(universes_.begin(), universes_.end(),
-                                    [&universe](const auto& entry) { return entry->universe == &universe; });
+    const auto found = std::ranges::find_if(
+        universes_, [&universe](const auto& entry) { return entry->universe == &universe; });
     if (found != universes_.end())
         return (*found)->SetLevels(channel, 1, &level);
     universes_.push_back(std::make_unique<UniverseDmxLevels>());
@@ -25,9 +25,8 @@ DmxUniverseFeedbackBuffer::TakeUniverses(const std::function<bool(const DmxUnive
 }
 
 void DmxUniverseFeedbackBuffer::AddPosition(const Position& position) {
-    const bool isKnown = std::any_of(positions_.begin(), positions_.end(), [&position](const Position& item) {
-        return item.channel == position.channel;
-    });
+    const bool isKnown = std::ranges::any_of(
+        positions_, [&position](const Position& item) { return item.channel == position.channel; });
     if (position.channel && !isKnown)
         positions_.push_back(position);
 }

@@ -35,8 +35,9 @@ private:
 std::vector<Object*> Collect(Base::Project& project, bool groupsStandForMembers) {
     Collector collector(groupsStandForMembers);
     collector.VisitProject(project);
-    std::stable_sort(collector.objects.begin(), collector.objects.end(),
-                     [](const Object* a, const Object* b) { return a->selectionStamp < b->selectionStamp; });
+    std::ranges::stable_sort(collector.objects, [](const Object* a, const Object* b) {
+        return a->selectionStamp < b->selectionStamp;
+    });
     return std::move(collector.objects);
 }
 

@@ -118,7 +118,7 @@ ModelIndex::Size ModelIndex::GetSize(const BodyModel& model) {
 
 void ModelIndex::Add(const BodyModel& model) {
     std::vector<const BodyModel*>& equal = models_[GetSize(model)];
-    if (std::find(equal.begin(), equal.end(), &model) == equal.end())
+    if (std::ranges::find(equal, &model) == equal.end())
         equal.push_back(&model);
 }
 

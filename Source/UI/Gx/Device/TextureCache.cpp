@@ -135,8 +135,8 @@ Ref<TextureHandle> TextureCache::GetStreamingImageTexture(RenderCommandEncoder& 
 }
 
 void TextureCache::EvictIdle(uint32_t now) {
-    const auto idle = std::find_if(textures_.begin(), textures_.end(),
-                                   [now](const auto& item) { return now - item.second.lastUse > IdleTime; });
+    const auto idle = std::ranges::find_if(
+        textures_, [now](const auto& item) { return now - item.second.lastUse > IdleTime; });
     if (idle != textures_.end())
         textures_.erase(idle);
 }

@@ -10,7 +10,10 @@ void DrawFullScreen(CommandBuffer& buffer, const RenderResources& resources, con
         return;
     RenderPassDescriptor pass;
     const bool isDepth = Platform::Gx::IsDepthFormat(draw.target->GetDescriptor().format);
-    (isDepth ? pass.depth.texture : pass.colors[0].texture) = draw.target;
+    if (isDepth)
+        pass.depth.texture = draw.target;
+    else
+        pass.colors[0].texture = draw.target;
     pass.depth.loadAction = LoadAction::DontCare;
     pass.colors[0].loadAction = LoadAction::DontCare;
     pass.writesCodes = draw.writesCodes;

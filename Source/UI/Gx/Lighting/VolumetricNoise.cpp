@@ -140,7 +140,7 @@ std::vector<uint8_t> GenerateVolumetricNoise() {
     for (const float value : volume)
         strongest = std::max(strongest, std::abs(value));
     std::vector<uint8_t> texels(volume.size());
-    std::transform(volume.begin(), volume.end(), texels.begin(), [strongest](float value) {
+    std::ranges::transform(volume, texels.begin(), [strongest](float value) {
         return static_cast<uint8_t>((value / strongest + 1) * 127.5F);
     });
     return texels;

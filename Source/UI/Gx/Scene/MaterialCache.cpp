@@ -188,7 +188,7 @@ MaterialCache::Entry MaterialCache::GetParticleMaterial(const char* picture, Col
 
 MaterialCache::Entry MaterialCache::Share(Recipe recipe) {
     const auto isThere = [](const Picture& picture) { return static_cast<bool>(picture); };
-    if (recipe.liveSource.IsNil() && std::none_of(recipe.pictures.begin(), recipe.pictures.end(), isThere)) {
+    if (recipe.liveSource.IsNil() && std::ranges::none_of(recipe.pictures, isThere)) {
         recipe.isPlaced = false;
         recipe.descriptor.matrix = {};
     }

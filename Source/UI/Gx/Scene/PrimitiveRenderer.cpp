@@ -24,8 +24,7 @@ void Sort(PrimitiveBuffer::List<Record>& list) {
         return std::tuple(batch.layer, batch.color.GetRed(), batch.color.GetGreen(), batch.color.GetBlue(),
                           batch.color.GetAlpha(), batch.colorMode, batch.lineWidth, batch.first);
     };
-    std::sort(list.batches.begin(), list.batches.end(),
-              [getKey](const auto& a, const auto& b) { return getKey(a) < getKey(b); });
+    std::ranges::sort(list.batches, [getKey](const auto& a, const auto& b) { return getKey(a) < getKey(b); });
 }
 
 template <typename Record>

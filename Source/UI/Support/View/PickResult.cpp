@@ -8,7 +8,7 @@ void PickResult::AddPickedItems(std::span<const uint32_t> ids) {
     for (const uint32_t id : ids)
         if (id != 0 && id <= drawnObjects.size())
             items.push_back({drawnObjects[id - 1]});
-    std::stable_sort(items.begin(), items.end(), CompareByObject);
+    std::ranges::stable_sort(items, CompareByObject);
     const auto isSame = [](const Item& a, const Item& b) { return a.object == b.object; };
     items.erase(std::unique(items.begin(), items.end(), isSame), items.end());
 }
@@ -18,8 +18,7 @@ void PickResult::KeepIf(const std::function<bool(const Object&)>& predicate) {
 }
 
 const PickResult::Item* PickResult::Find(const Object& object) const {
-    const auto found =
-        std::lower_bound(items.begin(), items.end(), Item{const_cast<Object*>(&object)}, CompareByObject);
+    const auto found = std::ranges::lower_bound(items, Item{const_cast<Object*>(&object)}, CompareByObject);
     return found != items.end() && found->object == &object ? &*found : nullptr;
 }
 

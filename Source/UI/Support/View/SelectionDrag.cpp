@@ -56,8 +56,10 @@ void SelectionDrag::Apply() {
         return;
     }
     Vector2i way = way_;
-    if (modifiers_ & ModifierShift)
-        (std::abs(way.x) < std::abs(way.y) ? way.x : way.y) = 0;
+    if (modifiers_ & ModifierShift) {
+        int32_t& shorter = std::abs(way.x) < std::abs(way.y) ? way.x : way.y;
+        shorter = 0;
+    }
     if (grip_.kind == Kind::Scale) {
         Scale(way);
     } else {

@@ -100,8 +100,8 @@ bool SnapCandidates::IsTakenAlong(const Object& object) const {
     if (annotated.GetKind() != Kind::Measure)
         return IsMoving(annotated);
     const auto& handles = static_cast<const Measure&>(annotated).handles;
-    return std::any_of(handles.begin(), handles.end(),
-                       [this](const auto* handle) { return handle->IsSelected() || IsMoving(*handle); });
+    return std::ranges::any_of(
+        handles, [this](const auto* handle) { return handle->IsSelected() || IsMoving(*handle); });
 }
 
 // What of them

@@ -58,7 +58,7 @@ TEST(VideoFrames, OfAnySizeFollowTheFormulas) {
         for (const uint32_t height : {1, 2, 5}) {
             const uint32_t stride = width * 2 + 6;
             std::vector<uint8_t> bytes(stride * (height + (height + 1) / 2));
-            std::generate(bytes.begin(), bytes.end(), [&] { return static_cast<uint8_t>(random()); });
+            std::ranges::generate(bytes, [&] { return static_cast<uint8_t>(random()); });
             const auto strideNumber = static_cast<int32_t>(stride);
             std::vector<uint8_t> yuy2;
             std::vector<uint8_t> nv12;

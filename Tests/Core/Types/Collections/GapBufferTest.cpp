@@ -20,7 +20,7 @@ TEST(GapBuffer, BehavesLikeAnArray) {
         }
         ASSERT_EQ(buffer.GetCount(), expected.size());
         const int wanted = static_cast<int>(random() % i + 1);
-        const auto found = std::find(expected.begin(), expected.end(), wanted) - expected.begin();
+        const auto found = std::ranges::find(expected, wanted) - expected.begin();
         ASSERT_EQ(buffer.FindIndex([wanted](int element) { return element == wanted; }), found);
     }
     for (uint32_t i = 0; i < buffer.GetCount(); ++i)

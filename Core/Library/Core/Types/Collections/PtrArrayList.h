@@ -46,7 +46,7 @@ public:
 
     /// Stable: equal elements keep their order.
     void Sort(const Comparer<T>& comparer) {
-        std::stable_sort(entries_.begin(), entries_.end(), [&comparer](const Entry& a, const Entry& b) {
+        std::ranges::stable_sort(entries_, [&comparer](const Entry& a, const Entry& b) {
             return comparer.Compare(*a.element, *b.element) < 0;
         });
     }
@@ -56,8 +56,8 @@ public:
     T* operator[](uint32_t index) const { return entries_[index].element; }
     /// The count when there is no such element.
     uint32_t IndexOf(const T* element) const {
-        const auto found = std::find_if(entries_.begin(), entries_.end(),
-                                        [&](const Entry& entry) { return entry.element == element; });
+        const auto found =
+            std::ranges::find_if(entries_, [&](const Entry& entry) { return entry.element == element; });
         return static_cast<uint32_t>(found - entries_.begin());
     }
 
