@@ -471,7 +471,7 @@ std::unique_ptr<LightingFixture> SampleFixtures::CreateAllRounder(Builder& build
     fixture->name.Store(U"All-rounder");
     LightingFixtureDefinition& definition = fixture->definition;
     definition.cellCount = 4;
-    definition.framingShutters = 1;
+    definition.framingShutters = Model::Base::LightingFixtureDefinition::ShuttersByInsertion;
     definition.frosts[0].name = U"Light";
     definition.frosts[1].name = U"Soft";
     definition.hasGoboSlot = true;

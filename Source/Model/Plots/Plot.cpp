@@ -46,8 +46,7 @@ void Plot::Accept(Base::ProjectVisitor& visitor) {
 
 void Plot::PropertyChanged(uint32_t propertyId, Base::ChangeFlags flags) {
     ProjectItem::PropertyChanged(propertyId, flags);
-    const bool isSeen = propertyId >= PaperSizeId && propertyId <= LinkedPlotId;
-    if (propertyId == AttachmentChanged || (IsAttached() && isSeen))
+    if (propertyId == AttachmentChanged || (IsAttached() && IsPageId(propertyId)))
         PropertyChanged(PlotChanged, flags);
 }
 

@@ -36,6 +36,7 @@ public:
         /// Announced with every change of the page itself.
         PlotChanged = 0x16F001,
     };
+    static constexpr bool IsPageId(uint32_t id) { return PaperSizeId <= id && id <= LinkedPlotId; }
 
     explicit Plot(Base::Project* project) : ProjectItem(project, Base::TypeValue::Plot) {}
 

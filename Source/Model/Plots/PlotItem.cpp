@@ -171,8 +171,7 @@ void PlotItem::PropertyChanged(uint32_t propertyId, Base::ChangeFlags flags) {
 }
 
 bool PlotItem::IsSeen(uint32_t propertyId) const {
-    return (propertyId >= PositionId && propertyId <= ForegroundColorId) ||
-           (propertyId & 0xFFFF0000) == GetTypeValue();
+    return IsAppearanceId(propertyId) || (propertyId & 0xFFFF0000) == GetTypeValue();
 }
 
 // Geometry

@@ -49,6 +49,7 @@ public:
         /// Announced with every change of what is seen.
         ItemChanged = 0x17F001,
     };
+    static constexpr bool IsAppearanceId(uint32_t id) { return PositionId <= id && id <= ForegroundColorId; }
 
     enum class Kind : uint32_t {
         View = 0,

@@ -79,7 +79,7 @@ PlotStyle& PlotStyle::Convert(Base::Project& project, const OldFlags& flags) {
 
 void PlotStyle::PropertyChanged(uint32_t propertyId, Base::ChangeFlags flags) {
     ProjectItem::PropertyChanged(propertyId, flags);
-    if (IsAttached() && propertyId >= ObjectTextSizeId && propertyId <= LightingFixtureCircuitId)
+    if (IsAttached() && IsDrawnId(propertyId))
         PropertyChanged(StyleChanged, flags);
 }
 

@@ -44,6 +44,9 @@ public:
         /// Announced with every change of what is drawn.
         StyleChanged = 0x43F001,
     };
+    static constexpr bool IsDrawnId(uint32_t id) {
+        return ObjectTextSizeId <= id && id <= LightingFixtureCircuitId;
+    }
 
     explicit PlotStyle(Base::Project* project) : ProjectItem(project, Base::TypeValue::PlotStyle) {}
 

@@ -115,10 +115,7 @@ void PlotSymbolKey::PropertyChanged(uint32_t propertyId, Base::ChangeFlags flags
 void PlotSymbolKey::ChildItemPropertyChanged(DocumentNode& child, uint32_t propertyId,
                                              Base::ChangeFlags flags) {
     PlotKey::ChildItemPropertyChanged(child, propertyId, flags);
-    const bool isSeenInRow = propertyId >= SymbolConfiguration::OutlineColorId &&
-                             propertyId <= SymbolConfiguration::CustomTextId &&
-                             propertyId != SymbolConfiguration::CountId;
-    if (IsAttached() && isSeenInRow)
+    if (IsAttached() && SymbolConfiguration::IsRowId(propertyId))
         PropertyChanged(ItemChanged, flags);
 }
 

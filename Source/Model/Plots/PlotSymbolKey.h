@@ -63,6 +63,9 @@ public:
         NamesTextId = 0x380006,
         CustomTextId = 0x380007,
     };
+    static constexpr bool IsRowId(uint32_t id) {
+        return OutlineColorId <= id && id <= CustomTextId && id != CountId;
+    }
 
     SymbolConfiguration(Base::Project* project, std::unique_ptr<Base::PlotSymbol> ownSymbol);
 

@@ -42,13 +42,13 @@ void ListNumbers(const auto& fields) {
 
 void Report::PropertyChanged(uint32_t propertyId, Base::ChangeFlags flags) {
     ProjectItem::PropertyChanged(propertyId, flags);
-    if (IsAttached() && propertyId >= NameId && propertyId <= TablesId)
+    if (IsAttached() && IsContentId(propertyId))
         PropertyChanged(ContentChanged, flags);
 }
 
 void Report::ChildItemPropertyChanged(DocumentNode& child, uint32_t propertyId, Base::ChangeFlags flags) {
     ProjectItem::ChildItemPropertyChanged(child, propertyId, flags);
-    const bool isOfTable = propertyId >= ReportTable::ItemKindsId && propertyId <= ReportTable::TextId;
+    const bool isOfTable = ReportTable::IsContentId(propertyId);
     if (IsAttached() &&
         (isOfTable || propertyId == ReportColumn::TitleId || propertyId == ReportSortingColumn::FlagsId))
         PropertyChanged(ContentChanged, flags);

@@ -40,6 +40,7 @@ public:
         /// Announced with every change of what the report says, or how it looks.
         ContentChanged = 0x30F001,
     };
+    static constexpr bool IsContentId(uint32_t id) { return NameId <= id && id <= TablesId; }
 
     explicit Report(Base::Project* project) : ProjectItem(project, Base::TypeValue::Report) {}
 

@@ -32,6 +32,7 @@ public:
         CaptionId = 0x4B0006,
         TextId = 0x4B0007,
     };
+    static constexpr bool IsContentId(uint32_t id) { return ItemKindsId <= id && id <= TextId; }
 
     explicit ReportTable(Base::Project* project) : ProjectItem(project, Base::TypeValue::ReportTable) {}
 

@@ -185,12 +185,12 @@ void Panel::Attach(Base::DocumentNode* owner, bool byUndo, bool reparentOnly) {
 }
 
 void Panel::PropertyChanged(uint32_t propertyId, Base::ChangeFlags flags) {
-    if (IsAttached() && propertyId >= WidthId && propertyId <= PixelStripGapHeightId)
+    if (IsAttached() && IsSizeId(propertyId))
         UpdateMasks();
     Wizard::PropertyChanged(propertyId, flags);
     if (!IsAttached())
         return;
-    if (propertyId >= PixelPitchWidthId && propertyId <= PixelStripGapHeightId)
+    if (IsPixelId(propertyId))
         PropertyChanged(DrawingChanged, flags);
     else if (propertyId == ExtraTextId)
         PropertyChanged(PlotAppearanceChanged, flags);

@@ -35,6 +35,10 @@ public:
         WeightId = 0x270015,
         ExtraTextId = 0x270016,
     };
+    static constexpr bool IsSizeId(uint32_t id) { return WidthId <= id && id <= PixelStripGapHeightId; }
+    static constexpr bool IsPixelId(uint32_t id) {
+        return PixelPitchWidthId <= id && id <= PixelStripGapHeightId;
+    }
 
     static const WizardClass Description;
 

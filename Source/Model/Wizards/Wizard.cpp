@@ -45,7 +45,7 @@ constexpr uint32_t MaterialsAlone =
 } // namespace
 
 Wizard::Wizard(Project* project, const WizardClass& description)
-    : Object(Kind::Wizard, true, project, description.typeValue), class_(description) {
+    : Object(Kind::Wizard, OnPlots::Movable, project, description.typeValue), class_(description) {
     affectsLight.Store(true);
     annotation.Store(std::make_unique<UnitAnnotation>(TypeValue::WizardAnnotation, *this));
 }

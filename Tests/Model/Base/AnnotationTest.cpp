@@ -27,7 +27,7 @@ public:
 
 class LabelledObject : public Object {
 public:
-    explicit LabelledObject(Project* project) : Object(Kind::Static, true, project, 0x7C0000) {
+    explicit LabelledObject(Project* project) : Object(Kind::Static, OnPlots::Movable, project, 0x7C0000) {
         label.Set(std::make_unique<TestLabel>(*this), false);
     }
 

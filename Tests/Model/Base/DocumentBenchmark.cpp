@@ -26,7 +26,7 @@ void SetAFloat(benchmark::State& state) {
     const std::unique_ptr<Project> project = Project::Create();
     auto& group = static_cast<Group&>(*project->objects.Append(std::make_unique<Group>(project.get())));
     struct SizedObject : Object {
-        explicit SizedObject(Project* project) : Object(Kind::Static, true, project, 0x7B0000) {}
+        explicit SizedObject(Project* project) : Object(Kind::Static, OnPlots::Movable, project, 0x7B0000) {}
         DocumentProperty<float> size{this, 0x7B0001, 1};
     };
     auto& object =

@@ -12,7 +12,7 @@ namespace {
 
 class Handle : public Object {
 public:
-    explicit Handle(Project* project) : Object(Kind::MeasureHandle, true, project, 0x7C0000) {}
+    explicit Handle(Project* project) : Object(Kind::MeasureHandle, OnPlots::Movable, project, 0x7C0000) {}
     void Serialize(ProjectSerializationContext&, Core::IO::StreamWriter&) const override {}
 };
 

@@ -378,7 +378,7 @@ TEST_F(ObjectTest, SelectionKeepsItsOrderAndTellsOnlyChanges) {
     Group& group = AddGroup();
     group.members.Append(std::make_unique<TestObject>(project.get()));
     struct Smoke : Object {
-        explicit Smoke(Project* project) : Object(Kind::Smoke, false, project, TypeValue::Smoke) {}
+        explicit Smoke(Project* project) : Object(Kind::Smoke, OnPlots::Fixed, project, TypeValue::Smoke) {}
     };
     project->objects.Append(std::make_unique<Smoke>(project.get()));
     Selection::SetVisitor(transaction, true, false).VisitProject(*project);

@@ -8,7 +8,7 @@ namespace Model::Base {
 /// A fixture of which only the mechanics count: one cell, and one head.
 class TestFixture : public Fixture {
 public:
-    explicit TestFixture(Project* project) : Fixture(FixtureKind::Effect, false, project, 0x7C0000) {
+    explicit TestFixture(Project* project) : Fixture(FixtureKind::Effect, OnPlots::Fixed, project, 0x7C0000) {
         RealTime::MechanicalDefinition definition;
         definition.cells.emplace_back();
         definition.heads.emplace_back();

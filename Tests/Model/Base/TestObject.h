@@ -18,7 +18,7 @@ public:
     static constexpr uint32_t SizeId = 0x7B0001;
 
     explicit TestObject(Project* project, uint32_t typeValue = 0x7B0000)
-        : Object(TestKind, true, project, typeValue) {}
+        : Object(TestKind, OnPlots::Movable, project, typeValue) {}
 
     const Core::Types::Composite::Matrix4f* GetMotion() const override { return motion.get(); }
 

@@ -449,7 +449,9 @@ TEST_F(GxControlPane, BladesAreDraggedIntoTheBeam) {
     using Request = Model::RealTime::ControlRequest;
     const auto add = [&](uint16_t address, std::pair<uint32_t, uint32_t> types, float largestAngle) {
         auto lamp = LightingFixture::Create(&project, LightingFixture::FixtureTypes::Generic);
-        lamp->definition.framingShutters = types.first == Request::BladeEndB ? 3 : 1;
+        lamp->definition.framingShutters = types.first == Request::BladeEndB
+                                               ? Model::Base::LightingFixtureDefinition::ShuttersByEnds
+                                               : Model::Base::LightingFixtureDefinition::ShuttersByInsertion;
         auto controller = std::make_unique<FixtureController>(*lamp);
         FixtureControllerMode& mode = controller->modes.emplace_back();
         mode.identity = Core::Types::Uuid::Create();

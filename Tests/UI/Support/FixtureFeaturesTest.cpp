@@ -91,29 +91,29 @@ TEST_F(FixtureFeaturesTest, SortCellsByWhatTheirCommandsDo) {
          {1, 2}},
         {"the other group",
          {Make(Request::Emitter1, Levels, 1, 2, 1)},
-         Control::Rgb,
-         &FixtureFeatures::CellSet::rgbCells,
+         Control::RgbEmitters,
+         &FixtureFeatures::CellSet::rgbEmitterCells,
          {1, 2},
          1},
         {"red, green and blue are more than white",
          {Make(Request::Emitter1 + 2, Levels, 2, 2), Make(Request::Emitter8, Levels, 7, 7)},
-         Control::Rgb,
-         &FixtureFeatures::CellSet::rgbCells,
+         Control::RgbEmitters,
+         &FixtureFeatures::CellSet::rgbEmitterCells,
          {2}},
         {"RGB",
          {Make(Request::Green, Request::RgbColor2, 1, 2)},
-         Control::Hsi,
-         &FixtureFeatures::CellSet::hsiCells,
+         Control::RgbColor,
+         &FixtureFeatures::CellSet::rgbColorCells,
          {1, 2}},
         {"HSI",
          {Make(Request::Hue, Request::HsiColor, 7, 7)},
-         Control::HsiB,
-         &FixtureFeatures::CellSet::hsiCellsB,
+         Control::HueColor,
+         &FixtureFeatures::CellSet::hueCells,
          {7}},
         {"xy",
          {Make(Request::XFraction, Request::XyColor, 7, 7)},
-         Control::HsiC,
-         &FixtureFeatures::CellSet::hsiCellsC,
+         Control::XyColor,
+         &FixtureFeatures::CellSet::xyCells,
          {7}},
         {"a colour temperature without an intensity",
          {MakeRange(Request::ColorTemperature, Request::TemperatureColor, 2700, 6500)},
@@ -145,9 +145,9 @@ TEST_F(FixtureFeaturesTest, KnowWhatDimsTheCellsOfEachGroup) {
                            MakeRange(Request::ColorTemperature, Request::TemperatureColor, 6000, 3000),
                            MakeRange(Request::ColorTemperature, Request::TemperatureColor, 4000, 7000)}));
     const auto& [first, second] = features.lightSources[0].groups;
-    EXPECT_TRUE(second.colourCellsHaveMaster);
-    EXPECT_FALSE(second.colourCellsAllType111) << "cell 2 has none";
-    EXPECT_FALSE(first.colourCellsHaveMaster || first.colourCellsAllType111 || first.hsiCellsAllType111);
+    EXPECT_TRUE(second.emittersHaveIntensity);
+    EXPECT_FALSE(second.emittersHaveCellLevel) << "cell 2 has none";
+    EXPECT_FALSE(first.emittersHaveIntensity || first.emittersHaveCellLevel || first.rgbColorsHaveCellLevel);
     EXPECT_EQ(first.ctiMin, 3000);
     EXPECT_EQ(first.ctiMax, 7000);
 }

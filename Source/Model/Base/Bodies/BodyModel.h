@@ -65,9 +65,11 @@ public:
         Vector3f end;
     };
 
-    /// Which edges of a triangle are drawn as outlines: bit 0 from corner 0 to 1, bit 1 from 1 to 2, bit 2
-    /// from 2 to 0.
+    /// Which edges of a triangle are drawn as outlines.
     using EdgeBits = uint8_t;
+    static constexpr EdgeBits Edge01 = 1; ///< from corner 0 to 1, and so on
+    static constexpr EdgeBits Edge12 = 2;
+    static constexpr EdgeBits Edge20 = 4;
 
     struct TexturedTriangle {
         Core::Types::Composite::Triangle triangle;

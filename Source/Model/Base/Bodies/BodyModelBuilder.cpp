@@ -25,9 +25,14 @@ Tangent Negate(const Tangent& tangent) {
     return {{-direction.x, -direction.y, -direction.z}, -handedness};
 }
 
-/// When corners 1 and 2 change places, the first edge becomes the last one.
+EdgeBits Swap(EdgeBits edges, EdgeBits a, EdgeBits b) {
+    const bool hasOne = ((edges & a) != 0) != ((edges & b) != 0);
+    return hasOne ? edges ^ (a | b) : edges;
+}
+
+/// When corners 1 and 2 change places.
 EdgeBits Mirror(EdgeBits edges) {
-    return (edges >> 2 & 1) | (edges & 2) | (edges & 1) << 2;
+    return Swap(edges, BodyModel::Edge01, BodyModel::Edge20);
 }
 
 } // namespace
@@ -83,9 +88,9 @@ void BodyModelBuilder::AddPlanarTriangle(const Vector2f (&points)[3], EdgeBits e
         triangle.normals[corner] = {0, upperSide ? 1.0f : -1.0f, 0};
         textureCoordinates[corner] = {x, upperSide ? -y : y};
     }
-    const EdgeBits turned = (edges >> 1 & 1) | (edges & 1) << 1 | (edges & 4);
     constexpr Tangent Tangents[3] = {{{1, 0, 0}, 1}, {{1, 0, 0}, 1}, {{1, 0, 0}, 1}};
-    AddTriangle(triangle, textureCoordinates, upperSide ? turned : edges, Tangents);
+    AddTriangle(triangle, textureCoordinates,
+                upperSide ? Swap(edges, BodyModel::Edge01, BodyModel::Edge12) : edges, Tangents);
 }
 
 void BodyModelBuilder::AddRectangle(float width, float depth) {
@@ -93,8 +98,8 @@ void BodyModelBuilder::AddRectangle(float width, float depth) {
     const float z = depth / 2;
     const Vector2f first[] = {{-x, -z}, {x, -z}, {x, z}};
     const Vector2f second[] = {{x, z}, {-x, z}, {-x, -z}};
-    AddPlanarTriangle(first, 0b011, true);
-    AddPlanarTriangle(second, 0b011, true);
+    AddPlanarTriangle(first, BodyModel::Edge01 | BodyModel::Edge12, true);
+    AddPlanarTriangle(second, BodyModel::Edge01 | BodyModel::Edge12, true);
 }
 
 void BodyModelBuilder::AddTriangleList(const Core::Types::Composite::Mesh& mesh) {

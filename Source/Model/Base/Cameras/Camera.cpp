@@ -99,7 +99,8 @@ Core::Types::Ref<const BodyModel> BuildCamera() {
 
 } // namespace
 
-Camera::Camera(Project* project) : PatchedObject(Kind::Camera, false, project, TypeValue::Camera, PatchId) {
+Camera::Camera(Project* project)
+    : PatchedObject(Kind::Camera, OnPlots::Fixed, project, TypeValue::Camera, PatchId) {
     transformation.Store(Matrix4f::CreateTranslation(0, 0, DefaultFocalDistance));
 }
 

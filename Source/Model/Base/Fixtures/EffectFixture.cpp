@@ -138,8 +138,7 @@ void EffectFixture::Detach(bool byUndo) {
 void EffectFixture::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
     if (IsAttached() && propertyId == PanRangeId)
         UpdateDefinition();
-    if (propertyId == TransformationId || propertyId == RelativeTransformationId ||
-        (VerticalHeightId <= propertyId && propertyId <= TiltRangeId))
+    if (propertyId == TransformationId || propertyId == RelativeTransformationId || IsJetId(propertyId))
         UpdateJet();
     Fixture::PropertyChanged(propertyId, flags);
     if (IsAttached() && (propertyId == VerticalHeightId || propertyId == FloorOffsetId))

@@ -25,9 +25,10 @@ public:
         PanRangeId = 0x90004,
         TiltRangeId = 0x90005,
     };
+    static constexpr bool IsJetId(uint32_t id) { return VerticalHeightId <= id && id <= TiltRangeId; }
 
     EffectFixture(Project* project, EffectKind kind)
-        : Fixture(FixtureKind::Effect, false, project, TypeValue::EffectFixture), effectKind(kind) {}
+        : Fixture(FixtureKind::Effect, OnPlots::Fixed, project, TypeValue::EffectFixture), effectKind(kind) {}
 
     /// Null while the fixture isn't attached.
     const RealTime::ParticleSystem* GetParticles() const { return particles_.get(); }

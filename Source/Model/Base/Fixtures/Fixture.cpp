@@ -33,8 +33,8 @@ using Core::Types::Composite::Vector3f;
 using RealTime::ControlRequest;
 using RealTime::ControlResult;
 
-Fixture::Fixture(FixtureKind kind, bool classFlag, Project* project, uint32_t typeValue)
-    : Object(Kind::Fixture, classFlag, project, typeValue), MechanicalHandler(project != nullptr),
+Fixture::Fixture(FixtureKind kind, OnPlots onPlots, Project* project, uint32_t typeValue)
+    : Object(Kind::Fixture, onPlots, project, typeValue), MechanicalHandler(project != nullptr),
       fixtureKind_(kind) {}
 
 String Fixture::GetTypeText() const {

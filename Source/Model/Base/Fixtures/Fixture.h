@@ -127,7 +127,7 @@ public:
     };
 
     /// The class flag is that of `Object`. The project may be null; then nothing moves the fixture.
-    Fixture(FixtureKind kind, bool classFlag, Project* project, uint32_t typeValue);
+    Fixture(FixtureKind kind, OnPlots onPlots, Project* project, uint32_t typeValue);
 
     FixtureKind GetFixtureKind() const { return fixtureKind_; }
     Core::Types::String GetTypeText() const; ///< "Maker Model", or the model alone

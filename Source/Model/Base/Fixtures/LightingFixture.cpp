@@ -66,7 +66,7 @@ bool SetIfChanged(DocumentProperty<T>& property, const T& value) {
 } // namespace
 
 LightingFixture::LightingFixture(Project* project, FixtureTypes type)
-    : Fixture(FixtureKind::Lighting, true, project, TypeValue::LightingFixture), type_(type) {
+    : Fixture(FixtureKind::Lighting, OnPlots::Movable, project, TypeValue::LightingFixture), type_(type) {
     for (uint8_t i = 0; i < annotations.size(); ++i)
         annotations[i].Store(
             std::make_unique<FixtureAnnotation>(*this, static_cast<FixtureAnnotation::Index>(i)));
@@ -311,7 +311,7 @@ void LightingFixture::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
         break;
     case ExternalAccessoryId:
         if (IsAttached() && externalAccessory.Get() != AccessoryTypes::BarnDoors &&
-            definition.framingShutters == 0)
+            definition.framingShutters == LightingFixtureDefinition::NoShutters)
             TakeOutBlades();
         UpdateAccessoryBody();
         beams_.UpdateLightSources();
@@ -346,7 +346,7 @@ void LightingFixture::ShowChange(uint32_t propertyId) {
         mover.RequestUpdate();
         break;
     default:
-        if (propertyId >= DisplayTestCardId && propertyId <= SpillLightingId) {
+        if (IsLightId(propertyId)) {
             mover.beams_.Invalidate();
             mover.RequestUpdate();
         }
@@ -540,7 +540,8 @@ void LightingFixture::CopyFrames(const LightingFixture& source, uint32_t flags) 
 void LightingFixture::CopyAccessoryTypes(const LightingFixture& source) {
     const bool isConventional = type_ == FixtureTypes::Conventional;
     AccessoryTypes external = isConventional ? source.externalAccessory.Get() : AccessoryTypes::None;
-    if (external == AccessoryTypes::BarnDoors && definition.framingShutters)
+    if (external == AccessoryTypes::BarnDoors &&
+        definition.framingShutters != LightingFixtureDefinition::NoShutters)
         external = AccessoryTypes::None;
     internalAccessory.Set(isConventional ? source.internalAccessory.Get() : AccessoryTypes::None, false);
     externalAccessory.Set(external, false);

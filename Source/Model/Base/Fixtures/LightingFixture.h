@@ -73,6 +73,7 @@ public:
         HostSymbolChanged = 0x5F002,
         SlotFramesChanged = 0x5F003, ///< Which frames there are, or what they are called.
     };
+    static constexpr bool IsLightId(uint32_t id) { return DisplayTestCardId <= id && id <= SpillLightingId; }
 
     enum class FixtureTypes : uint32_t {
         Generic = 0,

@@ -25,6 +25,14 @@ struct LightingFixtureDefinition {
     static constexpr uint32_t MaxCells = 65535;
     static constexpr uint32_t MaxParts = 1000;
 
+    /// As projects store them. Others count as blades that nobody can set.
+    enum FramingShutters : uint32_t {
+        NoShutters = 0,
+        ShuttersByInsertion = 1, ///< Each blade by how far it is in, and by its angle.
+        ShuttersByEnds = 3,      ///< Each blade by how far in its two ends are.
+        ShuttersAboutBeam = 4,   ///< As the first, but blades turn about the beam, not about their edge.
+    };
+
     struct Frost {
         Core::Types::String name = U"";
         float weight = 1;
@@ -66,7 +74,7 @@ struct LightingFixtureDefinition {
 
     bool hasFilterSlot = false;
     bool hasGoboSlot = false;
-    uint32_t framingShutters = 0; ///< 0: it has none.
+    uint32_t framingShutters = NoShutters;
     float largestBladeAngle = 45;
     uint32_t bladeLayout = 0;
     float smallestBladeGap = 0;

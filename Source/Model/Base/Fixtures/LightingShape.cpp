@@ -84,7 +84,7 @@ StoredBodyModel::Mesh BuildSphere(const Core::Types::Ref<const Core::Types::Comp
 } // namespace
 
 LightingShape::LightingShape(Project* project)
-    : Fixture(FixtureKind::LightingShape, true, project, TypeValue::LightingShape) {
+    : Fixture(FixtureKind::LightingShape, OnPlots::Movable, project, TypeValue::LightingShape) {
     sphereBody.Store(std::make_unique<Body>(project));
     simpleSphereBody.Store(std::make_unique<Body>(project));
     annotations[0].Store(std::make_unique<FixtureAnnotation>(*this, FixtureAnnotation::Unit));
@@ -183,8 +183,8 @@ void LightingShape::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
     default:
         break;
     }
-    const bool isShown = propertyId == TransformationId || propertyId == RelativeTransformationId ||
-                         (DiameterId <= propertyId && propertyId <= ColorTemperatureId);
+    const bool isShown =
+        propertyId == TransformationId || propertyId == RelativeTransformationId || IsLightId(propertyId);
     if (isShown)
         RequestUpdate();
     Fixture::PropertyChanged(propertyId, flags);

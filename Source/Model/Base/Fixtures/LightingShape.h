@@ -34,6 +34,7 @@ public:
         SimpleSphereBodyId = 0x440006,
         AnnotationsId = 0x440008, ///< And the one that follows.
     };
+    static constexpr bool IsLightId(uint32_t id) { return DiameterId <= id && id <= ColorTemperatureId; }
 
     explicit LightingShape(Project* project);
 

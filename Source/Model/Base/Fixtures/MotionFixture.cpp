@@ -37,7 +37,7 @@ bool IsMotionFeature(uint32_t feature) {
 } // namespace
 
 MotionFixture::MotionFixture(Project* project)
-    : Fixture(FixtureKind::Motion, false, project, TypeValue::MotionFixture) {}
+    : Fixture(FixtureKind::Motion, OnPlots::Fixed, project, TypeValue::MotionFixture) {}
 
 // Motion
 
@@ -244,7 +244,7 @@ void MotionFixture::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
     if (IsAttached() && propertyId == RotationRangeId)
         UpdateDefinition();
     Fixture::PropertyChanged(propertyId, flags);
-    if (IsAttached() && XRangeId <= propertyId && propertyId <= RotationOriginId)
+    if (IsAttached() && IsRangeId(propertyId))
         PropertyChanged(DrawingChanged, flags);
 }
 

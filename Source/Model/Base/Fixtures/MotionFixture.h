@@ -39,6 +39,7 @@ public:
         RotationRangeId = 0x3C0008,
         RotationOriginId = 0x3C0009,
     };
+    static constexpr bool IsRangeId(uint32_t id) { return XRangeId <= id && id <= RotationOriginId; }
 
     explicit MotionFixture(Project* project);
 

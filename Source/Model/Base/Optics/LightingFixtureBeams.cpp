@@ -337,7 +337,7 @@ void LightingFixtureBeams::UpdateBlades(Parameters& parameters) const {
         MechanicalState::Blade blade = outputs_.blades[i];
         if (hasBarnDoors) // Closed, they stand in the middle; half a turn away, beside everything.
             blade.insertion = angle > 0 ? 1 - std::clamp(180 / angle * (1 - blade.insertion), 0.0f, 1.0f) : 0;
-        else if (fixture_.definition.framingShutters == 0)
+        else if (fixture_.definition.framingShutters == LightingFixtureDefinition::NoShutters)
             blade = {};
         parameters.bladeInsertions[i] = blade.insertion;
         parameters.bladeAngles[i] = blade.angle;

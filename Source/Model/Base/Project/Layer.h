@@ -33,6 +33,7 @@ public:
         FixtureInformationId = 0x13000B,
         FixtureSimulationId = 0x13000C,
     };
+    static constexpr bool IsPaperId(uint32_t id) { return PaperWeightId <= id && id <= PaperPriorityId; }
 
     /// Layers of higher priority are drawn above others.
     enum class Priority : uint32_t { Back = 10, Default = 100, Front = 1000 };

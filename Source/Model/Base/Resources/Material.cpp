@@ -137,7 +137,7 @@ void Material::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
     if (propertyId == VideoStreamId && IsAttached())
         videoBroker.SetBinding(videoStream.Get());
     SynchronizedItem::PropertyChanged(propertyId, flags);
-    if (propertyId >= WidthId && propertyId <= ForwardiseId)
+    if (IsAppearanceId(propertyId))
         PropertyChanged(AppearanceChanged, flags);
 }
 

@@ -63,6 +63,7 @@ public:
         /// Announced after a change of any property but the name.
         AppearanceChanged = 0x2EF001,
     };
+    static constexpr bool IsAppearanceId(uint32_t id) { return WidthId <= id && id <= ForwardiseId; }
 
     enum class AlphaMode : uint32_t {
         Opaque,

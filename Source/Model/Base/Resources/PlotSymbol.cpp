@@ -187,7 +187,7 @@ Extent PlotSymbol::GetBounds(float tail, const Matrix4f& matrix) const {
 void PlotSymbol::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
     UpdateCopies<PlotSymbol>(propertyId, flags);
     SynchronizedItem::PropertyChanged(propertyId, flags);
-    if (IsAttached() && propertyId >= ScaleId && propertyId <= FixtureTailPositionId)
+    if (IsAttached() && IsLayoutId(propertyId))
         PropertyChanged(LayoutChanged, flags);
 }
 

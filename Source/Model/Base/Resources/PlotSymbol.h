@@ -41,6 +41,7 @@ public:
         /// Announced after a change of any property but the name.
         LayoutChanged = 0x54F001,
     };
+    static constexpr bool IsLayoutId(uint32_t id) { return ScaleId <= id && id <= FixtureTailPositionId; }
 
     /// Where the label of the fixture begins.
     enum class AnnotationPosition : uint32_t { Above, Right, Left };

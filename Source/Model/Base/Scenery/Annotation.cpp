@@ -75,7 +75,7 @@ void ListFields(const auto& fields) {
 } // namespace
 
 Annotation::Annotation(uint32_t typeValue, Object& annotated, const Layout& layout)
-    : Object(Kind::Annotation, true, annotated.GetProject(), typeValue), annotated_(annotated),
+    : Object(Kind::Annotation, OnPlots::Movable, annotated.GetProject(), typeValue), annotated_(annotated),
       layout_(layout) {}
 
 Vector3f Annotation::GetAnchorOffset(const Plots::PlotStyle*) const {

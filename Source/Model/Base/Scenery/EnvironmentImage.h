@@ -22,7 +22,7 @@ public:
     };
 
     explicit EnvironmentImage(Project* project)
-        : Object(Kind::EnvironmentImage, false, project, TypeValue::EnvironmentImage) {}
+        : Object(Kind::EnvironmentImage, OnPlots::Fixed, project, TypeValue::EnvironmentImage) {}
 
     std::unique_ptr<Object> Clone(Project& project) const override;
     /// The point where it stands.

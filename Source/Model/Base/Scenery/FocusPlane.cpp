@@ -22,7 +22,8 @@ void ListFields(const auto& fields) {
 
 } // namespace
 
-FocusPlane::FocusPlane(Project* project) : Object(Kind::FocusPlane, false, project, TypeValue::FocusPlane) {
+FocusPlane::FocusPlane(Project* project)
+    : Object(Kind::FocusPlane, OnPlots::Fixed, project, TypeValue::FocusPlane) {
     body.Store(std::make_unique<Body>(project));
 }
 
@@ -46,7 +47,7 @@ void FocusPlane::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
     if (IsAttached() && (propertyId == WidthId || propertyId == HeightId))
         body->model.Set(GetMesh(), false);
     Object::PropertyChanged(propertyId, flags);
-    if (IsAttached() && propertyId >= WidthId && propertyId <= GridHeightId)
+    if (IsAttached() && IsSizeId(propertyId))
         PropertyChanged(DrawingChanged, flags);
 }
 

@@ -21,6 +21,7 @@ public:
         GridHeightId = 0x4C0004,
         BodyId = 0x4C0005,
     };
+    static constexpr bool IsSizeId(uint32_t id) { return WidthId <= id && id <= GridHeightId; }
 
     explicit FocusPlane(Project* project);
 

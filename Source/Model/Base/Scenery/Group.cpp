@@ -23,7 +23,7 @@ constexpr uint32_t DrawingNames = 2024000007;
 
 } // namespace
 
-Group::Group(Project* project) : Object(Kind::Group, true, project, TypeValue::Group) {
+Group::Group(Project* project) : Object(Kind::Group, OnPlots::Movable, project, TypeValue::Group) {
     annotation.Store(std::make_unique<UnitAnnotation>(TypeValue::GroupAnnotation, *this));
 }
 

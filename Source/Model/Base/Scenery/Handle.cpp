@@ -9,7 +9,8 @@ namespace Model::Base {
 
 using Core::Types::Composite::Matrix4f;
 
-Handle::Handle(Kind kind, const Object& owner) : Object(kind, false, owner.GetProject(), TypeValue::Handle) {}
+Handle::Handle(Kind kind, const Object& owner)
+    : Object(kind, OnPlots::Fixed, owner.GetProject(), TypeValue::Handle) {}
 
 float Handle::GetMarkerSize(const Plots::PlotStyle* style) {
     return style ? style->trussTextSize.Get() : Plots::PlotStyle::DefaultTextSize;

@@ -56,7 +56,7 @@ void CopyEach(const DocumentNodeList<T>& list, const DocumentNodeList<T>& source
 } // namespace
 
 Measure::Measure(Project* project, MeasureType type)
-    : Object(Kind::Measure, false, project, TypeValue::Measure), measureType(type) {
+    : Object(Kind::Measure, OnPlots::Fixed, project, TypeValue::Measure), measureType(type) {
     startLabel.Store(CreateLabel(Place::Start));
     endLabel.Store(CreateLabel(Place::End));
     cableRounding.Store(Core::Types::Expression::IsImperial() ? 0.3048f : 1);

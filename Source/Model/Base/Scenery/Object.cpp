@@ -49,8 +49,8 @@ bool IsSame(const Matrix4f& a, const Matrix4f& b) {
 
 } // namespace
 
-Object::Object(Kind kind, bool classFlag, Project* project, uint32_t typeValue)
-    : Selectable(project, typeValue), kind_(kind), classFlag_(classFlag) {}
+Object::Object(Kind kind, OnPlots onPlots, Project* project, uint32_t typeValue)
+    : Selectable(project, typeValue), kind_(kind), onPlots_(onPlots) {}
 
 Object::~Object() = default;
 
@@ -499,7 +499,7 @@ void Object::ReferencedItemPropertyChanged(DocumentNode& referencedNode, uint32_
             UpdateRelativeTransformation();
     } else if (propertyId == Layer::ScreenColorId) {
         PropertyChanged(DrawingChanged, flags);
-    } else if (propertyId >= Layer::PaperWeightId && propertyId <= Layer::PaperPriorityId) {
+    } else if (Layer::IsPaperId(propertyId)) {
         PropertyChanged(PlotAppearanceChanged, flags);
     }
 }

@@ -60,6 +60,9 @@ public:
         RasterImage = 17,
     };
 
+    /// Whether plots can show objects of a class beside their place in the world.
+    enum class OnPlots : bool { Fixed, Movable };
+
     enum PropertyId : uint32_t {
         LayerId = 0x40001,
         MotionFixtureId = 0x40002,
@@ -120,12 +123,11 @@ public:
         const TextMetrics* metrics = nullptr;
     };
 
-    /// The class flag says whether the operations of the selection treat the object as one of its kind.
-    Object(Kind kind, bool classFlag, Project* project, uint32_t typeValue);
+    Object(Kind kind, OnPlots onPlots, Project* project, uint32_t typeValue);
     ~Object() override;
 
     Kind GetKind() const { return kind_; }
-    bool GetClassFlag() const { return classFlag_; }
+    bool IsMovableOnPlots() const { return onPlots_ == OnPlots::Movable; }
     /// Cameras, smoke, report items, planes and environment images: selecting "all" leaves them out.
     bool IsOfSpecialKind() const;
     /// They follow their owner, and commands for objects leave them out.
@@ -328,7 +330,7 @@ private:
     Core::Types::Composite::Matrix4f relativeTransformation_;
     Core::Types::Uuid origin_;
     const Kind kind_;
-    const bool classFlag_;
+    const OnPlots onPlots_;
     bool hasAnnouncedLight_ = false;
 };
 

@@ -23,8 +23,8 @@ public:
     UniversePatchProperty patch;
 
 protected:
-    PatchedObject(Kind kind, bool classFlag, Project* project, uint32_t typeValue, uint32_t patchId)
-        : Object(kind, classFlag, project, typeValue), patch(this, patchId) {}
+    PatchedObject(Kind kind, OnPlots onPlots, Project* project, uint32_t typeValue, uint32_t patchId)
+        : Object(kind, onPlots, project, typeValue), patch(this, patchId) {}
 
     /// Whenever the universe has new levels, or the object a new place in it. The first level is that of its
     /// own first channel; what lies behind the universe is 0. No lock is held, so it may write.

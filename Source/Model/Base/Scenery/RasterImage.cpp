@@ -41,7 +41,7 @@ StoredBodyModel::Mesh BuildSheet(float width, float height) {
 } // namespace
 
 RasterImage::RasterImage(Project* project)
-    : Object(Kind::RasterImage, true, project, TypeValue::RasterImage) {
+    : Object(Kind::RasterImage, OnPlots::Movable, project, TypeValue::RasterImage) {
     body.Store(std::make_unique<Body>(project));
     UpdateBody();
 }

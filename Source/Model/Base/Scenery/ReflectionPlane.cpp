@@ -19,7 +19,7 @@ constexpr uint32_t ReflectionPlanes = 2020000013;
 } // namespace
 
 ReflectionPlane::ReflectionPlane(Project* project)
-    : Object(Kind::ReflectionPlane, false, project, TypeValue::ReflectionPlane) {
+    : Object(Kind::ReflectionPlane, OnPlots::Fixed, project, TypeValue::ReflectionPlane) {
     body.Store(std::make_unique<Body>(project));
     UpdateMesh();
 }

@@ -29,7 +29,7 @@ public:
     enum class Sections : uint32_t { First = 1, Second, Third };
 
     explicit ReportItem(Project* project)
-        : PatchedObject(Kind::ReportItem, true, project, TypeValue::ReportItem, PatchId) {}
+        : PatchedObject(Kind::ReportItem, OnPlots::Movable, project, TypeValue::ReportItem, PatchId) {}
 
     Core::Types::String GetModel() const override { return modelName.Get(); }
     Core::Types::Uuid GetModeIdentifier() const override;

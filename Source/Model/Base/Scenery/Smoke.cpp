@@ -57,7 +57,8 @@ float GetLength(const DocumentProperty<float>& length) {
 
 } // namespace
 
-Smoke::Smoke(Project* project) : PatchedObject(Kind::Smoke, false, project, TypeValue::Smoke, PatchId) {
+Smoke::Smoke(Project* project)
+    : PatchedObject(Kind::Smoke, OnPlots::Fixed, project, TypeValue::Smoke, PatchId) {
     body.Store(std::make_unique<Body>(project));
     venue_.Store(project);
     UpdateMesh();

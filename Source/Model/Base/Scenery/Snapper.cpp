@@ -33,7 +33,7 @@ void ListRing(const auto& fields) {
 
 } // namespace
 
-Snapper::Snapper(Project* project) : Object(Kind::Snapper, true, project, TypeValue::Snapper) {
+Snapper::Snapper(Project* project) : Object(Kind::Snapper, OnPlots::Movable, project, TypeValue::Snapper) {
     firstHandle.Store(std::make_unique<SnapperHandle>(*this));
     secondHandle.Store(std::make_unique<SnapperHandle>(*this));
 }

@@ -21,7 +21,7 @@ using Core::Types::Composite::Extent;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 
-Static::Static(Project* project) : Object(Kind::Static, true, project, TypeValue::Static) {
+Static::Static(Project* project) : Object(Kind::Static, OnPlots::Movable, project, TypeValue::Static) {
     body.Store(std::make_unique<Body>(project));
     annotation.Store(std::make_unique<StaticAnnotation>(*this));
 }

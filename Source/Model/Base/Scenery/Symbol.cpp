@@ -48,7 +48,7 @@ void ListStoredValues(const auto& fields) {
 
 } // namespace
 
-Symbol::Symbol(Project* project) : Object(Kind::Symbol, false, project, TypeValue::Symbol) {
+Symbol::Symbol(Project* project) : Object(Kind::Symbol, OnPlots::Fixed, project, TypeValue::Symbol) {
     label.Store(std::make_unique<SymbolAnnotation>(*this));
 }
 

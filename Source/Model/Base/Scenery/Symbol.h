@@ -30,6 +30,9 @@ public:
         LabelId = 0xC000A, // Both share an id.
         CoordinateStyleId = 0xC000B,
     };
+    static constexpr bool IsCoordinateId(uint32_t id) {
+        return ShowCoordinateId <= id && id <= CoordinateStyleId;
+    }
 
     /// Stage right is where x is negative, seen from the audience on the left; downstage is where z is
     /// positive.

@@ -53,8 +53,7 @@ void SymbolAnnotation::ReferencedItemPropertyChanged(DocumentNode& referencedNod
         return;
     const bool isInText =
         propertyId == UnitId || propertyId == Symbol::PlotSymbolId || propertyId == Symbol::LabelTextId;
-    const bool isInCoordinates = propertyId == TransformationId || (Symbol::ShowCoordinateId <= propertyId &&
-                                                                    propertyId <= Symbol::CoordinateStyleId);
+    const bool isInCoordinates = propertyId == TransformationId || Symbol::IsCoordinateId(propertyId);
     if (!isInText && !isInCoordinates)
         return;
     PropertyChanged(PlotAppearanceChanged, flags);

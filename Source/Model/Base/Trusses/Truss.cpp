@@ -22,7 +22,7 @@ using Core::Types::String;
 using Core::Types::Composite::Extent;
 using Type = TrussShape::Type;
 
-Truss::Truss(Project* project) : Object(Kind::Truss, true, project, TypeValue::Truss) {
+Truss::Truss(Project* project) : Object(Kind::Truss, OnPlots::Movable, project, TypeValue::Truss) {
     affectsLight.Store(true);
     body.Store(std::make_unique<Body>(project));
     annotation.Store(std::make_unique<TrussAnnotation>(*this));
@@ -106,9 +106,7 @@ String Truss::GetDimensionText() const {
 // Changes
 
 void Truss::PropertyChanged(uint32_t propertyId, ChangeFlags flags) {
-    const bool isOfShape =
-        propertyId >= EndingsId && propertyId <= BottomBracingCountId && propertyId != WeightId;
-    if (IsAttached() && (propertyId == AttachmentChanged || isOfShape))
+    if (IsAttached() && (propertyId == AttachmentChanged || IsShapeId(propertyId)))
         UpdateMesh();
     Object::PropertyChanged(propertyId, flags);
     if (IsAttached() && propertyId == MaterialId)
@@ -236,36 +234,38 @@ void Truss::CopyFrom(const Object& source, uint32_t flags) {
     annotation->CopyFrom(*other.annotation.Get(), flags);
 }
 
-// Old junctions have one length, from end to end, and an arm that begins at the outside of the others is
-// longer by their thickness.
+// Junctions. Old ones have one length, from end to end, and an arm that begins at the outside of the others
+// is longer by their thickness.
 
 namespace {
 
-struct OldJunction {
+struct Junction {
     uint32_t type;
+    float turnOfMirrored;  ///< See `GetTurnOfMirrored`.
     std::string_view arms; ///< Half as long, the one that the length was taken from first.
     std::string_view longArms{};
 };
 
-constexpr OldJunction OldJunctions[] = {
-    {301, "12"},       {302, "24", "1"},   {303, "1234"},     {304, "15"},   {305, "13", "5"},
-    {306, "125"},      {307, "125"},       {308, "13", "25"}, {351, "21"},   {352, "24", "1"},
-    {353, "2134"},     {401, "21"},        {402, "24", "1"},  {403, "2134"}, {404, "215"},
-    {405, "24", "15"}, {406, "2134", "5"}, {407, "213456"},   {502, "15"},   {503, "13", "5"},
-    {504, "125"},      {505, "125"},       {506, "21"},       {507, "21"},   {508, "24", "1"},
-    {509, "24", "1"},  {510, "2134"},      {511, "2134"},
+constexpr Junction Junctions[] = {
+    {301, 90, "12"},       {302, 0, "24", "1"}, {303, 0, "1234"}, {304, 0, "15"},
+    {305, 180, "13", "5"}, {306, 90, "125"},    {307, 90, "125"}, {308, 180, "13", "25"},
+    {351, 90, "21"},       {352, 0, "24", "1"}, {353, 0, "2134"}, {401, 90, "21"},
+    {402, 0, "24", "1"},   {403, 0, "2134"},    {404, 90, "215"}, {405, 0, "24", "15"},
+    {406, 0, "2134", "5"}, {407, 0, "213456"},  {502, 0, "15"},   {503, 180, "13", "5"},
+    {504, 90, "125"},      {505, 90, "125"},    {506, 90, "21"},  {507, 90, "21"},
+    {508, 0, "24", "1"},   {509, 0, "24", "1"}, {510, 0, "2134"}, {511, 0, "2134"},
 };
 
 constexpr DocumentProperty<float> Truss::*ArmLengths[] = {&Truss::arm1Length, &Truss::arm2Length,
                                                           &Truss::arm3Length, &Truss::arm4Length,
                                                           &Truss::arm5Length, &Truss::arm6Length};
 
-const OldJunction* FindOldJunction(const Truss& truss) {
+const Junction* FindJunction(const Truss& truss) {
     const auto* const found =
-        std::find_if(std::begin(OldJunctions), std::end(OldJunctions), [&truss](const OldJunction& junction) {
+        std::find_if(std::begin(Junctions), std::end(Junctions), [&truss](const Junction& junction) {
             return junction.type == static_cast<uint32_t>(truss.type.Get());
         });
-    return found == std::end(OldJunctions) ? nullptr : found;
+    return found == std::end(Junctions) ? nullptr : found;
 }
 
 template <typename T>
@@ -275,13 +275,23 @@ auto& GetArm(T& truss, char number) {
 
 } // namespace
 
+float Truss::GetTurnOfMirrored() const {
+    const TrussShape::Type shape = type.Get();
+    const float angle = std::min(circleAngle.Get(), 360.0f);
+    const bool isArc = TrussSection::IsSection(shape) && angle > 0 && circleDiameter.Get() > 0;
+    if (isArc || shape == TrussShape::Type::ThreeChordCorner || shape == TrussShape::Type::FourChordCorner)
+        return angle + 180;
+    const Junction* const junction = FindJunction(*this);
+    return junction ? junction->turnOfMirrored : 0;
+}
+
 float Truss::GetStoredLength(uint32_t version) const {
-    const OldJunction* const junction = version < Since::Arms ? FindOldJunction(*this) : nullptr;
+    const Junction* const junction = version < Since::Arms ? FindJunction(*this) : nullptr;
     return junction ? 2 * GetArm(*this, junction->arms[0]).Get() : sectionLength.Get();
 }
 
 bool Truss::IsAsymmetric() const {
-    const OldJunction* const junction = FindOldJunction(*this);
+    const Junction* const junction = FindJunction(*this);
     if (!junction)
         return false;
     const char other = junction->arms.find('1') != std::string_view::npos ? '1' : '4';
@@ -290,7 +300,7 @@ bool Truss::IsAsymmetric() const {
 }
 
 void Truss::TakeOldArms(bool isAsymmetric) {
-    const OldJunction* const junction = FindOldJunction(*this);
+    const Junction* const junction = FindJunction(*this);
     if (!junction)
         return;
     const float length = sectionLength.Get();

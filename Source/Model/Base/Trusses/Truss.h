@@ -59,12 +59,19 @@ public:
         MeasurementPrecisionId = 0xA0023,
         MeasurementUnitId = 0xA0024,
     };
+    static constexpr bool IsShapeId(uint32_t id) {
+        return EndingsId <= id && id <= BottomBracingCountId && id != WeightId;
+    }
+    static constexpr bool IsLabelId(uint32_t id) { return LabelTextId <= id && id <= MeasurementUnitId; }
 
     explicit Truss(Project* project);
 
     TrussShape GetShape() const;
     /// Its length, or the angle of an arc or a corner, as labels show it. Null for what has neither.
     Core::Types::String GetDimensionText() const;
+    /// What turns the mirrored piece back to where its arms belong, in degrees about its vertical axis.
+    /// Pieces that look the same from their left and from their right need none.
+    float GetTurnOfMirrored() const;
 
     void PropertyChanged(uint32_t propertyId, ChangeFlags flags) override;
     void ChildItemPropertyChanged(DocumentNode& child, uint32_t propertyId, ChangeFlags flags) override;

@@ -58,8 +58,7 @@ void TrussAnnotation::ReferencedItemPropertyChanged(DocumentNode& referencedNode
                                                     ChangeFlags flags) {
     UnitAnnotation::ReferencedItemPropertyChanged(referencedNode, propertyId, flags);
     const bool isInText = propertyId == Truss::PartId || propertyId == Truss::ShortNameId ||
-                          (propertyId >= Truss::LabelTextId && propertyId <= Truss::MeasurementUnitId) ||
-                          propertyId == UnitId || propertyId == LocationId;
+                          Truss::IsLabelId(propertyId) || propertyId == UnitId || propertyId == LocationId;
     if (!IsAttached() || &referencedNode != &truss_ || !isInText)
         return;
     PropertyChanged(PlotAppearanceChanged, flags);

@@ -2,9 +2,7 @@
 
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Trusses/Truss.h"
-#include "Model/Base/Trusses/TrussSection.h"
 
-#include <algorithm>
 #include <numbers>
 
 namespace Model::Operations {
@@ -12,44 +10,14 @@ namespace Model::Operations {
 using Base::Object;
 using Base::PlotSpace;
 using Base::Truss;
-using Base::TrussShape;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 using Kind = Object::Kind;
 
 namespace {
 
-/// What turns the mirrored piece back to where its arms belong, in degrees about its vertical axis. Pieces
-/// that look the same from their left and from their right need none.
-float GetTurn(const Truss& truss) {
-    const TrussShape::Type type = truss.type.Get();
-    const float angle = std::min(truss.circleAngle.Get(), 360.0f);
-    const bool isArc = Base::TrussSection::IsSection(type) && angle > 0 && truss.circleDiameter.Get() > 0;
-    if (isArc || type == TrussShape::Type::ThreeChordCorner || type == TrussShape::Type::FourChordCorner)
-        return angle + 180;
-    switch (static_cast<uint32_t>(type)) {
-    case 301:
-    case 306:
-    case 307:
-    case 351:
-    case 401:
-    case 404:
-    case 504:
-    case 505:
-    case 506:
-    case 507:
-        return 90;
-    case 305:
-    case 308:
-    case 503:
-        return 180;
-    default:
-        return 0;
-    }
-}
-
 Matrix4f CreateTurn(const Truss& truss) {
-    return Matrix4f::CreateRotationY(GetTurn(truss) * std::numbers::pi_v<float> / 180);
+    return Matrix4f::CreateRotationY(truss.GetTurnOfMirrored() * std::numbers::pi_v<float> / 180);
 }
 
 } // namespace

@@ -217,9 +217,9 @@ const Rule Rules[] = {
 
     // Its place, in the world and on plots
     {HasOwnPlace, Combine({Mask::Transform, Mask::Rotate, Mask::Mirror})},
-    {[](const Subject& s) { return s.object.GetClassFlag() && s.request.isPlot; },
+    {[](const Subject& s) { return s.object.IsMovableOnPlots() && s.request.isPlot; },
      Combine({Mask::EnablePlotAdjustments})},
-    {[](const Subject& s) { return !s.object.GetClassFlag() && s.request.plotSpace != PlotSpace::World; },
+    {[](const Subject& s) { return !s.object.IsMovableOnPlots() && s.request.plotSpace != PlotSpace::World; },
      Combine({No(Mask::Transform), No(Mask::Rotate), No(Mask::Mirror), No(Mask::ClearPlotAdjustments)})},
     {HasOffsetInPlot, Combine({Mask::ClearPlotAdjustments})},
     {[](const Subject& s) { return s.IsDrawing(); }, Combine({Mask::ScaleDrawingUnit})},

@@ -359,6 +359,13 @@ void LightBeamInstance::UpdateColors() {
     needsCells = true;
 }
 
+namespace {
+
+/// Follows from no formula: shows were lit with it.
+constexpr float LaserIntensity = 8 * 250.00774f;
+
+} // namespace
+
 float LightBeamInstance::ComputeIntensity() const {
     const State& state = GetState();
     const Parameters& parameters = state.parameters;
@@ -368,7 +375,7 @@ float LightBeamInstance::ComputeIntensity() const {
         const Communication::Base::LaserImage& frame = *state.laserFrame;
         const Core::CriticalSectionGuard guard(frame.GetLock());
         const auto size = static_cast<float>(pictureSize);
-        float intensity = 8 * 250.00774f / std::sin(angle / size / 4) * flux;
+        float intensity = LaserIntensity / std::sin(angle / size / 4) * flux;
         if (const float length = frame.GetPathLength() * size / 2; length > 0)
             intensity /= length;
         return frame.GetAverageWeight() != 0 ? intensity / frame.GetAverageWeight() : intensity;

@@ -21,6 +21,7 @@ using Model::Base::FixtureControllerMode;
 using Model::Base::FixtureControllerParameter;
 using Model::Base::LightingFixture;
 using Model::Base::LightingFixtureLightSource;
+using Definition = Model::Base::LightingFixtureDefinition;
 using Model::Base::LightingFixtureOptics;
 using Model::Base::LightingFixtureWheel;
 using Request = Model::RealTime::ControlRequest;
@@ -193,15 +194,15 @@ FixtureFeatures::CellSet FindCells(const FixtureFeatures::Cells& cells, const Co
         set.ctiMax = std::max(set.ctiMax, most);
     }
     set.dimmerCells = abilities.Find(BaseLevel, AnyEmitter | GroupIntensity);
-    set.rgbCells = abilities.Find(RedGreenBlue);
+    set.rgbEmitterCells = abilities.Find(RedGreenBlue);
     set.emitterCells = abilities.Find(EmitterLevel, RedGreenBlue);
-    set.colourCellsAllType111 = abilities.DoAllHave(EmitterLevel, CellLevel);
-    set.colourCellsHaveMaster = abilities.DoAllHave(EmitterLevel, GroupIntensity);
-    set.hsiCells = abilities.Find(RgbColor);
-    set.hsiCellsB = abilities.Find(HsiColor);
-    set.hsiCellsC = abilities.Find(XyColor);
-    set.hsiCellsAllType111 = abilities.DoAllHave(RgbColor, CellLevel);
-    set.hsiCellsHaveMaster = abilities.DoAllHave(RgbColor, GroupIntensity);
+    set.emittersHaveCellLevel = abilities.DoAllHave(EmitterLevel, CellLevel);
+    set.emittersHaveIntensity = abilities.DoAllHave(EmitterLevel, GroupIntensity);
+    set.rgbColorCells = abilities.Find(RgbColor);
+    set.hueCells = abilities.Find(HsiColor);
+    set.xyCells = abilities.Find(XyColor);
+    set.rgbColorsHaveCellLevel = abilities.DoAllHave(RgbColor, CellLevel);
+    set.rgbColorsHaveIntensity = abilities.DoAllHave(RgbColor, GroupIntensity);
     set.ctiCells = abilities.Find(Temperature | GroupIntensity);
     return set;
 }
@@ -270,8 +271,8 @@ FixtureFeatures::Wheel FindWheel(const LightingFixtureWheel& wheel) {
         return found;
     for (const Model::Base::FrameList::Frame* const frame : wheel.frameList->frames)
         if (const Model::Base::Gobo* const gobo = frame->gobo.Get())
-            (gobo->type.Get() == 1 ? found.onlyType1Gobos : found.isGoboWheel) = true;
-    found.onlyType1Gobos = found.onlyType1Gobos && !found.isGoboWheel;
+            (gobo->type.Get() == 1 ? found.isAnimationWheel : found.isGoboWheel) = true;
+    found.isAnimationWheel = found.isAnimationWheel && !found.isGoboWheel;
     return found;
 }
 
@@ -323,7 +324,8 @@ void FindFraming(FixtureFeatures& features, const LightingFixture& fixture, cons
             least = std::min({least, command->fromValue, command->toValue});
             most = std::max({most, command->fromValue, command->toValue});
         }
-    } else if (fixture.definition.framingShutters == 1 || fixture.definition.framingShutters == 4) {
+    } else if (fixture.definition.framingShutters == Definition::ShuttersByInsertion ||
+               fixture.definition.framingShutters == Definition::ShuttersAboutBeam) {
         features.hasFramingShutters = features.hasFramingShutterAngles = true;
         turnByHand();
     }
@@ -363,14 +365,14 @@ void FindMotion(FixtureFeatures& features, const Commands& commands) {
 
 FixtureFeatures::LightControl FixtureFeatures::LightSource::GetLightControl() const {
     const CellSet& first = groups[0];
-    return !first.dimmerCells.empty()                               ? LightControl::Dimmer
-           : !groups[1].rgbCells.empty() || !first.rgbCells.empty() ? LightControl::Rgb
-           : !first.emitterCells.empty()                            ? LightControl::Emitters
-           : !first.hsiCells.empty()                                ? LightControl::Hsi
-           : !first.hsiCellsB.empty()                               ? LightControl::HsiB
-           : !first.hsiCellsC.empty()                               ? LightControl::HsiC
-           : !first.ctiCells.empty()                                ? LightControl::Cti
-                                                                    : LightControl::None;
+    return !first.dimmerCells.empty()                                             ? LightControl::Dimmer
+           : !groups[1].rgbEmitterCells.empty() || !first.rgbEmitterCells.empty() ? LightControl::RgbEmitters
+           : !first.emitterCells.empty()                                          ? LightControl::Emitters
+           : !first.rgbColorCells.empty()                                         ? LightControl::RgbColor
+           : !first.hueCells.empty()                                              ? LightControl::HueColor
+           : !first.xyCells.empty()                                               ? LightControl::XyColor
+           : !first.ctiCells.empty()                                              ? LightControl::Cti
+                                                                                  : LightControl::None;
 }
 
 FixtureFeatures::Type::Type(const Fixture& fixture)
@@ -385,8 +387,8 @@ FixtureFeatures::Type::Type(const Fixture& fixture)
     hasIris = lamp.internalAccessory.Get() == LightingFixture::AccessoryTypes::Iris;
     hasGobosInSlot = lamp.definition.hasGoboSlot && lamp.slotFrames.Get() && lamp.slotFrames->HasGobo();
     isManuallyFocusable = lamp.definition.isManuallyFocusable;
-    framingShuttersByDepths = lamp.definition.framingShutters == 3;
-    framingShuttersKind4 = lamp.definition.framingShutters == 4;
+    framingShuttersByDepths = lamp.definition.framingShutters == Definition::ShuttersByEnds;
+    doBladesTurnAboutBeam = lamp.definition.framingShutters == Definition::ShuttersAboutBeam;
 }
 
 FixtureFeatures::FixtureFeatures(const Fixture& fixture) : type(fixture) {

@@ -31,7 +31,7 @@ struct FixtureFeatures {
         bool hasGobosInSlot = false; ///< The user may turn them.
         bool isManuallyFocusable = false;
         bool framingShuttersByDepths = false; ///< Each blade by its two ends.
-        bool framingShuttersKind4 = false;    ///< Each blade turns around a pivot.
+        bool doBladesTurnAboutBeam = false;   ///< Not about their own edge.
     };
 
     /// What a cell's shutter can be asked for.
@@ -51,16 +51,16 @@ struct FixtureFeatures {
     /// The cells of a light source by how their brightness and colour are given.
     struct CellSet {
         Cells dimmerCells;                  ///< Only a dimmer.
-        Cells rgbCells;                     ///< Emitters, with red, green and blue among them.
+        Cells rgbEmitterCells;              ///< Emitters, with red, green and blue among them.
         Cells emitterCells;                 ///< Other emitters, each by itself.
-        bool colourCellsAllType111 = false; ///< Each of both lists has a `CellLevelFeature`,
-        bool colourCellsHaveMaster = false; ///< or an `IntensityFeature`.
+        bool emittersHaveCellLevel = false; ///< Each of both lists has a `CellLevelFeature`,
+        bool emittersHaveIntensity = false; ///< or an `IntensityFeature`.
 
-        Cells hsiCells;                  ///< Any colour as red, green and blue,
-        Cells hsiCellsB;                 ///< as hue, saturation and intensity,
-        Cells hsiCellsC;                 ///< or as x, y and brightness.
-        bool hsiCellsAllType111 = false; ///< As above, for the first of these lists.
-        bool hsiCellsHaveMaster = false;
+        Cells rgbColorCells;                 ///< Any colour as red, green and blue,
+        Cells hueCells;                      ///< as hue, saturation and intensity,
+        Cells xyCells;                       ///< or as x, y and brightness.
+        bool rgbColorsHaveCellLevel = false; ///< As above, for the first of these lists.
+        bool rgbColorsHaveIntensity = false;
 
         Cells ctiCells;   ///< Colour temperature and intensity.
         float ctiMin = 0; ///< K
@@ -70,12 +70,12 @@ struct FixtureFeatures {
     };
 
     /// What sets the light of a light source: the list of cells that counts.
-    enum class LightControl { None, Dimmer, Rgb, Emitters, Hsi, HsiB, HsiC, Cti };
+    enum class LightControl { None, Dimmer, RgbEmitters, Emitters, RgbColor, HueColor, XyColor, Cti };
 
     struct LightSource {
         LightControl GetLightControl() const;
-        /// In which group its cells stand: only `Rgb` may have those of group 1.
-        uint8_t GetLightGroup() const { return groups[1].rgbCells.empty() ? 0 : 1; }
+        /// In which group its cells stand: only `RgbEmitters` may have those of group 1.
+        uint8_t GetLightGroup() const { return groups[1].rgbEmitterCells.empty() ? 0 : 1; }
 
         /// By the group of the requests, see `Fixture::RequestFeatureInGroup`.
         std::array<CellSet, 2> groups;
@@ -98,7 +98,7 @@ struct FixtureFeatures {
     struct Wheel {
         bool hasType = false;
         bool isGoboWheel = false;
-        bool onlyType1Gobos = false; ///< An animation wheel: it spins, and rests outside the beam.
+        bool isAnimationWheel = false; ///< It spins, and rests outside the beam.
     };
 
     struct FrostFlag {

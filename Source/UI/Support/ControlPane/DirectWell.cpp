@@ -20,7 +20,7 @@ DirectWell::DirectWell(FixtureWindow& column, const FixtureFeatures::LightSource
         slider.gradientColor =
             Core::Types::PackColor(Core::Types::ConvertXyzToNormalizedSrgb(emitters.emitters[i].ToXyz()));
     }
-    if (light.groups[0].colourCellsHaveMaster) {
+    if (light.groups[0].emittersHaveIntensity) {
         features_.push_back(Fixture::IntensityFeature);
         AddSlider(GxUiSlider::Look::Filled);
     }

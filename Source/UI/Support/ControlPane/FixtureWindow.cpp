@@ -233,10 +233,10 @@ void FixtureWindow::AddLightWells(const FixtureFeatures::LightSource& light) {
     case Control::Emitters:
         Add<DirectWell>(light);
         break;
-    case Control::Rgb:
-    case Control::Hsi:
-    case Control::HsiB:
-    case Control::HsiC:
+    case Control::RgbEmitters:
+    case Control::RgbColor:
+    case Control::HueColor:
+    case Control::XyColor:
         Add<HsiWell>(light);
         break;
     case Control::Cti:

@@ -180,7 +180,7 @@ Vector2f FramingWell::Picture::GetPlace(Vector2f point) const {
 Vector2f FramingWell::Picture::GetPlaceOnBlade(uint32_t index, Vector2f point) const {
     const Blade& blade = well_.blades_[index];
     const Vector2f edge{0, 1 - blade.insertion};
-    const bool turnsAboutBeam = well_.GetColumn().GetFeatures().type.framingShuttersKind4;
+    const bool turnsAboutBeam = well_.GetColumn().GetFeatures().type.doBladesTurnAboutBeam;
     const Vector2f turned =
         turnsAboutBeam ? Turn(point + edge, blade.angle) : Turn(point, blade.angle) + edge;
     return GetPlace(Turn(turned, 180 - 90 * static_cast<float>(index)));

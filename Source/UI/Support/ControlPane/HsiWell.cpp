@@ -20,14 +20,14 @@ namespace {
 const FixtureFeatures::Cells& GetCells(const LightSource& light) {
     const FixtureFeatures::CellSet& set = light.groups[light.GetLightGroup()];
     switch (light.GetLightControl()) {
-    case LightControl::Hsi:
-        return set.hsiCells;
-    case LightControl::HsiB:
-        return set.hsiCellsB;
-    case LightControl::HsiC:
-        return set.hsiCellsC;
+    case LightControl::RgbColor:
+        return set.rgbColorCells;
+    case LightControl::HueColor:
+        return set.hueCells;
+    case LightControl::XyColor:
+        return set.xyCells;
     default:
-        return set.rgbCells;
+        return set.rgbEmitterCells;
     }
 }
 
@@ -46,11 +46,11 @@ HsiWell::HsiWell(FixtureWindow& column, const LightSource& light)
       colorimetry_(light.colorimetry), system_(GetSystem(light)) {
     const FixtureFeatures::CellSet& set = light.groups[light.GetLightGroup()];
     if (system_ < System::RgbColor) {
-        hasLevel_ = set.colourCellsAllType111;
-        hasIntensity_ = set.colourCellsHaveMaster;
+        hasLevel_ = set.emittersHaveCellLevel;
+        hasIntensity_ = set.emittersHaveIntensity;
     } else if (system_ == System::RgbColor) {
-        hasLevel_ = set.hsiCellsAllType111;
-        hasIntensity_ = set.hsiCellsHaveMaster;
+        hasLevel_ = set.rgbColorsHaveCellLevel;
+        hasIntensity_ = set.rgbColorsHaveIntensity;
     }
     AddSlider(GxUiSlider::Look::Hue);
     AddSlider(GxUiSlider::Look::Gradient).backgroundColor = 0xFFFFFFFF;
@@ -59,11 +59,11 @@ HsiWell::HsiWell(FixtureWindow& column, const LightSource& light)
 
 HsiWell::System HsiWell::GetSystem(const LightSource& light) {
     switch (light.GetLightControl()) {
-    case LightControl::Hsi:
+    case LightControl::RgbColor:
         return System::RgbColor;
-    case LightControl::HsiB:
+    case LightControl::HueColor:
         return System::HsiColor;
-    case LightControl::HsiC:
+    case LightControl::XyColor:
         return System::XyColor;
     default: {
         const uint16_t flags = light.colorimetry->GetDefinition().flags;

@@ -92,7 +92,7 @@ void Requests::SetColors(const std::vector<uint32_t>& features, const Cells& cel
 void Requests::SetXyWhite(const LightSource& light) {
     constexpr Core::Types::XyColor D65{0.3127f, 0.329f};
     const auto controls = GetXyControls(light.colorimetry->GetDefinition(), D65);
-    const Cells& cells = light.groups[0].hsiCellsC;
+    const Cells& cells = light.groups[0].xyCells;
     SetCells(Fixture::XFractionFeature, cells, controls.x);
     SetCells(Fixture::YFractionFeature, cells, controls.y);
 }
@@ -105,30 +105,30 @@ void Requests::SetLight(const LightSource& light, uint32_t index) {
     case Control::Dimmer:
         SetLevel(Fixture::DimmerFeature, set.dimmerCells);
         break;
-    case Control::Rgb:
+    case Control::RgbEmitters:
     case Control::Emitters: {
         std::vector<uint32_t> emitters;
         for (uint32_t i = 0; i < Model::RealTime::MechanicalColorimetry::MostEmitters; ++i)
             if (light.colorimetry && light.colorimetry->GetDefinition().HasEmitter(i))
                 emitters.push_back(Fixture::DimmerFeature + i);
-        const bool isRgb = light.GetLightControl() == Control::Rgb;
-        SetColors(emitters, isRgb ? set.rgbCells : set.emitterCells, set.colourCellsAllType111,
-                  set.colourCellsHaveMaster, group);
+        const bool isRgb = light.GetLightControl() == Control::RgbEmitters;
+        SetColors(emitters, isRgb ? set.rgbEmitterCells : set.emitterCells, set.emittersHaveCellLevel,
+                  set.emittersHaveIntensity, group);
         break;
     }
-    case Control::Hsi:
-        SetColors({Fixture::RedFeature, Fixture::GreenFeature, Fixture::BlueFeature}, set.hsiCells,
-                  set.hsiCellsAllType111, set.hsiCellsHaveMaster, 0);
+    case Control::RgbColor:
+        SetColors({Fixture::RedFeature, Fixture::GreenFeature, Fixture::BlueFeature}, set.rgbColorCells,
+                  set.rgbColorsHaveCellLevel, set.rgbColorsHaveIntensity, 0);
         break;
-    case Control::HsiB:
+    case Control::HueColor:
         if (IsHome())
-            SetLevel(Fixture::SaturationFeature, set.hsiCellsB);
-        SetLevel(Fixture::HsiIntensityFeature, set.hsiCellsB);
+            SetLevel(Fixture::SaturationFeature, set.hueCells);
+        SetLevel(Fixture::HsiIntensityFeature, set.hueCells);
         break;
-    case Control::HsiC:
+    case Control::XyColor:
         if (IsHome() && light.colorimetry)
             SetXyWhite(light);
-        SetLevel(Fixture::XyBrightnessFeature, set.hsiCellsC);
+        SetLevel(Fixture::XyBrightnessFeature, set.xyCells);
         break;
     case Control::Cti:
         SetLevel(Fixture::IntensityFeature, set.ctiCells);
@@ -161,7 +161,7 @@ void Requests::GoHome() {
     }
     for (uint32_t i = 0; i < features_.wheels.size(); ++i) {
         Set(Fixture::WheelFrameFeature, static_cast<float>(FindOpenFrame(fixture_, i)), i);
-        if (features_.wheels[i].onlyType1Gobos)
+        if (features_.wheels[i].isAnimationWheel)
             SetHome(Fixture::WheelInsertionFeature, i);
     }
     if (command_ == PaneCommand::HomeAll) {
