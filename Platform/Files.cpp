@@ -58,6 +58,15 @@ bool CopyContent(FileNumber source, FileNumber destination) {
     }
 }
 
+/// A group that may not be handed on gives way to the user's own, which then may do no more than everybody.
+/// File systems without rights have nothing to set.
+void SetRights(int descriptor, const struct stat& model) {
+    mode_t rights = model.st_mode & 0777;
+    if (fchown(descriptor, static_cast<uid_t>(-1), model.st_gid) != 0)
+        rights &= ~S_IRWXG | (rights & S_IRWXO) << 3;
+    std::ignore = fchmod(descriptor, rights);
+}
+
 std::string GetFolderOf(const std::string& path) {
     const std::string systemPath = GetSystemPath(path);
     const size_t separator = systemPath.rfind('/');
@@ -87,8 +96,10 @@ FileNumber OpenFileForReading(const std::string& path) {
     return ToNumber(descriptor);
 }
 
-FileNumber OpenFileForWriting(const std::string& path) {
-    const int descriptor = Open(path, O_WRONLY | O_CREAT | O_NONBLOCK);
+FileNumber OpenFileForWriting(const std::string& path, const std::string& model) {
+    struct stat status {};
+    const bool hasModel = stat(GetSystemPath(model).c_str(), &status) == 0 && S_ISREG(status.st_mode);
+    const int descriptor = Open(path, O_WRONLY | O_CREAT | O_NONBLOCK, hasModel ? 0600 : 0666);
     if (descriptor < 0)
         return 0;
     // Emptied only under the lock: somebody may be reading it.
@@ -96,6 +107,8 @@ FileNumber OpenFileForWriting(const std::string& path) {
         close(descriptor);
         return 0;
     }
+    if (hasModel)
+        SetRights(descriptor, status);
     return ToNumber(descriptor);
 }
 

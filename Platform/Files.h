@@ -15,8 +15,8 @@ using FileNumber = int;
 FileNumber OpenFileForReading(const std::string& path);
 
 /// Creates the file, or empties an existing one. Fails while anybody has the file open, and then leaves it
-/// whole.
-FileNumber OpenFileForWriting(const std::string& path);
+/// whole. Where there is a file at `model`, the new one gets its group and its rights.
+FileNumber OpenFileForWriting(const std::string& path, const std::string& model = {});
 
 /// The whole count, or failure.
 [[nodiscard]] bool ReadFile(FileNumber file, void* data, size_t size);

@@ -85,7 +85,7 @@ TEST_F(PreferencesFileTest, ReadsWhatPeopleEdit) {
         {"c  Window \r\n1  On \r\n0 On\r", "\nc Window\n0 On\n"},
         {"x Odd=123\nx Bad=0g\nx Empty=", "\nc\n0 Bad\ns Empty=\ns Odd=\n"},
         {"\xFF\xFE\ns NoValue\nq Other=1\ns Good=1", "\nc\ns Good=1\n"},
-        {"s Before=1\n#\ns Behind=1", "\nc\ns Before=1\n"},
+        {"s Before=1\n#\nc Late\ns Behind=1", "\nc\ns Before=1\n\nc Late\ns Behind=1\n"},
     };
     for (const auto& test : cases) {
         folder_.Write("cfg", std::string("1\n") + test.lines + "\n#\n");
@@ -100,6 +100,7 @@ TEST_F(PreferencesFileTest, ReadsTheBackupOnlyWhenTheFileWasCut) {
     folder_.Write("cfg.bak", "1\ns Key=backup\n#\n");
     EXPECT_NE(Reload().find("Key=backup"), std::string::npos);
     EXPECT_NE(folder_.Read("cfg.bak"), "(missing)");
+    EXPECT_EQ(folder_.Read("cfg.old"), "1\ns Key=cut\n");
 
     for (const char* const end : {"\n#\r\n", "#", "#\n\n\n"}) { // as editors leave it
         folder_.Write("cfg", std::string("1\ns Key=whole\n") + end);

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cstring>
 #include <string_view>
+#include <tuple>
 
 namespace Core {
 
@@ -15,16 +16,24 @@ using Types::String;
 
 namespace {
 
-/// A file that was cut has no end line. What an editor does to the line breaks behind it doesn't matter.
+/// A file that was cut has no end line.
 bool IsComplete(const String& path) {
     File file(path);
-    char end[64];
-    const uint64_t size = File::GetSize(path);
-    const auto count = static_cast<uint32_t>(std::min<uint64_t>(size, sizeof(end)));
-    if (size > UINT32_MAX || !file.OpenRead() || !file.SetPosition(size - count) || !file.Read(end, count))
-        return false;
-    const std::string_view text(end, count);
-    return text.substr(0, text.find_last_not_of("\r\n") + 1).ends_with("\n#");
+    IO::FileStreamReader reader(file);
+    while (!reader.IsFailed() && reader.GetRemaining() > 0) {
+        if (reader.ReadUtf8Line().Trim() == U"#")
+            return true;
+    }
+    return false;
+}
+
+/// Whoever can read the file can read the copy, and nobody else.
+void KeepCopy(const String& path) {
+    const String copy = path + String(U".old");
+    if (File::GetSize(path) == 0)
+        return;
+    File::Delete(copy);
+    std::ignore = File::Copy(path, copy);
 }
 
 void WriteText(IO::StreamWriter& writer, const char* text) {
@@ -36,6 +45,8 @@ void WriteText(IO::StreamWriter& writer, const char* text) {
 void PreferencesFile::Load(const String& path) {
     const String backup = path + String(U".bak");
     const bool complete = IsComplete(path);
+    if (!complete)
+        KeepCopy(path);
     if (!complete && !IsComplete(backup))
         return;
     File file(complete ? path : backup);
@@ -60,8 +71,6 @@ void PreferencesFile::Parse(IO::StreamReader& reader) {
         const String line = reader.ReadUtf8Line();
         if (line.IsNullOrEmpty())
             continue;
-        if (line[0] == U'#')
-            return;
         if (line[0] == U'c')
             section = line.GetLength() < 2 ? String() : line.SubstringFrom(1).Trim();
         FilePreferences preferences(this, section);

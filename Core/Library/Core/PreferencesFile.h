@@ -17,14 +17,16 @@ namespace Core {
 ///   1 Maximized            a truth value, here true
 ///   s Title=a text
 ///   x Colour=00FF7F        bytes, and texts with control characters
-///   #                      the end: a file without it was cut, and counts for nothing
+///   #                      the end of what was saved: a file without it was cut, and counts for nothing.
+///                          What people add behind it counts, too
 class PreferencesFile : public ReferenceCounted {
 public:
     class FilePreferences;
 
     static Types::Ref<PreferencesFile> Create() { return Types::MakeRef<PreferencesFile>(); }
 
-    /// Adds what the file holds, or its ".bak" copy when the file is not complete. Neither: nothing.
+    /// Adds what the file holds, or its ".bak" copy when the file is not complete. Neither: nothing. One that
+    /// was cut is kept as ".old".
     void Load(const Types::String& path);
     /// The file changes as a whole or, with the result false, not at all.
     [[nodiscard]] bool Save(const Types::String& path) const;

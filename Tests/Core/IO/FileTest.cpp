@@ -76,6 +76,21 @@ TEST(File, StaysWhenItCantBeRewritten) {
     EXPECT_EQ(folder.Read(longest), "new");
 }
 
+TEST(File, KeepsItsRightsWhenItIsRewritten) {
+    const TemporaryFolder folder;
+    const std::string path = folder.Write("secret", "old");
+    for (const auto rights : {std::filesystem::perms(0600), std::filesystem::perms(0664)}) {
+        std::filesystem::permissions(path, rights);
+        const auto getRights = [&](const std::string& of) {
+            return std::filesystem::status(of).permissions();
+        };
+        EXPECT_TRUE(File::Rewrite(Text(path), [&](File& file) {
+            return getRights(file.GetPath().ToStdString()) == rights && file.Write("new", 3);
+        }));
+        EXPECT_EQ(getRights(path), rights);
+    }
+}
+
 TEST(File, SplitsPaths) {
     const struct {
         String path, directory, name, extension, replaced;

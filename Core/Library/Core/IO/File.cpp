@@ -128,7 +128,8 @@ String GetFreshPath(const String& path) {
 bool File::Rewrite(const String& path, const std::function<bool(File&)>& write) {
     const String target = String::FromUtf8(Platform::FollowLinks(path.ToStdString()));
     File fresh(GetFreshPath(target));
-    if (!fresh.OpenWrite()) // Another program may be writing it: it stays.
+    fresh.writeFile_ = Platform::OpenFileForWriting(fresh.path_.ToStdString(), target.ToStdString());
+    if (!fresh.writeFile_) // Another program may be writing it: it stays.
         return false;
     const bool isWritten = write(fresh);
     if (fresh.Close() && isWritten && Replace(fresh.path_, target))

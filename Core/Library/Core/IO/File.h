@@ -52,7 +52,7 @@ public:
     /// one.
     [[nodiscard]] static bool Replace(const Types::String& source, const Types::String& destination);
     /// A new file in the place of the old one, in one step: whatever happens, one of them is there and whole.
-    /// False: it is the old one, or none.
+    /// It has the old one's group and rights. False: it is the old one, or none.
     [[nodiscard]] static bool Rewrite(const Types::String& path, const std::function<bool(File&)>& write);
     static bool Delete(const Types::String& path);
 
