@@ -1,9 +1,11 @@
 """Plays an EntTec DMX USB Pro behind a pseudo terminal, for programs that run in namespaces of their own."""
+import fcntl
 import os
 import pathlib
 import select
 import shutil
 import subprocess
+import termios
 import time
 import tty
 
@@ -27,11 +29,14 @@ def hide_devices():
 class Widget:
     """Plugged in from the start on, under a port's name such as ttyUSB0."""
 
-    def __init__(self, port="ttyUSB0", vendor="0403"):
-        self.master, slave = os.openpty()
-        tty.setraw(slave)
-        node = os.ttyname(slave).removeprefix("/dev/")
-        os.close(slave)
+    def __init__(self, port="ttyUSB0", vendor="0403", is_taken=False):
+        self.master, self.slave = os.openpty()
+        tty.setraw(self.slave)
+        node = os.ttyname(self.slave).removeprefix("/dev/")
+        if is_taken:
+            fcntl.ioctl(self.slave, termios.TIOCEXCL)
+        else:
+            self.release()
         self.link = PORTS / port
         self.usb = BUS / "usb" / port
         entry = self.usb / "interface" / port
@@ -40,6 +45,11 @@ class Widget:
         for name, value in (("idVendor", vendor), ("serial", f"EN{port}"), ("product", "DMX USB PRO")):
             (self.usb / name).write_text(f"{value}\n")
         self.link.symlink_to(entry)
+
+    def release(self):
+        """By another program, which had it for itself."""
+        fcntl.ioctl(self.slave, termios.TIOCNXCL)
+        os.close(self.slave)
 
     def send(self, content):
         os.write(self.master, content)

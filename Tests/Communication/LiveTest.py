@@ -6,6 +6,7 @@ import socket
 import struct
 import subprocess
 import tempfile
+import time
 
 from CITPPeer import find_program
 from LiveProgram import Live, enter_network, from_hex
@@ -62,6 +63,7 @@ def plug_in_widgets(live):
         widget.read(struct.unpack("<I", header[8:12])[0] - len(header))
         expect_bytes(widget, "7e 03 02 00 00 00 e7")
 
+    taken = Widget("ttyUSB2", is_taken=True)
     other = Widget("ttyUSB0", vendor="1a86")
     widget = Widget("ttyUSB1")
     expect_questions(widget)
@@ -100,6 +102,9 @@ def plug_in_widgets(live):
     wait_for("a closed port", lambda: not widget.is_open())
     assert widget.read(1, 3) == b"" and other.read(1, 0) == b""
     widget.unplug()
+    taken.release()
+    expect_questions(taken)
+    taken.unplug()
 
 
 def count_groups(prefix=""):
@@ -119,6 +124,37 @@ def plug_in_adapter():
 
 def expect_tracker_group():
     wait_for("the group of trackers", lambda: "0A0A0AEC" in pathlib.Path("/proc/net/igmp").read_text())
+
+
+def track(live):
+    """The performer leaves the field just when another network has become the system's first one."""
+    def send():
+        place = from_hex("55 67 28 80 00 00 0c 00 00x8 02 00 01 01 01 00 14 80 01 00 10 80 00 00 0c 00 00x12")
+        header = struct.pack(">BxH4xBBH", 0x45, 28 + len(place), 1, 17, 0) + from_hex("0a 01 00 09 ec 0a 0a 0a")
+        total = sum(struct.unpack(">10H", header))
+        checksum = 0xFFFF - (total % 0x10000 + total // 0x10000)
+        packet = header[:10] + struct.pack(">H", checksum) + header[12:] + struct.pack(">HHHH", 1, 56565, 8 + len(place), 0)
+        tracker.send(from_hex("01 00 5e 0a 0a 0a 02 00 00 00 00 01 08 00") + packet + place)
+
+    def count(sign):
+        return live.output.read_text().count(f"{sign} construct PosiStageNet/1 ")
+
+    def is_seen():
+        send()
+        return count("+") > count("-")
+
+    tracker = socket.socket(socket.AF_PACKET, socket.SOCK_RAW)
+    tracker.bind(("desk", 0))
+    wait_for("a tracker", is_seen)
+    for command in ("addr add 10.0.0.1/24 dev office", "link set street up", "link set office up"):
+        subprocess.run(["ip", *command.split()], check=True)
+    end = time.monotonic() + 6
+    while time.monotonic() < end:
+        is_seen()
+        time.sleep(0.1)
+    time.sleep(6)  # The links look for networks every 5 s.
+    assert count("+") == count("-")
+    wait_for("the tracker again", is_seen)
 
 
 def follow(live):
@@ -187,6 +223,7 @@ def main():
         try:
             plug_in_widgets(live)
             subprocess.run(["ip", "link", "set", "lo", "up"], check=True)  # The links notice it within 5 s.
+            subprocess.run("ip link add office type veth peer name street".split())  # Not connected yet.
             has_adapter = plug_in_adapter()
             follow(live)
             if has_adapter:
@@ -198,6 +235,7 @@ def main():
             drive_lamp(live)
             if has_adapter:
                 expect_tracker_group()
+                track(live)
         finally:
             live.close()
 

@@ -28,14 +28,21 @@ bool ComesBefore(const Network::HostInterface& a, const Network::HostInterface& 
     return order != 0 ? order < 0 : a.name < b.name;
 }
 
+/// Where there is one of this value already, it goes on naming it.
+void AddMissingInterface(Core::Types::AlternativesProperty& property, int32_t choice) {
+    property.AddAlternative(Core::GetPhrase(U"Communication", U"MissingInterface"), choice, false);
+}
+
 } // namespace
 
 void Provider::PopulateInterfacesProperty(Core::Types::AlternativesProperty& property) {
+    property.RemoveAlternatives();
     property.AddAlternative(Core::GetPhrase(U"Common", U"Automatic"), Automatic);
     std::vector<Network::HostInterface> interfaces = Network::GetHostInterfaces();
     std::sort(interfaces.begin(), interfaces.end(), ComesBefore);
     for (const Network::HostInterface& interface : interfaces)
         property.AddAlternative(interface.displayText, GetChoice(interface));
+    AddMissingInterface(property, property.GetValue());
 }
 
 void Provider::LoadInterface(Core::Types::AlternativesProperty& property,
@@ -43,8 +50,7 @@ void Provider::LoadInterface(Core::Types::AlternativesProperty& property,
     int32_t choice = Automatic;
     if (!preferences.ReadBinaryInto(InterfaceKey, &choice, sizeof choice))
         return;
-    // Where there is one of this value already, it goes on naming it.
-    property.AddAlternative(Core::GetPhrase(U"Communication", U"MissingInterface"), choice, false);
+    AddMissingInterface(property, choice);
     property.SetValue(choice, true);
 }
 
@@ -63,19 +69,9 @@ Provider::Interface Provider::FindSelectedInterface(int32_t choice) {
         if (address != 0)
             found = std::ranges::find(interfaces, address, &Network::HostInterface::address);
     }
-    return found == interfaces.end() ? Interface()
-                                     : Interface{found->index, found->displayText, found->address};
-}
-
-/// An adapter that was unplugged and plugged in again is a new interface, too.
-bool Provider::HasBetterInterfaceCome(int32_t choice, uint32_t indexInUse) const {
-    const uint32_t selected = FindSelectedInterface(choice).index;
-    if (selected == 0 || selected == indexInUse)
-        return false;
-    return !IsReceiving() ||
-           std::ranges::any_of(Network::GetHostInterfaces(), [=](const Network::HostInterface& interface) {
-               return interface.index == selected && GetChoice(interface) == choice;
-           });
+    return found == interfaces.end()
+               ? Interface()
+               : Interface{found->index, found->displayText, found->address, GetChoice(*found)};
 }
 
 } // namespace Communication::Base

@@ -74,7 +74,8 @@ public:
     virtual void HandleVCPDeviceDetected(VCPDevice& /*device*/) {}
 
 protected:
-    /// The choices of a setting for the network interface: the system's, or one of this computer's.
+    /// The choices of a setting for the network interface: the system's, or one of this computer's. Once more
+    /// before the user sees them, since networks come and go.
     static void PopulateInterfacesProperty(Core::Types::AlternativesProperty& property);
     /// A choice that isn't connected yet stays.
     static void LoadInterface(Core::Types::AlternativesProperty& property,
@@ -86,14 +87,12 @@ protected:
         uint32_t index = 0; ///< 0 leaves the choice to the system.
         String displayText;
         uint32_t address = 0;
+        int32_t choice = 0; ///< What settings call it.
 
         friend bool operator==(const Interface&, const Interface&) = default;
     };
     /// What such a setting means at present. An interface that is gone counts as no choice.
     static Interface FindSelectedInterface(int32_t choice);
-    /// The setting means another interface than at the start: the user's choice was connected, or a new one,
-    /// and nothing comes over that in use.
-    bool HasBetterInterfaceCome(int32_t choice, uint32_t indexInUse) const;
 
     bool isHidden_ = false;
 

@@ -30,13 +30,11 @@ VCPDevice::VCPDevice(VCPDriver& driver, Core::EventManager& eventManager, uint8_
                      const Platform::SerialDevice& device)
     : driver_(driver), eventManager_(eventManager), number_(number), serial_(device.serial),
       openedAt_(GetMilliseconds()) {
-    const bool isOpen = port_.Open(device.path);
-    const Core::Types::String pattern =
-        isOpen ? Core::Types::String(U"Opened VCP device {0}.") : U"Failed to open VCP device {0}.";
+    if (!port_.Open(device.path))
+        return;
     Core::Log(Core::LogLevel::Information, U"Communication::Providers::VCPDevice::Open()",
-              Format(pattern, number_));
-    if (isOpen)
-        eventManager_.AddTimer(this, ReadTimer, ReadPeriod);
+              Format(U"Opened VCP device {0}.", number_));
+    eventManager_.AddTimer(this, ReadTimer, ReadPeriod);
 }
 
 VCPDevice::~VCPDevice() {

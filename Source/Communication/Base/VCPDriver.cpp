@@ -1,6 +1,8 @@
 #include "Communication/Base/VCPDriver.h"
 
 #include "Communication/Base/CommunicationManager.h"
+#include "Core/Log.h"
+#include "Core/Types/StringFormatter.h"
 
 namespace Communication::Base {
 
@@ -44,8 +46,14 @@ void VCPDriver::OnTimer(int) {
             continue;
         *slot = std::make_unique<VCPDevice>(*this, *eventManager_,
                                             static_cast<uint8_t>(slot - devices_.begin()), each);
-        if (!(*slot)->IsOpen())
+        if (!(*slot)->IsOpen()) {
+            if (busy_.insert(each.serial).second)
+                Core::Log(Core::LogLevel::Information, U"Communication::Providers::VCPDevice::Open()",
+                          Core::Types::Format(U"Failed to open VCP device {0}.", (*slot)->GetNumber()));
+            *slot = nullptr;
             continue;
+        }
+        busy_.erase(each.serial);
         for (const std::unique_ptr<Provider>& provider : manager_.GetProviders())
             provider->HandleVCPDeviceDetected(**slot);
     }

@@ -39,6 +39,7 @@ private:
     CommunicationManager& manager_;
     Core::EventManager* eventManager_ = nullptr; ///< while it runs
     std::array<std::unique_ptr<VCPDevice>, MostDevices> devices_;
+    std::set<std::string> busy_;      ///< Serials of devices that couldn't be opened: they are tried again.
     std::set<std::string> strangers_; ///< Serials of devices that no provider wanted: they are left alone.
 };
 

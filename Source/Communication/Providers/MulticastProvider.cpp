@@ -21,10 +21,15 @@ void MulticastProvider::SaveSettings(Core::Preferences& preferences) const {
     SaveInterface(interface_, preferences);
 }
 
+std::vector<Core::Types::Property*> MulticastProvider::GetSettingsProperties() {
+    PopulateInterfacesProperty(interface_);
+    return {&interface_};
+}
+
 bool MulticastProvider::Initialize() {
     if (!StartThread())
         return false;
-    interfaceIndex_ = FindSelectedInterface(interfaceChoice_).index;
+    interfaceIndex_ = network_.index;
     mayListen_ = true;
     isRunning_ = ListenToGroups();
     if (!isRunning_) {
@@ -75,6 +80,8 @@ void MulticastProvider::OnDatagram(Core::Networking::UDPSocket&, uint32_t sender
                                    const uint8_t* data, uint32_t length) {
     GetManager().GetFirewallMonitor().OnIncomingTraffic();
     HandlePacket(data, length, sender);
+    if (IsReceiving())
+        hasHeard_ = true;
 }
 
 } // namespace Communication::Providers

@@ -22,7 +22,7 @@ public:
 
     void LoadSettings(const Core::Preferences& preferences) override;
     void SaveSettings(Core::Preferences& preferences) const override;
-    std::vector<Core::Types::Property*> GetSettingsProperties() override { return {&interface_}; }
+    std::vector<Core::Types::Property*> GetSettingsProperties() override;
 
     void OnDatagram(Core::Networking::UDPSocket& socket, uint32_t sender, uint16_t senderPort,
                     const uint8_t* data, uint32_t length) final;
@@ -48,9 +48,7 @@ protected:
     virtual void DropSources() = 0;
 
     void CopySettings() override { interfaceChoice_ = interface_.GetValue(); }
-    bool HasInterfaceCome() const override {
-        return HasBetterInterfaceCome(interfaceChoice_, interfaceIndex_);
-    }
+    bool ChooseNetwork() override { return FollowNetwork(interfaceChoice_); }
 
 private:
     void CloseSockets();

@@ -6,6 +6,7 @@
 
 #include <atomic>
 #include <memory>
+#include <optional>
 
 namespace Communication::Providers {
 
@@ -27,8 +28,12 @@ protected:
     /// `StartThread` calls it at the first attempt. Later ones come on another thread, while the user may be
     /// editing the settings, so `Initialize` uses the copies.
     virtual void CopySettings() {}
-    /// Has a link that runs begin anew, too.
-    virtual bool HasInterfaceCome() const { return false; }
+    /// For links with a setting for the network: they give its copy to `FollowNetwork`. Comes before each
+    /// start, and every five seconds. True has a link that runs begin anew.
+    virtual bool ChooseNetwork() { return false; }
+    /// True when `network_` has become another interface. An adapter that was unplugged and plugged in again
+    /// is another one, too.
+    bool FollowNetwork(int32_t choice);
     /// After the sockets were closed and the timers removed.
     void StopThread();
     /// What `Initialize` has to say. Later attempts, which may be many, say nothing.
@@ -36,8 +41,12 @@ protected:
 
     std::unique_ptr<Core::EventManager> eventManager_;
     std::atomic<bool> isRunning_ = false;
+    std::atomic<bool> hasHeard_ = false; ///< since the network was chosen
+    Interface network_;                  ///< for the thread that chooses it
 
 private:
+    std::optional<Interface> lastHeardOver_;
+    std::vector<uint32_t> networksThen_; ///< by index
     std::atomic<bool> isStartingAgain_ = false;
 };
 

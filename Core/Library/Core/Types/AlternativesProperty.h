@@ -15,6 +15,7 @@ public:
 
     /// One that isn't offered still names its value, but can't be chosen in the list.
     void AddAlternative(String text, int32_t value, bool isOffered = true);
+    void RemoveAlternatives() { alternatives_.clear(); }    ///< The value stays.
     void SetSorted(bool isSorted) { isSorted_ = isSorted; } ///< in the list
 
     /// A value without an alternative changes nothing, and nobody is told.

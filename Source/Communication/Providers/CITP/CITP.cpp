@@ -10,6 +10,7 @@
 #include "Core/Types/StringFormatter.h"
 #include "Platform/Clock.h"
 #include "Platform/Machine.h"
+#include "Platform/NetworkInterfaces.h"
 #include "Platform/Threads.h"
 
 namespace Communication::Providers {
@@ -91,6 +92,7 @@ void CITP::SaveSettings(Core::Preferences& preferences) const {
 }
 
 std::vector<Core::Types::Property*> CITP::GetSettingsProperties() {
+    PopulateInterfacesProperty(interfaceSetting_);
     return {&interfaceSetting_, &groupSetting_, &videoFormatSetting_};
 }
 
@@ -153,15 +155,30 @@ bool CITP::IsReceiving() const {
 }
 
 /// The system is never asked to choose: it can't where no route leads anywhere, as in many show networks.
-Base::Provider::Interface CITP::ChooseInterface() const {
-    const Interface selected = FindSelectedInterface(interfaceChoice_);
-    if (selected.index != 0)
-        return selected;
+Base::Provider::Interface CITP::ChooseInterface() {
+    hasHeard_ = HasSessionOver(network_);
+    FollowNetwork(interfaceChoice_);
+    if (network_.index != 0)
+        return network_;
     for (const Network::HostInterface& interface : Network::GetHostInterfaces()) {
         if (interface.address == LoopbackAddress)
             return {interface.index, interface.displayText, interface.address};
     }
     return {};
+}
+
+/// Consoles that have found the program over another network may stay connected when it has left that.
+bool CITP::HasSessionOver(const Interface& interface) const {
+    const std::vector<Platform::NetworkInterface> interfaces = Platform::GetNetworkInterfaces();
+    const auto used = std::ranges::find(interfaces, interface.index, &Platform::NetworkInterface::index);
+    if (used == interfaces.end())
+        return false;
+    const CriticalSectionGuard guard(lock_);
+    return std::ranges::any_of(sessions_, [&](const std::unique_ptr<CITPSession>& session) {
+        return std::ranges::any_of(used->addresses, [&](const Platform::NetworkInterface::Address& own) {
+            return ((own.address ^ session->GetAddress()) & own.mask) == 0;
+        });
+    });
 }
 
 void CITP::UpdateNetwork() {

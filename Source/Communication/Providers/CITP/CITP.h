@@ -68,7 +68,8 @@ private:
     void HandleDataRead(Base::VCPDevice& device, std::vector<uint8_t>& received) override;
     void HandleReadError(Base::VCPDevice& device) override;
 
-    Interface ChooseInterface() const;
+    Interface ChooseInterface();
+    bool HasSessionOver(const Interface& interface) const;
     /// Goes where the chosen interface is now.
     void UpdateNetwork();
     void UpdatePeerName();

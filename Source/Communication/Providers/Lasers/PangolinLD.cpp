@@ -83,9 +83,9 @@ bool PangolinLD::ListenToGroups() {
     return true;
 }
 
-/// Once, whether it succeeds or not.
+/// Once, whether it succeeds or not. Anybody can send numbers, and each group has a socket of its own.
 void PangolinLD::ListenToProjector(uint8_t projector) {
-    if (isListeningTo_[projector])
+    if (isListeningTo_[projector] || projector >= countInUse_)
         return;
     isListeningTo_.set(projector);
     bool isGood = true;

@@ -73,6 +73,7 @@ void SACN::SaveSettings(Core::Preferences& preferences) const {
 }
 
 std::vector<Core::Types::Property*> SACN::GetSettingsProperties() {
+    PopulateInterfacesProperty(interface_);
     return {&interface_, &discovery_, &firstUniverse_, &lastUniverse_};
 }
 
@@ -103,10 +104,9 @@ bool SACN::Initialize() {
     if (!StartThread())
         return false;
     isDiscovering_ = settings_.isDiscovering;
-    const Interface interface = FindSelectedInterface(settings_.interface);
-    interfaceIndex_ = interface.index;
+    interfaceIndex_ = network_.index;
     LogStart(Core::LogLevel::Information, U"Communication::Providers::SACN::Initialize()",
-             Format(U"Using interface index {0} ({1})", interface.index, interface.displayText));
+             Format(U"Using interface index {0} ({1})", network_.index, network_.displayText));
     if (!socket_.Open(*eventManager_, this, port_) || !JoinConfiguredGroups()) {
         Close();
         return false;
@@ -248,6 +248,7 @@ void SACN::Take(const Packet& packet, uint16_t number, uint8_t priority, Content
     else
         source.SetLevels(values, content == Content::Preview);
     universe->Merge(content == Content::Preview);
+    hasHeard_ = true;
 }
 
 SACNUniverse* SACN::FindOrAddUniverse(uint16_t number, const Uuid& sender) {

@@ -47,9 +47,7 @@ private:
 
     void PropertyChanged(Core::Types::Property& property) override;
     void CopySettings() override;
-    bool HasInterfaceCome() const override {
-        return HasBetterInterfaceCome(settings_.interface, interfaceIndex_);
-    }
+    bool ChooseNetwork() override { return FollowNetwork(settings_.interface); }
 
     /// False when every attempt has failed.
     bool JoinConfiguredGroups();
