@@ -133,8 +133,9 @@ def track(live):
         header = struct.pack(">BxH4xBBH", 0x45, 28 + len(place), 1, 17, 0) + from_hex("0a 01 00 09 ec 0a 0a 0a")
         total = sum(struct.unpack(">10H", header))
         checksum = 0xFFFF - (total % 0x10000 + total // 0x10000)
-        packet = header[:10] + struct.pack(">H", checksum) + header[12:] + struct.pack(">HHHH", 1, 56565, 8 + len(place), 0)
-        tracker.send(from_hex("01 00 5e 0a 0a 0a 02 00 00 00 00 01 08 00") + packet + place)
+        tracker.send(from_hex("01 00 5e 0a 0a 0a 02 00 00 00 00 01 08 00") + header[:10] +
+                     struct.pack(">H", checksum) + header[12:] +
+                     struct.pack(">HHHH", 1, 56565, 8 + len(place), 0) + place)
 
     def count(sign):
         return live.output.read_text().count(f"{sign} construct PosiStageNet/1 ")

@@ -22,7 +22,8 @@ constexpr uint32_t MostLetters = 5000; ///< as many as a screen holds
 
 } // namespace
 
-void InformationWindow::Open(const WindowHandle& owner, const String& wholeText, Vector2i leftBottom) {
+WindowHandle InformationWindow::Open(const WindowHandle& owner, const String& wholeText,
+                                     Vector2i leftBottom) {
     const String text = wholeText.Substring(0, std::min(wholeText.GetLength(), MostLetters));
     const auto scale = [&owner](uint32_t length) {
         return static_cast<int32_t>(Core::Windows::ScaleValue(length, owner));
@@ -35,9 +36,10 @@ void InformationWindow::Open(const WindowHandle& owner, const String& wholeText,
                WindowFlags::Plain | WindowFlags::TopMost | WindowFlags::NoDpiScaling, leftBottom.x,
                leftBottom.y + scale(Gap), size.x + 2 * scale(Margin), size.y + 2 * scale(Margin));
     if (!window)
-        return;
+        return {};
     window->Show();
     window->SetFocus();
+    return *window;
 }
 
 void InformationWindow::OnFocusChanged(Event&) {

@@ -13,7 +13,8 @@ public:
     using Vector2f = Core::Windows::Vector2f;
 
     /// Below the corner, and always whole on the screen. It belongs to the owner, and has the focus.
-    static void Open(const Core::Windows::WindowHandle& owner, const String& text, Vector2i leftBottom);
+    static Core::Windows::WindowHandle Open(const Core::Windows::WindowHandle& owner, const String& text,
+                                            Vector2i leftBottom);
 
     explicit InformationWindow(String text) : text_(std::move(text)) {}
 

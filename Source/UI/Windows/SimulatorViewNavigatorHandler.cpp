@@ -168,7 +168,8 @@ void SimulatorViewNavigatorHandler::ShowSelectionInformation(Support::GxUiButton
     const int32_t left = button.GetParent()->GetScreenRect().left;
     const int32_t bottom = button.GetScreenRect().bottom + 1;
     const auto information = Model::Operations::GetSelectionInformationOperation::Run(window_.GetProject());
-    InformationWindow::Open(window_, information.ToText(), window_.ToScreen({left, bottom}));
+    selectionInformation_ =
+        InformationWindow::Open(window_, information.ToText(), window_.ToScreen({left, bottom}));
 }
 
 void SimulatorViewNavigatorHandler::ChangeSelection(Support::GxUiButton& button) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Windows/WindowHandle.h"
 #include "Model/Operations/Fixtures/FocusOperation.h"
 #include "UI/Support/View/NavigatorHandler.h"
 
@@ -44,6 +45,7 @@ public:
     void ModifySelection(Support::GxUiButton& button) override;
     void HandlePlotAdjustmentChanged() override;
     void ShowSelectionInformation(Support::GxUiButton& button) override;
+    void HideSelectionInformation() { selectionInformation_.Destroy(); }
     void ShowViewOptions(Support::GxUiButton& button) override;
     void LeaveEditMode() override;
     void SetInsertionPoint(Support::GxUiButton& button) override;
@@ -58,6 +60,7 @@ private:
     Model::Operations::FocusOperation::Lamps GetPointedLamps() const;
 
     SimulatorViewWindow& window_;
+    Core::Windows::WindowHandle selectionInformation_; ///< while it is open
 };
 
 } // namespace UI::Windows

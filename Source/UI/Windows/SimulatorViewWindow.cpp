@@ -298,6 +298,8 @@ void SimulatorViewWindow::UpdateSelection() {
         editMode_ != EditMode::None ||
         (view_.selectionNavigator.Get() &&
          (!GetProject().isSelectedByConsole || configuration_.navigatorOnExternalSelection.GetValue()));
+    if (isPivotOutdated_)
+        navigatorHandler_.HideSelectionInformation();
     Extent extent;
     Support::Navigator::SelectionTools tools;
     if (isWanted || CanEdit()) {

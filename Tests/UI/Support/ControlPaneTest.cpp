@@ -367,9 +367,16 @@ TEST_F(GxControlPane, TheConsoleTakesWhatItDrives) {
     pane->FollowLevels();
     EXPECT_EQ(getDimmer(), -1) << "the lamps differ";
 
+    GxUiEditBox* const zoom = FindEditBoxes().at(0);
+    const auto clickZoom = [&] {
+        const Rectangle place = zoom->GetScreenRect();
+        ClickAt({place.left + 5, place.top + 5});
+        return space->GetFocus() == zoom;
+    };
+    EXPECT_TRUE(clickZoom());
     console.state = ConsoleFeedback::State::DrivesItself;
     pane->RefreshWells();
-    EXPECT_FALSE(FindSlider()->isEnabled);
+    EXPECT_FALSE(FindSlider()->isEnabled || space->GetFocus() || clickZoom());
     for (Object* const object : project.objects)
         static_cast<Fixture*>(object)->controllers.At(0)->patch.universe.Set(nullptr, false);
     pane->RefreshWells();

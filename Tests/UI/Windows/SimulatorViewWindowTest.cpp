@@ -87,6 +87,22 @@ TEST_F(GxSimulatorView, ClicksAndRectanglesSelect) {
     EXPECT_EQ(GetSelected(), "");
 }
 
+TEST_F(GxSimulatorView, InformationGoesWithItsSelection) {
+    left.selected.Set(true, false);
+    Settle();
+    RunFrames(2);
+    const std::optional<Point> button = FindButton(resources->images.selectionInformation);
+    ASSERT_TRUE(button);
+    ClickAt(*button);
+    const Core::Windows::WindowHandle sheet = Platform::Windows::GetFocus();
+    ASSERT_FALSE(sheet == *view);
+    Settle();
+    EXPECT_TRUE(sheet.Exists());
+    right.selected.Set(true, false); // by a console, say
+    Settle();
+    EXPECT_FALSE(sheet.Exists());
+}
+
 TEST_F(GxSimulatorView, LampsAreSetByHandInLiveViews) {
     const auto& icon = resources->images.selectionControl;
     const auto settle = [this] {

@@ -32,16 +32,20 @@ String Join(const std::set<String, NaturalOrder>& texts) {
     return joined.empty() ? String(U"-") : String::FromUtf32(joined.c_str());
 }
 
-/// However long the name of the universe is, the channel behind it stays.
-class PatchLabel : public GxUiLabel {
+} // namespace
+
+/// However long the name of the universe is, the channel behind it stays. Several addresses end in dots.
+class HeaderWell::PatchLabel : public GxUiLabel {
 public:
     using GxUiLabel::GxUiLabel;
+
+    bool isSingle = false;
 
     void Draw(const GxUiRenderContext& context, const DrawingState& state) override {
         const float scale = GetFontScale(context.font);
         const auto width = static_cast<float>(GetWidth());
         const size_t dot = text.GetView().rfind(U'.');
-        if (dot == std::u32string_view::npos || context.font.MeasureText(text, scale) <= width)
+        if (!isSingle || dot == std::u32string_view::npos || context.font.MeasureText(text, scale) <= width)
             return GxUiLabel::Draw(context, state);
         const String channel = String::FromUtf32(text.GetView().data() + dot);
         DrawingState line = state;
@@ -53,14 +57,15 @@ public:
     }
 };
 
-} // namespace
-
 HeaderWell::HeaderWell(FixtureWindow& column)
     : Well(column), name_(MakeRef<GxUiLabel>(*this)), channels_(MakeRef<GxUiLabel>(*this)),
       patches_(MakeRef<PatchLabel>(*this)) {
-    for (const Ref<GxUiLabel>& label : {name_, channels_, patches_})
-        GetLayout().AddWindow(*label);
+    GetLayout().AddWindow(*name_);
+    GetLayout().AddWindow(*channels_);
+    GetLayout().AddWindow(*patches_);
 }
+
+HeaderWell::~HeaderWell() = default;
 
 void HeaderWell::Update() {
     std::set<String, NaturalOrder> channels;
@@ -79,6 +84,7 @@ void HeaderWell::Update() {
             Format(U"{0} {1}", GetPhrase(U"Control", channels.size() > 1 ? String(U"Channels") : U"Channel"),
                    channels_->text);
     patches_->text = Join(patches);
+    patches_->isSingle = patches.size() == 1 && fixtures.front()->controllers.GetCount() == 1;
 }
 
 } // namespace UI::Support::ControlPane

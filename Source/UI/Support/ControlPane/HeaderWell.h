@@ -8,14 +8,17 @@ namespace UI::Support::ControlPane {
 class HeaderWell : public Well {
 public:
     explicit HeaderWell(FixtureWindow& column);
+    ~HeaderWell() override;
 
     void Update() override;
     void Refresh() override {}
 
 private:
+    class PatchLabel;
+
     const Ref<GxUiLabel> name_;
     const Ref<GxUiLabel> channels_;
-    const Ref<GxUiLabel> patches_;
+    const Ref<PatchLabel> patches_;
 };
 
 } // namespace UI::Support::ControlPane

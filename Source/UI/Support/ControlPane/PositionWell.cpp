@@ -35,8 +35,12 @@ void PositionWell::Refresh() {
 }
 
 void PositionWell::EnableSliders(bool areEnabled) {
-    for (const Control& control : controls_)
+    for (const Control& control : controls_) {
         control.slider->isEnabled = areEnabled;
+        control.box->isEnabled = areEnabled;
+        if (!areEnabled)
+            GetSpace().EndInputIn(*control.box);
+    }
 }
 
 /// A box that has just lost the focus has its old text again, and the value may be another one now.

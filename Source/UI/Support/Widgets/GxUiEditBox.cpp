@@ -24,7 +24,7 @@ Vector2i GxUiEditBox::GetPreferredSize() const {
 }
 
 bool GxUiEditBox::OnMouse(MouseKind kind, Vector2i, Vector2f, uint32_t) {
-    if (IsLeftPress(kind))
+    if (IsLeftPress(kind) && isEnabled)
         GetSpace().SetFocus(this);
     return IsLeftPress(kind) || kind == MouseKind::LeftUp;
 }
@@ -188,7 +188,7 @@ void GxUiEditBox::Draw(const GxUiRenderContext& context, const DrawingState& sta
     if (HasFocus()) // Around the widget.
         DrawOutline(context, content, GetLocalRect().GetInner(-space.GetLineWidth()),
                     style.Dim(style.foregroundColor, style.activeIntensity));
-    else if (IsMouseInside())
+    else if (isEnabled && IsMouseInside())
         DrawRectangle(context, content, GetLocalRect(), style.hoverColor);
 
     const int32_t offset = PlaceText();
@@ -198,7 +198,9 @@ void GxUiEditBox::Draw(const GxUiRenderContext& context, const DrawingState& sta
         block_.DrawSelection(context.buffer, content, place, offset, caret_, selection_);
         ++content.layer;
     }
-    content.color = isValid_ ? style.foregroundColor : style.invalidTextColor;
+    content.color = !isEnabled ? style.Dim(style.foregroundColor, style.disabledIntensity)
+                    : isValid_ ? style.foregroundColor
+                               : style.invalidTextColor;
     block_.Draw(context.buffer, content, place, offset);
     const bool isCaretOn = (Core::GetMilliseconds() - caretTime_) % 1000 < 500;
     content.color = style.foregroundColor;

@@ -44,6 +44,7 @@ public:
 
     Alignment alignment = Alignment::Right;
     bool hasBackground = true;
+    bool isEnabled = true;    ///< Else it takes no press.
     String allowedCharacters; ///< null: all
 
 private:
