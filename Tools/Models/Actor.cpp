@@ -1,6 +1,5 @@
 #include "Models/Actor.h"
 
-#include "Models/Contour.h"
 #include "Models/Head.h"
 
 #include <algorithm>
@@ -137,7 +136,6 @@ Solid CreateHighHeelShoe() {
 struct Piece {
     Solid (*create)();
     Surface::Options options;
-    std::vector<float Vector::*> drawnAlong = {}; ///< Plans show the contour that is seen along these axes.
 };
 
 struct Part {
@@ -149,15 +147,14 @@ const Surface::Options HandBox{{-0.06f, -0.19f, -0.06f}, {0.05f, 0.01f, 0.07f}, 
 constexpr Vector FootEnd{0.04f, 0.02f, 0.12f};
 
 const Part Parts[] = {
-    {"ActorHandOpenRight", {{CreateOpenHand, HandBox, {&Vector::x}}}},
-    {"ActorHandClosedLeft", {{CreateFist, HandBox, {&Vector::x}}}},
+    {"ActorHandOpenRight", {{CreateOpenHand, HandBox}}},
+    {"ActorHandClosedLeft", {{CreateFist, HandBox}}},
     {"ActorShoePlainRight",
-     {{CreatePlainShoe, {{-0.04f, -0.073f, -0.05f}, FootEnd, 0.0012f, 270}, {&Vector::x, &Vector::y}},
+     {{CreatePlainShoe, {{-0.04f, -0.073f, -0.05f}, FootEnd, 0.0012f, 270}},
       {CreatePlainSole, {{-0.04f, -0.077f, -0.05f}, FootEnd, 0.0010f, 360}}}},
     {"ActorShoePlainRightFoot", {{CreateAnkle, {{-0.04f, -0.062f, -0.05f}, FootEnd, 0.0012f, 80}}}},
     {"ActorShoePlainRightHeel", {{CreatePlainHeel, {{-0.04f, -0.077f, -0.05f}, FootEnd, 0.0012f, 100}}}},
-    {"ActorShoeHighHeelRight",
-     {{CreateHighHeelShoe, {{-0.04f, -0.101f, -0.05f}, FootEnd, 0.0012f, 500}, {&Vector::x, &Vector::y}}}},
+    {"ActorShoeHighHeelRight", {{CreateHighHeelShoe, {{-0.04f, -0.101f, -0.05f}, FootEnd, 0.0012f, 500}}}},
     {"ActorShoeHighHeelRightFoot", {{CreateBootShaft, {{-0.04f, -0.101f, -0.05f}, FootEnd, 0.0012f, 200}}}},
 };
 
@@ -177,11 +174,7 @@ Surface CreateActorPart(std::string_view name) {
         std::find_if(std::begin(Parts), std::end(Parts), [&](const Part& one) { return one.name == name; });
     if (part == std::end(Parts))
         return surface;
-    for (const auto& [create, options, drawnAlong] : part->pieces) {
-        Surface piece(create(), options);
-        for (float Vector::*const axis : drawnAlong)
-            AddContour(piece, axis);
-        surface.Add(piece);
-    }
+    for (const auto& [create, options] : part->pieces)
+        surface.Add(Surface(create(), options));
     return surface;
 }

@@ -1,4 +1,3 @@
-#include "Models/Contour.h"
 #include "Models/Head.h"
 #include "Models/HeadSolids.h"
 #include "Models/Sheet.h"
@@ -124,36 +123,15 @@ Surface Finish(const Sheet& sheet, const Vector& inside) {
     return surface;
 }
 
-/// For plans: the edge, the ring of largest width, and the lines over the head from all four sides.
-void AddLines(Surface& surface, const Style& style, const std::vector<float>& azimuths) {
-    using Line = std::vector<std::pair<float, float>>; // azimuths and places
-    const auto add = [&](const Line& line) {
-        std::vector<Vector> points;
-        for (const auto& [azimuth, place] : line) {
-            const auto [point, normal] = GetPoint(style, azimuth, place);
-            const float thickness = style.getThickness(point, azimuth, place - GetEdge(style, azimuth), 1);
-            points.push_back((point + normal * (thickness + 2)) * Millimetre);
-        }
-        surface.lines.push_back(Simplify(points, 4 * Millimetre));
-    };
-    Line edge;
-    Line ring; // only where the edge is lower
+/// For plans.
+void AddEdge(Surface& surface, const Style& style, const std::vector<float>& azimuths) {
+    std::vector<Vector> line;
     for (size_t i = 0; i <= azimuths.size(); ++i) {
         const float azimuth = azimuths[i % azimuths.size()];
-        edge.push_back({azimuth, GetEdge(style, azimuth)});
-        if (edge.back().second < 0)
-            ring.push_back({azimuth, 0});
+        const auto [point, normal] = GetPoint(style, azimuth, GetEdge(style, azimuth));
+        line.push_back((point + normal * (style.getThickness(point, azimuth, 0, 1) + 2)) * Millimetre);
     }
-    add(edge);
-    add(ring);
-    for (const float azimuth : {0.0f, 90.0f, 180.0f, 270.0f}) {
-        constexpr int Count = 12;
-        const float start = GetEdge(style, azimuth);
-        Line line;
-        for (int i = 0; i <= Count; ++i)
-            line.push_back({azimuth, start + (Whorl - start) * static_cast<float>(i) / Count});
-        add(line);
-    }
+    surface.lines.push_back(line);
 }
 
 Surface Comb(const Style& style) {
@@ -189,7 +167,7 @@ Surface Comb(const Style& style) {
     SetNormals(hair);
     hair.rows.back().assign(azimuths.size(), tip);
     Surface surface = Finish(hair, HeadCentre);
-    AddLines(surface, style, azimuths);
+    AddEdge(surface, style, azimuths);
     surface.Add(CreateBrows());
     return surface;
 }
@@ -252,7 +230,7 @@ Surface Comb(const Patch& patch) {
         }
     SetNormals(hair);
     Surface surface = Finish(hair, middle);
-    surface.lines.push_back(Simplify(edge, 3));
+    surface.lines.push_back(edge);
     for (Vector& point : surface.lines.back())
         point = (point + GetDirection(point - middle) * 2) * Millimetre;
     return surface;

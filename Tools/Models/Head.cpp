@@ -1,6 +1,5 @@
 #include "Models/Head.h"
 
-#include "Models/Contour.h"
 #include "Models/HeadSolids.h"
 #include "Models/Sheet.h"
 
@@ -260,8 +259,6 @@ Surface CreateHead() {
     AddOnBothSides(face, CreateLids(head));
     face.Scale(Millimetre);
     head.Scale(Millimetre);
-    AddContour(head, &Vector::x);
-    AddContour(head, &Vector::z);
     head.Add(face);
     return head;
 }

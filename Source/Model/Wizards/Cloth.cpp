@@ -1,7 +1,5 @@
 #include "Model/Wizards/Cloth.h"
 
-#include <algorithm>
-#include <iterator>
 #include <map>
 #include <tuple>
 
@@ -24,24 +22,6 @@ Vector3f GetFace(const Vector3f (&corners)[3]) {
     return (corners[1] - corners[0]).Cross(corners[2] - corners[0]);
 }
 
-/// Without the points that can be left out.
-std::vector<Vector3f> Simplify(const std::vector<Vector3f>& line) {
-    constexpr float Tolerance = 4;
-    std::vector<Vector3f> result{line.front()};
-    size_t start = 0;
-    for (size_t end = 2; end < line.size(); ++end) {
-        const auto isFar = [&](const Vector3f& point) {
-            return (point.ClosestPointOnSegment(line[start], line[end]) - point).GetLength() > Tolerance;
-        };
-        if (std::any_of(&line[start + 1], &line[end], isFar)) {
-            start = end - 1;
-            result.push_back(line[start]);
-        }
-    }
-    result.push_back(line.back());
-    return result;
-}
-
 } // namespace
 
 void Cloth::AddTube(const std::vector<Ring>& rings, bool beginsOnCloth) {
@@ -50,7 +30,6 @@ void Cloth::AddTube(const std::vector<Ring>& rings, bool beginsOnCloth) {
     const auto& widest = rings[rings.size() / 2].points;
     for (size_t i = 0; i < count; ++i)
         girth += (widest[(i + 1) % count] - widest[i]).GetLength();
-    std::vector<Vector3f> lines[4]; // on the sides, in front and behind
     float place = 0;
     for (size_t ring = 0; ring + 1 < rings.size(); ++ring) {
         const auto& [start, startIsDrawn] = rings[ring];
@@ -67,12 +46,6 @@ void Cloth::AddTube(const std::vector<Ring>& rings, bool beginsOnCloth) {
                                                    {left * Unit, nextPlace * Unit},
                                                    {right * Unit, nextPlace * Unit},
                                                    {right * Unit, place * Unit}};
-            if (i % (count / 4) == 0) {
-                std::vector<Vector3f>& line = lines[4 * i / count];
-                if (line.empty())
-                    line.push_back(start[i]);
-                line.push_back(end[i]);
-            }
             const bool endsHere = endIsDrawn && ring + 2 == rings.size();
             triangles.push_back({{{start[i], end[i], end[next]}, {}},
                                  {texture[0], texture[1], texture[2]},
@@ -83,7 +56,6 @@ void Cloth::AddTube(const std::vector<Ring>& rings, bool beginsOnCloth) {
         }
         place = nextPlace;
     }
-    lines_.insert(lines_.end(), std::begin(lines), std::end(lines));
     AddCap(rings.front(), false);
     AddCap(rings.back(), true);
 }
@@ -121,16 +93,6 @@ void Cloth::Build(Base::BodyModelBuilder& builder) const {
                 own[i] = (here == Vector3f{} ? around : here).GetNormalized();
             }
         builder.AddTexturedTriangle(triangle);
-    }
-    for (std::vector<Vector3f> line : lines_) {
-        for (Vector3f& point : line) {
-            constexpr float Height = 4; // or the cloth would hide them
-            point += getNormal(point).GetNormalized() * Height;
-        }
-        line = Simplify(line);
-        for (size_t i = 1; i < line.size(); ++i)
-            builder.GetModel().lines.Add({builder.pointMatrix.TransformPoint(line[i - 1]),
-                                          builder.pointMatrix.TransformPoint(line[i]), 0});
     }
 }
 

@@ -21,8 +21,7 @@ public:
         bool isDrawn = false; ///< on plans
     };
 
-    /// Its rings have equally many points. One that begins on other cloth leaves no edge to see there. Plans
-    /// show the lines in front, behind and on both sides, for they are the contour there.
+    /// Its rings have equally many points. One that begins on other cloth leaves no edge to see there.
     void AddTube(const std::vector<Ring>& rings, bool beginsOnCloth = false);
 
     void Build(Base::BodyModelBuilder& builder) const;
@@ -32,9 +31,8 @@ private:
 
     void AddCap(const Ring& ring, bool isEnd);
 
-    std::vector<TexturedTriangle> skin_;       ///< smooth, and still without normals
-    std::vector<TexturedTriangle> edges_;      ///< Where they have no normals, they take those of the skin.
-    std::vector<std::vector<Vector3f>> lines_; ///< Plans show these.
+    std::vector<TexturedTriangle> skin_;  ///< smooth, and still without normals
+    std::vector<TexturedTriangle> edges_; ///< Where they have no normals, they take those of the skin.
 };
 
 } // namespace Model::Wizards

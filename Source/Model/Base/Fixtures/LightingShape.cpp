@@ -15,7 +15,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 #include <utility>
 
 namespace Model::Base {
@@ -59,25 +58,10 @@ const std::array<Vector3f, 5>& GetFlagColors() {
     return Colors;
 }
 
-/// Plans show three circles, one of which is the contour from each side: all its edges would be a black disc.
 StoredBodyModel::Mesh BuildSphere(const Core::Types::Ref<const Core::Types::Composite::Mesh>& sphere) {
     BodyModelBuilder builder;
-    if (!sphere)
-        return builder.Finish();
-    builder.AddTriangleList(*sphere);
-    constexpr int Count = 48;
-    constexpr float Radius = 1.005f; // or the triangles would hide them
-    const auto getPoint = [](int i) {
-        const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(i % Count) / Count;
-        return std::pair{Radius * std::cos(angle), Radius * std::sin(angle)};
-    };
-    for (int i = 0; i < Count; ++i) {
-        const auto [a, b] = getPoint(i);
-        const auto [c, d] = getPoint(i + 1);
-        builder.GetModel().lines.Add({{a, b, 0}, {c, d, 0}, 0});
-        builder.GetModel().lines.Add({{a, 0, b}, {c, 0, d}, 0});
-        builder.GetModel().lines.Add({{0, a, b}, {0, c, d}, 0});
-    }
+    if (sphere)
+        builder.AddTriangleList(*sphere);
     return builder.Finish();
 }
 
