@@ -93,7 +93,7 @@ std::vector<Vector3f> Bend(const BodyModel& mesh, const Model::Base::BodyRigPose
 void ContourRenderer::Update(RenderCommandEncoder& encoder, const ViewState& view,
                              std::span<const VisibleBody> bodies) {
     CollectRoundBodies(view, bodies);
-    Core::Concurrency::ParallelFor(static_cast<uint32_t>(contours_.size()), [&](uint32_t i) {
+    const auto findContour = [&](uint32_t i) {
         auto& [body, edges, lines] = contours_[i];
         const BodyRenderInstance& instance = *bodies[body].instance;
         const BodyModel& mesh = *instance.GetBody()->mesh;
@@ -104,7 +104,14 @@ void ContourRenderer::Update(RenderCommandEncoder& encoder, const ViewState& vie
             FindContour(eye, Bend(mesh, instance.GetAnimator()->GetPose()), edges, step, lines);
         else
             FindContour(eye, {mesh.positions.begin(), mesh.positions.end()}, edges, step, lines);
-    });
+    };
+    // A few people are no work. To wait for a thread would take longer, for others paint meanwhile.
+    constexpr size_t EdgesPerThread = 200'000;
+    size_t edgeCount = 0;
+    for (const Contour& contour : contours_)
+        edgeCount += contour.edges.size();
+    Core::Concurrency::ParallelFor(static_cast<uint32_t>(contours_.size()), findContour,
+                                   static_cast<uint32_t>(1 + edgeCount / EdgesPerThread));
     ranges_.assign(bodies.size(), {});
     vertices_.clear();
     for (const auto& [body, edges, lines] : contours_) {
