@@ -183,8 +183,7 @@ void DrawContext::SetState(const PipelineState& state) {
 
 void DrawContext::ApplyBlend(const std::array<BlendState, ColorTargets>& blend) {
     // Most draws blend all their targets alike: one call in place of eight.
-    const bool alike =
-        std::all_of(blend.begin(), blend.end(), [&](const BlendState& b) { return b == blend[0]; });
+    const bool alike = std::ranges::all_of(blend, [&](const BlendState& b) { return b == blend[0]; });
     if (alike) {
         Enable(GL_BLEND, blend[0].colorOperation != BlendOperation::None);
         glBlendEquationSeparate(ToGl(blend[0].colorOperation), ToGl(blend[0].alphaOperation));
@@ -415,7 +414,7 @@ uint32_t DrawContext::FindTexture(const Program::Texture& input) {
     const Readable& wanted = textures_[static_cast<size_t>(input.stage)][input.slot];
     if (wanted.name == 0 || wanted.target != GetTarget(input.type))
         return GetZeroTexture(input.type);
-    if (std::find(attached_.begin(), attached_.end(), wanted.name) == attached_.end())
+    if (std::ranges::find(attached_, wanted.name) == attached_.end())
         return wanted.name;
     report_("a texture is read by the pass that draws into it");
     return GetZeroTexture(input.type);

@@ -62,9 +62,8 @@ PlotStyle& PlotStyle::Convert(Base::Project& project, const OldFlags& flags) {
         {&PlotStyle::lightingFixtureCircuit, flags.circuit},
     };
     PlotStyle* const same = project.plotStyles.FindIf([&values](const PlotStyle& style) {
-        return std::all_of(std::begin(values), std::end(values), [&style](const auto& value) {
-            return (style.*value.first).Get() == value.second;
-        });
+        return std::ranges::all_of(
+            values, [&style](const auto& value) { return (style.*value.first).Get() == value.second; });
     });
     if (same)
         return *same;

@@ -47,7 +47,7 @@ std::vector<XyColor> FindGamut(std::vector<XyyColor> emitters) {
     std::vector<XyColor> points(emitters.begin(), emitters.end());
     std::ranges::sort(points,
                       [](const XyColor& a, const XyColor& b) { return a.x != b.x ? a.x < b.x : a.y < b.y; });
-    points.erase(std::unique(points.begin(), points.end(), AreEqual), points.end());
+    points.erase(std::ranges::unique(points, AreEqual).begin(), points.end());
     if (points.size() < 3)
         return points;
     std::vector<XyColor> hull;

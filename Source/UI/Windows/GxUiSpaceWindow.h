@@ -46,7 +46,7 @@ public:
     void Render(bool waitForScreen) override;
 
 protected:
-    /// Below the widgets, in the same pass.
+    /// Below the widgets, in the same pass. A hook that no window uses.
     virtual void RenderUnderlay(Gx::PrimitiveRenderer&, Gx::RenderCommandEncoder&, Vector2i /*size*/) {}
     /// The window is drawn in each frame, whatever happens.
     virtual bool IsAlwaysDrawn() const { return false; }

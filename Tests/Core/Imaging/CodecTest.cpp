@@ -108,7 +108,7 @@ void MendChecksums(std::vector<uint8_t>& png) {
             return;
         const std::string sum =
             BigEndian(static_cast<uint32_t>(crc32(0, &png[chunk + 4], static_cast<uInt>(size + 4))));
-        std::copy(sum.begin(), sum.end(), png.begin() + static_cast<ptrdiff_t>(chunk + 8 + size));
+        std::ranges::copy(sum, png.begin() + static_cast<ptrdiff_t>(chunk + 8 + size));
         chunk += 12 + size;
     }
 }

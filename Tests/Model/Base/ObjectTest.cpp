@@ -116,7 +116,7 @@ TEST_F(ObjectTest, AGroupMovedInOneSceneKeepsItsMembersInOrderInBoth) {
     Undo().Undo();
     expectPlaces(first, {0, 1, 2});
     expectPlaces(second, {0, 1, 2});
-    EXPECT_EQ(std::count(member.changes.begin(), member.changes.end(), Object::TransformationId), 1);
+    EXPECT_EQ(std::ranges::count(member.changes, Object::TransformationId), 1);
     Undo().Redo();
     expectPlaces(first, {10, 11, 12});
     expectPlaces(second, {0, 1, 2});
@@ -146,7 +146,7 @@ TEST_F(ObjectTest, UndoTellsOnceWhatHasChanged) {
     object.changes.clear();
     Undo().Undo();
     for (const uint32_t id : {Object::TransformationId, Object::HiddenId, Object::LightModelChanged})
-        EXPECT_EQ(std::count(object.changes.begin(), object.changes.end(), id), 1) << std::hex << id;
+        EXPECT_EQ(std::ranges::count(object.changes, id), 1) << std::hex << id;
 }
 
 /// Whatever is done to objects, groups and scenes: each object stands where it stood in every scene.
@@ -239,8 +239,7 @@ TEST_F(ObjectTest, UndoOfTheFirstChangeInASceneIsSeen) {
     object.changes.clear();
     Undo().Undo();
     EXPECT_EQ(GetX(object, nullptr), 1);
-    EXPECT_NE(std::find(object.changes.begin(), object.changes.end(), Object::DrawingChanged),
-              object.changes.end());
+    EXPECT_NE(std::ranges::find(object.changes, Object::DrawingChanged), object.changes.end());
 }
 
 TEST_F(ObjectTest, TakesVisibilityLocationAndMotionFromItsGroups) {

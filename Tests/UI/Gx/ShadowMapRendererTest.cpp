@@ -176,7 +176,7 @@ protected:
             clip(eye.z, ray.z, from.z, to.z);
             return first < last;
         };
-        return std::any_of(obstacles.begin(), obstacles.end(), isInTheWay);
+        return std::ranges::any_of(obstacles, isInTheWay);
     }
 
     /// The grid is lit where nothing is in the way, and dark elsewhere. Near the edges of shadows, where
@@ -381,7 +381,7 @@ TEST_F(GxShadows, LeaveNoPatternOnLitFloors) {
         for (const uint32_t size : {128, 512}) {
             for (const float away : {1, 8, 15}) {
                 const std::vector<float> lit = Read(DrawBeam({-away, 3, 0}, {}, 30, size), floor);
-                EXPECT_GT(*std::min_element(lit.begin(), lit.end()), 0.99f) << size << ' ' << away;
+                EXPECT_GT(*std::ranges::min_element(lit), 0.99f) << size << ' ' << away;
             }
         }
     }

@@ -180,7 +180,7 @@ void ETCEosSession::SendFixtureSelection(const Channels& selected, const Channel
                                          const Identifiers&) {
     Channels sorted = selected;
     std::ranges::sort(sorted);
-    sorted.erase(std::unique(sorted.begin(), sorted.end()), sorted.end());
+    sorted.erase(std::ranges::unique(sorted).begin(), sorted.end());
     {
         // First, so that the console's answer is no news.
         const std::lock_guard lock(mutex_);

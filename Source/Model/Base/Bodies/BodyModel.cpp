@@ -277,7 +277,7 @@ std::vector<float> GetKeyTimes(const BodyAnimation& animation) {
         times.insert(times.end(), sampler.times.begin(), sampler.times.end());
     std::erase_if(times, [](float time) { return std::isnan(time); });
     std::ranges::sort(times);
-    times.erase(std::unique(times.begin(), times.end()), times.end());
+    times.erase(std::ranges::unique(times).begin(), times.end());
     return times;
 }
 

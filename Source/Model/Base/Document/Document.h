@@ -86,7 +86,7 @@ protected:
 
     /// Around the outermost transaction, while the thread still writes. The undo group is closed already when
     /// the second one is called.
-    virtual void TransactionBegun() {}
+    virtual void TransactionBegun() {} ///< A hook that nobody uses.
     virtual void TransactionEnded(bool /*committed*/, uint8_t /*value*/) {}
 
 private:

@@ -179,7 +179,7 @@ public:
                                                  const RealTime::ControlRequest& request, float value);
     /// Does again what the universes say, as if they had just said it.
     virtual void ReapplyDmx();
-    /// Its layer no longer lets the fixture move.
+    /// Its layer no longer lets the fixture move. A hook that no fixture uses.
     virtual void OnSimulationStopped() {}
     /// Streams have come or gone.
     virtual void RecreateVideoStreams() {}

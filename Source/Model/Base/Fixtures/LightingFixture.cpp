@@ -798,7 +798,7 @@ void LightingFixture::NotePosition(float pan, float tilt, DmxUniverseFeedbackBuf
                    return command.type == RealTime::ControlRequest::Pan;
                });
     };
-    const bool isCoarse = std::any_of(controllers.begin(), controllers.end(), [&](const auto* controller) {
+    const bool isCoarse = std::ranges::any_of(controllers, [&](const auto* controller) {
         const FixtureControllerMode* const mode = controller->GetActiveMode();
         return mode && std::ranges::any_of(mode->parameters, isCoarsePan);
     });

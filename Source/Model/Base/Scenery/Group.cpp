@@ -144,8 +144,8 @@ void Group::EndAccept(ProjectVisitor& visitor) {
 // Records
 
 bool Group::CanSerialize(const ProjectSerializationContext& context) const {
-    return std::any_of(members.begin(), members.end(),
-                       [&context](const Object* member) { return member->CanSerialize(context); });
+    return std::ranges::any_of(members,
+                               [&context](const Object* member) { return member->CanSerialize(context); });
 }
 
 void Group::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {

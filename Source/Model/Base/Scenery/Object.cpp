@@ -160,7 +160,7 @@ Object* Object::FindMotionFixture() const {
 bool Object::IsInMotionFixtureCycle() const {
     std::vector<const Object*> met;
     for (const Object* object = this; object; object = object->FindMotionFixture()) {
-        if (std::find(met.begin(), met.end(), object) != met.end())
+        if (std::ranges::find(met, object) != met.end())
             return true;
         met.push_back(object);
     }
@@ -191,7 +191,7 @@ void Object::UpdateRiders() {
     std::vector<Object*> riders; // Nearly always none.
     const auto addRider = [this, &riders](DocumentNode& referrer, uint32_t propertyId) {
         auto* const rider = propertyId == MotionFixtureId ? static_cast<Object*>(&referrer) : nullptr;
-        if (rider && rider != this && std::find(riders.begin(), riders.end(), rider) == riders.end())
+        if (rider && rider != this && std::ranges::find(riders, rider) == riders.end())
             riders.push_back(rider);
     };
     UpdateRelativeTransformation();
@@ -592,10 +592,10 @@ void Object::SetStoredTransformation(Matrix4f matrix, bool* repaired) {
 bool Object::RepairTransformation(Matrix4f& matrix) {
     const auto isLength = [&matrix](int row) { return std::isnormal(matrix.GetAxis(row).GetLength()); };
     const Vector3f position = matrix.GetTranslation();
-    const bool isUsable = std::all_of(std::begin(matrix.m), std::end(matrix.m),
-                                      [](float element) { return std::isfinite(element); }) &&
-                          std::isfinite(matrix.Determinant()) && isLength(0) && isLength(1) && isLength(2) &&
-                          position.Dot(position) <= 1e10f;
+    const bool isUsable =
+        std::ranges::all_of(matrix.m, [](float element) { return std::isfinite(element); }) &&
+        std::isfinite(matrix.Determinant()) && isLength(0) && isLength(1) && isLength(2) &&
+        position.Dot(position) <= 1e10f;
     if (!isUsable)
         matrix = {};
     return !isUsable;

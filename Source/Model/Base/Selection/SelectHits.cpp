@@ -39,8 +39,7 @@ void ResolveToTop(std::vector<Hit>& hits) {
             hit.object = &GetTop(*hit.object);
     }
     std::ranges::sort(hits, {}, &Hit::object);
-    const auto repeated = std::ranges::unique(hits, {}, &Hit::object);
-    hits.erase(repeated.begin(), repeated.end());
+    hits.erase(std::ranges::unique(hits, {}, &Hit::object).begin(), hits.end());
 }
 
 /// In the order in which the user sees them.

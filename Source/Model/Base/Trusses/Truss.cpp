@@ -261,10 +261,9 @@ constexpr DocumentProperty<float> Truss::*ArmLengths[] = {&Truss::arm1Length, &T
                                                           &Truss::arm5Length, &Truss::arm6Length};
 
 const Junction* FindJunction(const Truss& truss) {
-    const auto* const found =
-        std::find_if(std::begin(Junctions), std::end(Junctions), [&truss](const Junction& junction) {
-            return junction.type == static_cast<uint32_t>(truss.type.Get());
-        });
+    const auto* const found = std::ranges::find_if(Junctions, [&truss](const Junction& junction) {
+        return junction.type == static_cast<uint32_t>(truss.type.Get());
+    });
     return found == std::end(Junctions) ? nullptr : found;
 }
 
@@ -295,8 +294,8 @@ bool Truss::IsAsymmetric() const {
     if (!junction)
         return false;
     const char other = junction->arms.find('1') != std::string_view::npos ? '1' : '4';
-    return std::any_of(junction->longArms.begin(), junction->longArms.end(),
-                       [&](char arm) { return GetArm(*this, arm).Get() > GetArm(*this, other).Get(); });
+    return std::ranges::any_of(
+        junction->longArms, [&](char arm) { return GetArm(*this, arm).Get() > GetArm(*this, other).Get(); });
 }
 
 void Truss::TakeOldArms(bool isAsymmetric) {

@@ -49,7 +49,7 @@ Mask::Flags Combine(std::initializer_list<uint32_t> list) {
 
 template <typename T>
 bool IsOneOf(T value, std::initializer_list<T> list) {
-    return std::find(list.begin(), list.end(), value) != list.end();
+    return std::ranges::find(list, value) != list.end();
 }
 
 template <typename List, typename Function>

@@ -35,7 +35,7 @@ std::vector<const FixtureControllerMode*> GetActiveModes(const Fixture& fixture)
     const auto isDriven = [](const FixtureController* controller) {
         return controller->patch.universe.Get() && controller->GetActiveMode();
     };
-    const bool isAnyDriven = std::any_of(fixture.controllers.begin(), fixture.controllers.end(), isDriven);
+    const bool isAnyDriven = std::ranges::any_of(fixture.controllers, isDriven);
     std::vector<const FixtureControllerMode*> modes;
     for (const FixtureController* const controller : fixture.controllers)
         if (!isAnyDriven || isDriven(controller))
@@ -246,8 +246,8 @@ FixtureFeatures::LightSource FindLightSource(const LightingFixture& fixture, uin
     cells.erase(std::ranges::unique(cells).begin(), cells.end());
 
     const auto hasOptics = [&](bool (*predicate)(const LightingFixtureOptics&)) {
-        return std::any_of(source.optics.begin(), source.optics.end(),
-                           [=](const LightingFixtureOptics* optics) { return predicate(*optics); });
+        return std::ranges::any_of(source.optics,
+                                   [=](const LightingFixtureOptics* optics) { return predicate(*optics); });
     };
     constexpr uint32_t LinearFilament = 4;
     FixtureFeatures::LightSource found = FindLightSource(fixture, index, cells, commands);
@@ -269,9 +269,13 @@ FixtureFeatures::Wheel FindWheel(const LightingFixtureWheel& wheel) {
     FixtureFeatures::Wheel found{.hasType = wheel.type != 0};
     if (!wheel.frameList.Get())
         return found;
-    for (const Model::Base::FrameList::Frame* const frame : wheel.frameList->frames)
-        if (const Model::Base::Gobo* const gobo = frame->gobo.Get())
-            (gobo->type.Get() == 1 ? found.isAnimationWheel : found.isGoboWheel) = true;
+    for (const Model::Base::FrameList::Frame* const frame : wheel.frameList->frames) {
+        const Model::Base::Gobo* const gobo = frame->gobo.Get();
+        if (gobo && gobo->type.Get() == 1)
+            found.isAnimationWheel = true;
+        else if (gobo)
+            found.isGoboWheel = true;
+    }
     found.isAnimationWheel = found.isAnimationWheel && !found.isGoboWheel;
     return found;
 }

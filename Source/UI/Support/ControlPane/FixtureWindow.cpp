@@ -136,8 +136,8 @@ bool FixtureWindow::IsInUse() const {
 void FixtureWindow::UpdateEnabledState() {
     const Fixtures fixtures = GetFixtures();
     const bool isPatched = std::ranges::any_of(fixtures, [](const Fixture* fixture) {
-        return std::any_of(fixture->controllers.begin(), fixture->controllers.end(),
-                           [](const auto* controller) { return controller->patch.universe.Get(); });
+        return std::ranges::any_of(fixture->controllers,
+                                   [](const auto* controller) { return controller->patch.universe.Get(); });
     });
     const ProjectCoordinator& coordinator = state_.coordinator;
     isEnabled_ = !isPatched || (!coordinator.isSnapshotActive &&
