@@ -202,20 +202,20 @@ void DrawApertures(const DrawnPage& page) {
         RenderCommandEncoder encoder(page.commands, pass);
         encoder.SetLights(beam.group->lightList);
         encoder.state.vertexProgram = page.resources.programs.screenspaceVS;
-        const auto show = [&](const Ref<ProgramHandle>& program, float x) {
+        const auto show = [&](const Ref<ProgramHandle>& program, uint32_t index, float x) {
             const struct {
                 float x, y, size;
-                uint32_t slot;
+                uint32_t index;
                 float width, white, unused[2];
-            } block{x, top, size, beam.slot, 6, beam.intensity, {}};
+            } block{x, top, size, index, 6, beam.intensity, {}};
             encoder.SetViewport(x, top, size, size);
             encoder.state.fragmentProgram = program;
             encoder.state.fragmentParametersA = encoder.AddParameters(&block, sizeof(block));
             encoder.Draw(Primitive::TriangleList, 3, 0);
         };
-        encoder.state.textures[0] = beam.group->pictures;
-        show(showPicture, left);
-        show(showWall, left + Side * page.scale);
+        encoder.state.textures[0] = beam.group->pictures.GetTexture();
+        show(showPicture, beam.picture, left);
+        show(showWall, beam.slot, left + Side * page.scale);
     }
     Model::Base::GetServices().modelResources = nullptr;
 }

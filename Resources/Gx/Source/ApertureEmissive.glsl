@@ -26,14 +26,14 @@ const float Smallest = 99; // There is a level with four texels, and their mean 
 vec3 GetPicture(BeamLight beam, vec2 there) {
     vec4 cell = texelFetch(t3_cells, lamp.y);
     vec2 onFace = cell.xy + inCell * cell.zw / 2;
-    return textureLod(t1_s5_pictures, vec3(beam.isPanel != 0 ? onFace : there, beam.slot), 0).rgb;
+    return textureLod(t1_s5_pictures, vec3(beam.isPanel != 0 ? onFace : there, beam.picture), 0).rgb;
 }
 
 // In candela per square metre.
 vec3 GetGlow(BeamLight beam, vec3 toEye) {
     vec3 share = vec3(Stray * (1 - beam.halfAngleCosine));
     if (beam.hasPicture != 0)
-        share *= textureLod(t1_s5_pictures, vec3(0.5, 0.5, beam.slot), Smallest).rgb / beam.openLevel;
+        share *= textureLod(t1_s5_pictures, vec3(0.5, 0.5, beam.picture), Smallest).rgb / beam.openLevel;
     vec3 filtered = vec3(0);
     vec4 projected = beam.toPicture * vec4(beam.apex + toEye, 1);
     vec2 there = projected.xy / projected.w;

@@ -42,8 +42,8 @@ const float Coarsest = -5;
 
 // All rays come from the apex, through the picture of what stands in the gate.
 vec3 GetShape(BeamLight beam, vec2 place, vec3 point, float level) {
-    vec3 look = vec3(place, beam.slot);
-    float profile = beam.isUneven != 0 ? 1 : textureLod(t2_s0_profiles, look, level + 7).r;
+    float profile = beam.isUneven != 0 ? 1 : textureLod(t2_s0_profiles, vec3(place, beam.slot), level + 7).r;
+    vec3 look = vec3(place, beam.picture);
     return textureLod(t1_s5_pictures, look, min(level, Coarsest) + float(beam.pictureLevels)).rgb * (profile * profile);
 }
 

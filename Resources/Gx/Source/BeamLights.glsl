@@ -3,7 +3,7 @@
 #include "Gx/Source/LightClusters.glsl"
 
 uniform fcb8 { BeamLight lights[MaxLights]; } beams;
-uniform sampler2DArray t1_s5_pictures;    // by slot; black outside
+uniform sampler2DArray t1_s5_pictures;    // by `picture`; black outside
 uniform sampler2DArray t2_s0_profiles;    // by slot: the roots of their levels
 uniform samplerBuffer t3_cells;           // cells, from firstCell on: centre and size
 uniform samplerBuffer t4_cellColors;      // their colours and phases

@@ -27,6 +27,7 @@ struct BeamLight {
     uint isUneven;
     float openLevel;
     uint isPanel;
+    uint picture;
     mat4 toPicture;
     mat4 toShadowMap;
     vec4 planes[6];

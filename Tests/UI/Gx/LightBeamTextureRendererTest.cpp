@@ -40,6 +40,9 @@ protected:
     Picture Read(const Ref<TextureHandle>& textures, uint32_t slot) {
         return {ReadTexels(*renderer, textures, slot), textures->GetDescriptor().width};
     }
+    Picture ReadPicture(const HandLamp& lamp) {
+        return Read(lamp.GetBeam().group->pictures.GetTexture(), lamp.GetBeam().picture);
+    }
     template <typename Function>
     Picture Draw(HandLamp& lamp, Function set) {
         lamp.Set([&](Parameters& parameters, LightBeam::RealTimeState& state) {
@@ -53,14 +56,14 @@ protected:
             set(parameters);
         });
         Update();
-        return Read(lamp.GetBeam().group->pictures, lamp.GetBeam().slot);
+        return ReadPicture(lamp);
     }
 
     /// What falls on a wall, in lumen of red, green and blue.
     std::array<double, 3> Measure(const HandLamp& lamp) {
         const LightBeamInstance& beam = lamp.GetBeam();
         const BeamRecord record = beam.GetLight().record;
-        const Picture picture = Read(beam.group->pictures, beam.slot);
+        const Picture picture = ReadPicture(lamp);
         const Picture profile = Read(beam.group->profiles, beam.slot);
         const double slope = std::tan(record.halfAngle);
         const auto size = static_cast<double>(picture.size);
@@ -211,7 +214,7 @@ TEST_F(GxApertures, AreDrawnOnlyWhereSomethingMoves) {
     std::vector<HandLamp*> spots;
     for (int i = 0; i < 5; ++i)
         spots.push_back(&AddLamp(MakeLens(0.15f)));
-    EXPECT_EQ(Update()[2], 5);
+    EXPECT_EQ(Update()[2], 1);
     const auto image = Image::Create(Core::Types::Uuid::Create(), 8, 8, Core::Imaging::Alpha::Present,
                                      Core::Imaging::PixelFormat::Bgra8);
     Slot gobo;

@@ -44,7 +44,7 @@ TEST_F(GxLights, DrawOnlyWhatHasChanged) {
     std::vector<Lamp*> spots;
     for (int i = 0; i < 4; ++i)
         spots.push_back(&AddLamp(MakeLens(0.15f), At(static_cast<float>(i) * 10, 6)));
-    EXPECT_EQ(Update(), (Drawn{4, 4, 4}));
+    EXPECT_EQ(Update(), (Drawn{4, 4, 1})) << "their gates look alike";
     EXPECT_EQ(Update(), (Drawn{0, 0, 0}));
 
     Set(*spots[2], [](Parameters& parameters) { parameters.matrix = At(21, 6); });
@@ -71,7 +71,7 @@ TEST_F(GxLights, AreReadyBeforeTheShow) {
     EXPECT_EQ(setLevel(0), (Drawn{0, 0, 0}));
     const Drawn lit = setLevel(1);
     EXPECT_GE(lit[0], 2);
-    EXPECT_EQ(lit[2], 3);
+    EXPECT_EQ(lit[2], 0);
 }
 
 TEST_F(GxLights, ChangeTheirGroupAlone) {
@@ -88,7 +88,7 @@ TEST_F(GxLights, ChangeTheirGroupAlone) {
     };
     const LightSourceGroup& spots = *findSpots();
     ASSERT_EQ(spots.GetCount(), 50);
-    const TextureHandle* const pictures = &*spots.pictures;
+    const TextureHandle* const pictures = &*spots.pictures.GetTexture();
     for (int frame = 0; frame <= 8; ++frame) {
         const float zoom = std::abs(static_cast<float>(frame) / 4 - 1);
         for (Lamp* const wash : washes)
@@ -97,6 +97,6 @@ TEST_F(GxLights, ChangeTheirGroupAlone) {
         EXPECT_LE(drawn[0], 50);
         EXPECT_LE(drawn[2], 50);
         ASSERT_EQ(findSpots(), &spots);
-        EXPECT_EQ(&*spots.pictures, pictures);
+        EXPECT_EQ(&*spots.pictures.GetTexture(), pictures);
     }
 }

@@ -214,7 +214,7 @@ void LightListHandle::Bind(Platform::Gx::DrawContext& draws) const {
     const auto setTexture = [&](uint32_t slot, const Core::Types::Ref<TextureHandle>& texture) {
         draws.SetTexture(Stage::Fragment, slot, texture ? texture->GetTexture() : nullptr);
     };
-    setTexture(PicturesSlot, descriptor.pictures);
+    setTexture(PicturesSlot, pictures_);
     setTexture(ProfilesSlot, descriptor.profiles);
     setTexture(ShadowMapsSlot, descriptor.shadowMaps);
     draws.SetTexture(Stage::Fragment, CellColorsSlot, cellColors_.get());

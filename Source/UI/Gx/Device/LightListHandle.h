@@ -28,7 +28,6 @@ struct LightListDescriptor {
     uint32_t cellLimit = 0; ///< of each light; 0 for omni lights without cells
     // Texture arrays with a layer, or a cube, for each light; any may be none.
     Core::Types::Ref<TextureHandle> profiles{};
-    Core::Types::Ref<TextureHandle> pictures{};
     Core::Types::Ref<TextureHandle> shadowMaps{};
 };
 
@@ -64,6 +63,8 @@ public:
 
     // Of all
 
+    /// None for lights without. Their records name the layers.
+    void SetPictures(const Core::Types::Ref<TextureHandle>& pictures) { pictures_ = pictures; }
     /// For the draws of one view. Commit what was recorded for another view before.
     void CullLights(const Matrix4f& view, const Matrix4f& projection);
     /// How much work the last view has with them: the lights of each tile, added up.
@@ -84,6 +85,8 @@ private:
     void WriteLights();
 
     Platform::Gx::Device& device_;
+
+    Core::Types::Ref<TextureHandle> pictures_;
 
     // By slot
 

@@ -21,7 +21,7 @@ struct BeamRecord {
     using Vector3f = Core::Types::Composite::Vector3f;
 
     Vector3f light{};           ///< Candela where profile and picture are white: lux at 1 m from the apex.
-    uint32_t slot = 0;          ///< In the texture arrays of the group. The light list sets it.
+    uint32_t slot = 0;          ///< In the other texture arrays. The light list sets it.
     Vector3f apex{};            ///< Where all rays meet, behind the lens.
     float range = 0;            ///< From the lens on.
     Vector3f lensCentre{};      //
@@ -54,7 +54,7 @@ struct BeamRecord {
     uint32_t isUneven = 0;   ///< Its cells stand in a bar, or its picture has several profiles.
     float openLevel = 1;     ///< The mean of its picture when nothing stands in the gate.
     uint32_t isPanel = 0;    ///< Its picture stands on its face.
-    uint32_t unused = 0;
+    uint32_t picture = 0;    ///< Its layer in the group's array of pictures.
     Matrix4f toPicture{};    ///< From the world to its picture and its profile, before the division by w.
     Matrix4f toShadowMap{};  //
     std::array<Plane, 6> planes{}; ///< Of all that it lights; their positive sides point inwards.

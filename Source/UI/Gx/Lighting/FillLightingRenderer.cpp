@@ -139,8 +139,8 @@ void FillLightingRenderer::AddUpLights() {
             const int32_t place = getPlace(clusterOfItem_[i]);
             const Vector3f color = light->color * EstimateFillStrength(*light);
             if (light->lightKind == LightKind::Picture) {
-                pictures_.push_back({color / light->GetOpenLevel(), static_cast<int32_t>(light->slot), place,
-                                     light->group->pictures});
+                pictures_.push_back({color / light->GetOpenLevel(), static_cast<int32_t>(light->picture),
+                                     place, light->group->pictures.GetTexture()});
                 continue;
             }
             std::array<float, 4>& sum = constants_.lights[place];

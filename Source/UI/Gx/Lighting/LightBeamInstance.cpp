@@ -214,13 +214,13 @@ uint32_t LightBeamInstance::FindChanges(const State& before, const State& now) c
 
     // Where it shines
     const bool hasAngleChanged = Differ(before, now, &State::spillLighting) ||
-                                 Differ(a, b, &Parameters::zoom) ||
+                                 Differ(a, b, &Parameters::zoom, &Parameters::rotationFactor) ||
                                  DifferInProfiles(a, b, &BeamProfile::fieldAngle, &BeamProfile::extentAngle,
                                                   &BeamProfile::cutOffAngle);
     note(hasAngleChanged, AllProducts & ~PictureProduct);
     note(hasAngleChanged && (hasProfileInPicture || IsMeasuredInField(b)), PictureProduct);
     note(Differ(before, now, &State::throwsLight, &State::origin, &State::direction, &State::normal) ||
-             Differ(a, b, &Parameters::matrix, &Parameters::rotationFactor, &Parameters::shift),
+             Differ(a, b, &Parameters::matrix, &Parameters::shift),
          OpticsProduct);
 
     // How bright it is, and where
@@ -250,6 +250,40 @@ uint32_t LightBeamInstance::FindChanges(const State& before, const State& now) c
          PictureProduct);
     note(Differ(before, now, &State::laserFrame, &State::laserFrameNumber), ColorProduct | PictureProduct);
     return changes;
+}
+
+bool LightBeamInstance::HasSameGate(const Gate& gate) const {
+    return gate.definition == beam.GetDefinition() &&
+           (FindChanges(gate.state, GetState()) & PictureProduct) == 0;
+}
+
+/// Out of some of the values that `FindChanges` compares: those in which lamps of one kind differ most.
+uint32_t LightBeamInstance::HashGate() const {
+    const State& state = GetState();
+    const Parameters& parameters = state.parameters;
+    uint32_t hash = state.videoFrameNumber + state.laserFrameNumber;
+    const auto add = [&hash](auto... values) {
+        // Both zeros are equal.
+        ((hash = std::rotl(hash, 5) ^ (std::bit_cast<uint32_t>(values + 0.0f) * 0x9E3779B1u)), ...);
+    };
+    const auto addSlot = [&add](const Slot& slot) {
+        if (slot.kind == Slot::Kind::Filter)
+            add(slot.color.x, slot.color.y, slot.color.z);
+    };
+    if (hasProfileInPicture || IsMeasuredInField(parameters))
+        add(parameters.zoom);
+    add(parameters.iris, parameters.focus, parameters.frost, parameters.slotFramesAngle,
+        parameters.framingRotation);
+    for (const float insertion : parameters.bladeInsertions)
+        add(insertion);
+    for (const Slot& slot : parameters.slotFrames)
+        addSlot(slot);
+    for (const Parameters::Wheel& wheel : parameters.wheels) {
+        add(wheel.blend, wheel.rotation, wheel.insertion);
+        addSlot(wheel.current);
+        addSlot(wheel.next);
+    }
+    return hash;
 }
 
 bool LightBeamInstance::HasVisibleOutput() const {
@@ -440,6 +474,7 @@ LightListHandle::BeamLight LightBeamInstance::GetLight() const {
     record.pictureLevels = static_cast<uint32_t>(std::countr_zero(pictureSize));
     record.hasPicture = lightKind == LightKind::Picture;
     record.openLevel = GetOpenLevel();
+    record.picture = picture;
     record.isPanel = definition.kind == LightBeam::Kind::Panel;
     record.hasProfile = definition.kind != LightBeam::Kind::Glow && definition.kind != LightBeam::Kind::Laser;
     record.isRound = shape == OpeningShape::Round || shape == OpeningShape::RingSector;

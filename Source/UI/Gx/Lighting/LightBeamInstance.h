@@ -59,6 +59,16 @@ public:
     const LightBeam* GetBeam() const { return &beam; }
     LightListHandle::BeamLight GetLight() const;
 
+    // What its picture shows
+
+    struct Gate {
+        LightBeam::Definition definition;
+        State state;
+    };
+    bool HasSameGate(const Gate& gate) const;
+    /// The same for the same gates.
+    uint32_t HashGate() const;
+
     // What the gate does to a beam
 
     /// The colour of all filters in it.
@@ -80,6 +90,9 @@ public:
     static constexpr uint32_t NoSlot = ~0u;
     LightSourceGroup* group = nullptr;
     uint32_t slot = NoSlot;
+    /// The layer that shows its gate. Other lamps may have the same.
+    static constexpr uint32_t NoPicture = ~0u;
+    uint32_t picture = NoPicture;
 
     bool isHidden = false;
 
@@ -112,7 +125,7 @@ public:
 
     bool needsShadowMap = false;
     bool needsProfile = false;
-    bool needsPicture = false;
+    bool needsPicture = true; ///< Or it finds one that another lamp has drawn.
 
     // Records to be written anew
 

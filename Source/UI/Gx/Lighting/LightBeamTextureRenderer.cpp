@@ -144,7 +144,7 @@ void LightBeamTextureRenderer::RenderAperture(CommandBuffer& buffer, const Light
                                               const Ref<TextureHandle>& pictures,
                                               const Ref<TextureHandle>& profiles) {
     const Parameters& parameters = beam.GetState().parameters;
-    const Target target{pictures, beam.slot};
+    const Target target{pictures, beam.picture};
     const float diffusion = LightBeamInstance::ComputeDiffusion(parameters);
     const Prism prism = FindPrism(parameters);
     if (diffusion == 0 && !prism.slot) {
@@ -159,7 +159,7 @@ void LightBeamTextureRenderer::RenderAperture(CommandBuffer& buffer, const Light
         const uint32_t level = diffusion > 0 ? Blur(buffer, steps, 0.08f * diffusion) : 0;
         Multiply(buffer, beam, prism, diffusion, {steps[0], 0, level}, target);
     }
-    RenderCommandEncoder(buffer, {}).GenerateMipmaps(pictures, beam.slot);
+    RenderCommandEncoder(buffer, {}).GenerateMipmaps(pictures, beam.picture);
 }
 
 const LightBeamTextureRenderer::ProcessingTextures&

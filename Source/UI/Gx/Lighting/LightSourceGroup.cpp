@@ -4,7 +4,6 @@
 #include "UI/Gx/Device/Renderer.h"
 
 #include <algorithm>
-#include <bit>
 
 namespace UI::Gx {
 
@@ -93,6 +92,7 @@ void LightSourceGroup::RemoveFrom(std::vector<Light*>& lights, Light& light) {
 void LightSourceGroup::Remove(LightBeamInstance& light) {
     if (light.slot != LightBeamInstance::NoSlot)
         lightList->SetLightTransforms(light.slot, {});
+    ReleasePicture(light);
     RemoveFrom(beams, light);
 }
 
@@ -157,13 +157,6 @@ void LightSourceGroup::Create(Renderer& renderer, uint32_t size, TextureFormat s
                                 .width = ProfileSize,
                                 .levels = ProfileLevels,
                                 .name = "Beam Intensity Array"});
-    if (!isOmni && category.lightKind == LightKind::Picture)
-        pictures = createArray({.kind = TextureKind::FlatArray,
-                                .flags = TextureFlags::GeneratedMipmaps,
-                                .format = TextureFormat::Rg11B10F,
-                                .width = category.pictureSize,
-                                .levels = static_cast<uint32_t>(std::countr_zero(category.pictureSize)),
-                                .name = "Beam Image Array"});
     if (category.kind != LightListKind::Glows)
         shadowMaps = createArray({.kind = isOmni ? TextureKind::CubeArray : TextureKind::FlatArray,
                                   .format = shadowMapFormat,
@@ -173,8 +166,37 @@ void LightSourceGroup::Create(Renderer& renderer, uint32_t size, TextureFormat s
                                           .capacity = size,
                                           .cellLimit = category.cellLimit,
                                           .profiles = profiles,
-                                          .pictures = pictures,
                                           .shadowMaps = shadowMaps});
+}
+
+void LightSourceGroup::ReleasePicture(LightBeamInstance& light) {
+    if (light.picture != LightBeamInstance::NoPicture)
+        pictures.GiveBack(std::exchange(light.picture, LightBeamInstance::NoPicture), true);
+    light.needsPicture = true;
+}
+
+void LightSourceGroup::AssignPictures(Renderer& renderer) {
+    if (!category.HasPictures())
+        return;
+    // The first lamp draws one at once, dark as it may be.
+    const auto needsPicture = [this](const LightBeamInstance& light) {
+        return light.needsPicture && (light.HasVisibleOutput() || (isNew && &light == beams.front()));
+    };
+    // First all places become free that nobody needs any more.
+    for (LightBeamInstance* const light : beams) {
+        if (light->color == LightBeamInstance::Color())
+            ReleasePicture(*light);
+        else if (needsPicture(*light) && light->picture != LightBeamInstance::NoPicture)
+            pictures.GiveBack(light->picture, false);
+    }
+    for (LightBeamInstance* const light : beams) {
+        if (!needsPicture(*light))
+            continue;
+        const uint32_t picture = pictures.Take(renderer, *light, lightList->descriptor.capacity);
+        light->needsPicture = false;
+        light->needsRecord |= std::exchange(light->picture, picture) != picture;
+    }
+    lightList->SetPictures(pictures.GetTexture());
 }
 
 template <typename Light>

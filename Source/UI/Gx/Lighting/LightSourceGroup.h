@@ -1,6 +1,7 @@
 #pragma once
 
 #include "UI/Gx/Device/Handles.h"
+#include "UI/Gx/Lighting/GatePictures.h"
 #include "UI/Gx/Lighting/LightBeamInstance.h"
 #include "UI/Gx/Lighting/LightSphereInstance.h"
 
@@ -20,6 +21,7 @@ struct LightSourceCategory {
     explicit LightSourceCategory(const LightSphereInstance& light);
 
     friend bool operator==(const LightSourceCategory&, const LightSourceCategory&) = default;
+    bool HasPictures() const { return kind != LightListKind::Omni && lightKind == LightKind::Picture; }
 
     LightListKind kind;
     uint32_t pictureSize = 0;
@@ -33,11 +35,11 @@ struct LightSourceCategory {
 };
 
 /// As many lights of one category as one draw can handle. Each has a slot, in the light list and in the
-/// texture arrays.
+/// texture arrays. Only pictures have places of their own.
 class LightSourceGroup {
 public:
     LightSourceGroup(const LightSourceCategory& members, uint32_t mostLights)
-        : category(members), capacity(mostLights) {}
+        : category(members), capacity(mostLights), pictures(members.pictureSize) {}
 
     // The lights stay where they are. Who leaves makes room.
 
@@ -49,6 +51,9 @@ public:
     /// Makes room on the device for lights that have no slot. When there is too little, all lights get new
     /// textures, and have to draw them. So do they for shadow maps of another format.
     void Allocate(Renderer& renderer, TextureFormat shadowMapFormat);
+
+    /// Lamps that shine get a picture, and dark ones give theirs back. Before the records are written.
+    void AssignPictures(Renderer& renderer);
 
     uint32_t GetCount() const { return static_cast<uint32_t>(beams.size() + spheres.size()); }
     bool IsAnyActive() const { return CountActive() > 0; }
@@ -66,8 +71,8 @@ public:
 
     Ref<LightListHandle> lightList;
     Ref<TextureHandle> profiles;   ///< How each beam falls off: the roots of the levels.
-    Ref<TextureHandle> pictures;   ///< What stands in the gates. None for lights of other kinds.
     Ref<TextureHandle> shadowMaps; ///< One for each beam, or a cube for each other light.
+    GatePictures pictures;         ///< Empty for lights of other kinds.
 
 private:
     template <typename Function>
@@ -77,6 +82,7 @@ private:
     void Create(Renderer& renderer, uint32_t size, TextureFormat shadowMapFormat);
     template <typename Light>
     void Place(Light& light);
+    void ReleasePicture(LightBeamInstance& light);
 
     std::vector<uint32_t> freeSlots_; ///< The next one last.
 };

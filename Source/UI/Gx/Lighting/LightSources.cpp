@@ -161,6 +161,8 @@ void LightSources::Update(uint32_t groupCapacity, bool haveShadowsChanged, bool 
         for (const std::unique_ptr<LightSphereInstance>& light : instance.spheres)
             light->Update(bodies_, isHidden, haveShadowsChanged);
     });
+    for (const std::unique_ptr<LightSourceGroup>& group : groups_)
+        group->AssignPictures(resources_.GetRenderer());
     UpdateOnDevice();
     if (!leavesShadowMaps)
         DrawShadowMaps();
@@ -251,8 +253,8 @@ void LightSources::UpdateOnDevice(LightBeamInstance& light, const GetBuffer& get
         beamTextures_.RenderIntensityProfile(getBuffer(), light, group.profiles);
         ++statistics_.profiles;
     }
-    if ((std::exchange(light.needsPicture, false) || isFirst) && group.pictures) {
-        beamTextures_.RenderAperture(getBuffer(), light, group.pictures, group.profiles);
+    if (light.picture != LightBeamInstance::NoPicture && group.pictures.BeginDrawing(light.picture)) {
+        beamTextures_.RenderAperture(getBuffer(), light, group.pictures.GetTexture(), group.profiles);
         ++statistics_.pictures;
     }
 }
