@@ -21,8 +21,7 @@ Program::Program(uint32_t vertex, uint32_t fragment) : name_(glCreateProgram()) 
     glGetProgramiv(name_, GL_LINK_STATUS, &linked);
     linked_ = linked != 0;
     if (linked_) {
-        ReadBlocks();
-        ReadUniforms();
+        ReadUniforms(ReadBlocks());
         return;
     }
     std::array<char, 4096> message{};
@@ -34,14 +33,19 @@ Program::~Program() {
     glDeleteProgram(name_);
 }
 
-void Program::ReadBlocks() {
+/// Returns how many uniforms lie in blocks.
+int32_t Program::ReadBlocks() {
+    GLint allMembers = 0;
     GLint count = 0;
     glGetProgramiv(name_, GL_ACTIVE_UNIFORM_BLOCKS, &count);
     for (GLuint index = 0; index < static_cast<GLuint>(count); ++index) {
         std::array<char, 64> name{};
         GLint size = 0;
+        GLint members = 0;
         glGetActiveUniformBlockName(name_, index, name.size(), nullptr, name.data());
         glGetActiveUniformBlockiv(name_, index, GL_UNIFORM_BLOCK_DATA_SIZE, &size);
+        glGetActiveUniformBlockiv(name_, index, GL_UNIFORM_BLOCK_ACTIVE_UNIFORMS, &members);
+        allMembers += members;
         char stage = 0;
         unsigned slot = 0;
         if (std::sscanf(name.data(), "%ccb%u", &stage, &slot) != 2 || slot >= StageBlocks) {
@@ -53,19 +57,26 @@ void Program::ReadBlocks() {
         glUniformBlockBinding(name_, index, binding);
         blocks_.push_back({binding, static_cast<uint32_t>(size)});
     }
+    return allMembers;
 }
 
-void Program::ReadUniforms() {
+/// Members of blocks are listed, too. Lists of lights have thousands, and a driver may look for each from the
+/// start. The others mostly come last.
+void Program::ReadUniforms(int32_t blockMembers) {
     GLint count = 0;
     glGetProgramiv(name_, GL_ACTIVE_UNIFORMS, &count);
-    for (GLuint index = 0; index < static_cast<GLuint>(count); ++index) {
+    GLint rest = count - blockMembers;
+    for (GLint index = count - 1; index >= 0 && rest > 0; --index) {
         std::array<char, 64> name{};
         GLint size = 0;
         GLenum type = 0;
-        glGetActiveUniform(name_, index, name.size(), nullptr, &size, &type, name.data());
+        glGetActiveUniform(name_, static_cast<GLuint>(index), name.size(), nullptr, &size, &type,
+                           name.data());
         const GLint location = glGetUniformLocation(name_, name.data());
-        if (location >= 0)
-            AddUniform(name.data(), type, location);
+        if (location < 0)
+            continue;
+        AddUniform(name.data(), type, location);
+        --rest;
     }
 }
 

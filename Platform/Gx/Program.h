@@ -45,8 +45,8 @@ public:
     static constexpr uint8_t NoSampler = 0xFF;
 
 private:
-    void ReadBlocks();
-    void ReadUniforms();
+    int32_t ReadBlocks();
+    void ReadUniforms(int32_t blockMembers);
     void AddUniform(const std::string& name, uint32_t type, int32_t location);
 
     uint32_t name_ = 0;

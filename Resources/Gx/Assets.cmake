@@ -13,3 +13,4 @@ add_custom_command(OUTPUT ${programs}/Checked.txt
 AddAssetFolder(${programs}/Items ${programs}/Checked.txt)
 
 AddAsset(Gx/LDR_LLL1_0.png COMMAND BlueNoise ${PACKED}/Gx/LDR_LLL1_0.png)
+AddAsset(Gx/VolumetricNoise.bin COMMAND VolumetricNoise ${PACKED}/Gx/VolumetricNoise.bin)

@@ -9,6 +9,8 @@
 //     valgrind --tool=callgrind --separate-threads=yes --instr-atstart=no
 //         ./ApplicationBenchmarks --benchmark_filter=ArenaFrames/1000/
 //
+// ArenaOpening does the same from the start of the program to the first picture, and counts it once.
+//
 // Begin it where the program was built: the clip of the screens lies there. To see the arena, let
 // "DemoProject quelmar.bin arena/1000" write it beside a copy of the program.
 #include "DemoProject/Arena.h"
@@ -18,9 +20,12 @@
 #include "Model/Base/Cameras/Camera.h"
 #include "Model/Base/Cameras/SimulatorView.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Project/ProjectFile.h"
 #include "Model/Base/Resources/ModelResources.h"
 #include "Model/RealTime/TestMechanics.h"
 #include "Platform/Gx/OpenGl.h"
+#include "ProjectFileWriter.h"
+#include "TemporaryFolder.h"
 #include "UI/Gx/Frame/ViewportRenderer.h"
 #include "UI/Gx/ProductRenderer.h"
 #include "UI/Gx/View/CameraViewParameters.h"
@@ -28,6 +33,7 @@
 
 #include <benchmark/benchmark.h>
 
+#include <functional>
 #include <map>
 
 #include <dlfcn.h>
@@ -113,9 +119,24 @@ void glDeleteTextures(GLsizei count, const GLuint* textures) {
 
 namespace {
 
+/// What the program has before it opens a project.
+struct Services {
+    Services() {
+        Core::Concurrency::StartWorkers();
+        Model::Base::GetServices().modelResources = resources.get();
+    }
+    ~Services() {
+        Model::Base::GetServices().modelResources = nullptr;
+        Core::Concurrency::StopWorkers();
+    }
+    std::unique_ptr<const Model::Base::ModelResources> resources = Model::Base::ModelResources::Create();
+};
+
 class Stage {
 public:
-    explicit Stage(uint32_t lamps) : project_(Arena::Create(lamps)) {
+    using CreateProject = std::function<std::unique_ptr<Model::Base::Project>()>;
+
+    explicit Stage(const CreateProject& createProject) : project_(createProject()) {
         project_->StartMediaPlayers();
         GetViewSettings(*project_->views.At(0), view_);
         view_.options = {.quality = 2, .adaptive = false};
@@ -128,20 +149,9 @@ public:
     }
 
 private:
-    struct Workers {
-        Workers() { Core::Concurrency::StartWorkers(); }
-        ~Workers() { Core::Concurrency::StopWorkers(); }
-    };
-    struct Models {
-        Models() { Model::Base::GetServices().modelResources = resources.get(); }
-        ~Models() { Model::Base::GetServices().modelResources = nullptr; }
-        std::unique_ptr<const Model::Base::ModelResources> resources = Model::Base::ModelResources::Create();
-    };
-
-    const Workers workers_;
     const ProductRenderer product_;
+    const Services services_;
     const LiveManager live_;
-    const Models models_;
     Model::RealTime::TestManager manager_;
     const std::unique_ptr<Model::Base::Project> project_;
     ViewportRenderer viewport_{*project_, *product_.resources};
@@ -157,7 +167,7 @@ private:
 
 void ArenaFrames(benchmark::State& state) {
     isPainting = false;
-    Stage stage(static_cast<uint32_t>(state.range(0)));
+    Stage stage([&state] { return Arena::Create(static_cast<uint32_t>(state.range(0))); });
     for (int i = 0; i < 3; ++i) // Until everything has its textures
         stage.Draw();
     CALLGRIND_START_INSTRUMENTATION;
@@ -171,6 +181,28 @@ void ArenaFrames(benchmark::State& state) {
     isPainting = true;
 }
 
+/// From the start of the program to the first picture.
+void ArenaOpening(benchmark::State& state) {
+    isPainting = false;
+    const TemporaryFolder folder;
+    const auto path = Core::Types::String::FromUtf8(folder / "arena.bin");
+    {
+        const ProductRenderer product;
+        const Services services;
+        const auto project = Arena::Create(static_cast<uint32_t>(state.range(0)));
+        Model::Base::ProjectSerializationContext context(Model::Base::ProjectStream::NewestVersion);
+        ProjectFileWriter::Save(path, ProjectFileWriter::GetBytes(*project, context));
+    }
+    CALLGRIND_START_INSTRUMENTATION;
+    for ([[maybe_unused]] auto _ : state) {
+        Model::Base::ProjectError error;
+        Stage([&] { return Model::Base::ProjectFile::Load(path, error); }).Draw();
+    }
+    CALLGRIND_STOP_INSTRUMENTATION;
+    isPainting = true;
+}
+
 } // namespace
 
+BENCHMARK(ArenaOpening)->Arg(1000)->Iterations(1)->Unit(benchmark::kMillisecond);
 BENCHMARK(ArenaFrames)->Arg(300)->Arg(1000)->Arg(3000)->Iterations(10)->Unit(benchmark::kMillisecond);

@@ -143,6 +143,10 @@ void GxUiSpaceWindow::RenderRealTimeFrame() {
 
 void GxUiSpaceWindow::RenderWidgets(Gx::RenderCommandEncoder& encoder) {
     space_->RenderWindows(buffer_, GetClientSize());
+    RenderPrimitives(encoder);
+}
+
+void GxUiSpaceWindow::RenderPrimitives(Gx::RenderCommandEncoder& encoder) {
     primitiveRenderer_->Draw(encoder, buffer_, IsHdr() ? 2 : 0);
 }
 

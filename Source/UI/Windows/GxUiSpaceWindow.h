@@ -64,6 +64,7 @@ protected:
     /// What is in here is drawn together with the widgets, below them.
     Support::PrimitiveBuffer& GetPrimitives() { return buffer_; }
     void RenderWidgets(Gx::RenderCommandEncoder& encoder);
+    void RenderPrimitives(Gx::RenderCommandEncoder& encoder);
 
 private:
     void RenderRealTimeFrame() override;

@@ -13,6 +13,7 @@
 #include "Model/Base/Project/ProjectFile.h"
 #include "Model/Base/Resources/Services.h"
 #include "Model/RealTime/RealTimeManager.h"
+#include "Platform/Windows/WaitCursor.h"
 #include "Platform/Windows/Window.h"
 #include "UI/Dialogs/AboutDialog.h"
 #include "UI/Dialogs/VideoCardIssuesDialog.h"
@@ -21,6 +22,8 @@
 #include "UI/Windows/SnapshotPane.h"
 #include "UI/Windows/Universes/UniversesToolPane.h"
 #include "UI/Windows/VisualisationSettingsWindow.h"
+
+#include <optional>
 
 namespace UI::Windows {
 
@@ -282,13 +285,27 @@ void PresentationWindow::FollowLiveLinks() {
 }
 
 void PresentationWindow::RunFrame() {
-    if (project_) // There is none yet while the user chooses one.
-        FollowLiveLinks();
-    if (playback_)
-        playback_->Step();
-    Model::Base::GetServices().realTimeManager->RunFrame();
+    if (!IsOpening()) {
+        std::optional<Platform::Windows::WaitCursor> cursor;
+        if (view_ && !view_->HasPicture())
+            cursor.emplace();
+        if (project_) // There is none yet while the user chooses one.
+            FollowLiveLinks();
+        if (playback_)
+            playback_->Step();
+        Model::Base::GetServices().realTimeManager->RunFrame();
+    }
     if (isClosing_)
         Destroy();
+}
+
+/// A window that opens behind others or as an icon never hears that it is there.
+bool PresentationWindow::IsOpening() {
+    constexpr uint32_t Longest = 60;
+    if (!view_ || titleFrames_ == Longest)
+        return false;
+    titleFrames_ = view_->ShowTitle() ? Longest : titleFrames_ + 1;
+    return true;
 }
 
 /// The renderer wants to know for each command, and the display takes 10 microseconds to answer.

@@ -57,6 +57,8 @@ private:
 
     /// Once in each step of the main loop and of modal loops.
     void RunFrame();
+    /// The show begins when the window is there, and the user can see that the program is at work.
+    bool IsOpening();
     /// The project looks for its sources once a frame, however many come and go.
     void FollowLiveLinks();
     /// Once the user has closed the window. There is no way back, for the frame has stopped halfway.
@@ -84,6 +86,7 @@ private:
     std::atomic<bool> haveUniversesChanged_ = true;
     std::atomic<bool> haveStreamsChanged_ = true;
     std::atomic<bool> haveConstructsChanged_ = true;
+    uint32_t titleFrames_ = 0;
     bool isFailureTold_ = false; ///< of the graphics device
     bool isClosing_ = false;
     uint32_t closeQuestionTime_ = 0;       ///< in milliseconds

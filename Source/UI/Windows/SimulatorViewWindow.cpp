@@ -453,7 +453,33 @@ void SimulatorViewWindow::SetRenderingSuspended(bool isSuspended) {
     Redraw(); // What has changed meanwhile.
 }
 
+void SimulatorViewWindow::OnPaint(Event& event, Core::Windows::PaintContext& context) {
+    GxUiSpaceWindow::OnPaint(event, context);
+    isOnScreen_ = true;
+}
+
 // Frames
+
+bool SimulatorViewWindow::ShowTitle() {
+    const Vector2i size = GetClientSize();
+    if (size.x == 0 || size.y == 0)
+        return false;
+    const Core::CriticalSectionGuard guard(GetResources().frameLock);
+    const Gx::ViewState state = PreparePicture().state;
+    Support::ProjectInformation::Draw(GetProject(), GetResources(), GetPrimitives(), state);
+    const float paper = state.style == Gx::RenderStyle::Plot ? 1 : 0;
+    Gx::RenderPassDescriptor pass;
+    pass.colors[0].texture = GetColorTarget();
+    pass.colors[0].clearColor = {paper, paper, paper, 1};
+    Gx::CommandBuffer& buffer = GetResources().GetRenderer().AcquireCommandBuffer();
+    {
+        Gx::RenderCommandEncoder encoder(buffer, pass);
+        RenderPrimitives(encoder);
+    }
+    buffer.SetPresentTarget(GetSurface());
+    buffer.Commit();
+    return isOnScreen_;
+}
 
 bool SimulatorViewWindow::IsAlwaysDrawn() const {
     const SimulatorView::Types type = view_.GetShownType();
@@ -513,9 +539,9 @@ void SimulatorViewWindow::Render(bool) {
         RenderWidgets(encoder);
     });
     Gx::CommandBuffer& buffer = GetResources().GetRenderer().AcquireCommandBuffer();
-    buffer.SetPresentTarget(GetSurface(), IsLive());
+    buffer.SetPresentTarget(GetSurface(), IsLive() && hasPicture_); // Everybody waits for the first one.
     buffer.Commit();
-    hasDrawn_ = true;
+    hasDrawn_ = hasPicture_ = true;
 }
 
 /// Where pictures lie on the selected surfaces: an outline with its diagonals.

@@ -67,6 +67,12 @@ public:
     using GxUiSpaceWindow::GetSpace;
     using GxUiSpaceWindow::Redraw;
 
+    /// The first picture may take seconds. Until then the view says which project comes. False: nobody can
+    /// have seen that yet.
+    bool ShowTitle();
+    /// Shown, or at least drawn.
+    bool HasPicture() const { return hasPicture_; }
+
     /// What the saved view shows, and how.
     Gx::ViewState GetSettings() const;
     /// How objects are measured there.
@@ -145,6 +151,7 @@ public:
     void OnDrop(Core::Windows::DragAndDrop& drag, Vector2i point, uint32_t modifiers) override;
     void OnDragLeave() override;
     void OnSize(Event& event, uint32_t width, uint32_t height) override;
+    void OnPaint(Event& event, Core::Windows::PaintContext& context) override;
     void OnDestroy(Event& event) override;
     bool InitializeGx() override;
     void Render(bool waitForScreen) override;
@@ -232,6 +239,8 @@ private:
     std::atomic<bool> isSuspended_ = false;
     std::atomic<bool> isExposureOutdated_ = false;
     bool hasDrawn_ = false; ///< in this frame
+    bool hasPicture_ = false;
+    bool isOnScreen_ = false; ///< The display has asked for its contents.
 };
 
 } // namespace UI::Windows

@@ -1,6 +1,7 @@
 #include "UI/Gx/Device/RenderResources.h"
 
 #include "Core/Log.h"
+#include "Core/Resource.h"
 #include "UI/Gx/Lighting/VolumetricNoise.h"
 
 namespace UI::Gx {
@@ -48,13 +49,14 @@ std::unique_ptr<RenderResources> RenderResources::Create(Renderer& renderer, con
         Core::Log(Core::LogLevel::Information, source, U"Failed to load shaders");
         return nullptr;
     }
-    resources->volumetricNoise = renderer.CreateTexture({.kind = TextureKind::Volume,
-                                                         .format = TextureFormat::R8,
-                                                         .width = VolumetricNoiseSide,
-                                                         .height = VolumetricNoiseSide,
-                                                         .depth = VolumetricNoiseSide,
-                                                         .name = "Volumetric noise"},
-                                                        GenerateVolumetricNoise());
+    if (const Core::Resource::Item* const noise = Core::Resource::Find("Gx/VolumetricNoise.bin"))
+        resources->volumetricNoise = renderer.CreateTexture({.kind = TextureKind::Volume,
+                                                             .format = TextureFormat::R8,
+                                                             .width = VolumetricNoiseSide,
+                                                             .height = VolumetricNoiseSide,
+                                                             .depth = VolumetricNoiseSide,
+                                                             .name = "Volumetric noise"},
+                                                            noise->Bytes());
     if (const RenderImages::Image& noise = resources->images.blueNoise)
         resources->blueNoise = renderer.CreateTexture({.format = TextureFormat::Bgra8,
                                                        .width = noise->GetWidth(),

@@ -1,7 +1,5 @@
 #include "UI/Gx/Lighting/VolumetricNoise.h"
 
-#include "Core/Concurrency/WorkerPool.h"
-
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -133,9 +131,8 @@ void GenerateNoiseSlice(std::span<float> slice, uint32_t z) {
 std::vector<uint8_t> GenerateVolumetricNoise() {
     constexpr uint32_t sliceSize = Side * Side;
     std::vector<float> volume(sliceSize * Side);
-    Core::Concurrency::ParallelFor(Side, [&](uint32_t z) {
+    for (uint32_t z = 0; z < Side; ++z)
         GenerateNoiseSlice(std::span(volume).subspan(z * sliceSize, sliceSize), z);
-    });
     float strongest = 0;
     for (const float value : volume)
         strongest = std::max(strongest, std::abs(value));

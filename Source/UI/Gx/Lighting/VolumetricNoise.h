@@ -14,6 +14,8 @@ float SimplexNoise3(float x, float y, float z);
 /// In the middle of each repetition, where it is the mean of eight samples, the contrast falls to 0.4 of that
 /// at the borders. Shaders even that out: with t the place within the repetition on each axis, they divide
 /// the deviation from the mean by the root of the product of t² + (1 - t)².
+///
+/// It takes a second, so the build makes it: the program has it as an asset.
 std::vector<uint8_t> GenerateVolumetricNoise();
 inline constexpr uint32_t VolumetricNoiseSide = 64;
 
