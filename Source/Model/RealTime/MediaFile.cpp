@@ -1,6 +1,7 @@
 #include "Model/RealTime/MediaFile.h"
 
 #include "Core/IO/File.h"
+#include "Platform/Clock.h"
 #include "Platform/Threads.h"
 
 #include <algorithm>
@@ -42,7 +43,7 @@ Ref<Image> MediaFile::CreatePicture(uint32_t width, uint32_t height) {
                          Core::Imaging::PixelFormat::Bgra8);
 }
 
-const MediaFile::Content* MediaFile::GetContent() const {
+MediaFile::Content* MediaFile::GetContent() const {
     return result_->isComplete ? &result_->content : nullptr;
 }
 
@@ -55,7 +56,7 @@ MediaFile::Content MediaFile::Read(const std::vector<String>& paths, uint32_t wi
     if (extension == U"jpg" || extension == U"jpeg" || extension == U"png")
         return {.picture = ReadPicture(*path, width, height, isWanted)};
     if (extension != U"ild")
-        return {.filmPath = *path};
+        return ReadFilm(*path, width, height, isWanted);
     const Ref<ILDAFile> laserShow = ILDAFile::Load(*path);
     return {.laserShow = laserShow && !laserShow->GetFrames().empty() ? laserShow : nullptr};
 }
@@ -74,6 +75,26 @@ Ref<Image> MediaFile::ReadPicture(const String& path, uint32_t width, uint32_t h
         picture->SetPixelsScaled(source->GetBytes().data(), source->GetWidth(), source->GetHeight(),
                                  source->GetWidth() * 4);
     return picture;
+}
+
+MediaFile::Content MediaFile::ReadFilm(const String& path, uint32_t width, uint32_t height,
+                                       const std::function<bool()>& isWanted) {
+    constexpr uint64_t Pause = 5'000'000; ///< In nanoseconds.
+    Content content{.picture = CreatePicture(width, height)};
+    if (!content.picture || !content.film.Open(path))
+        return {};
+    content.film.SetTarget(content.picture);
+    content.film.ResetClock();
+    content.film.Pause();
+    for (bool isOver = false, hasFrame = false; !isOver;) {
+        isOver = content.film.IsAtEnd() || !isWanted();
+        if (!content.film.Update(hasFrame))
+            return {};
+        if (hasFrame)
+            return content;
+        Platform::SleepUntil(Platform::Nanoseconds() + Pause);
+    }
+    return {};
 }
 
 } // namespace Model::RealTime

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Imaging/Image.h"
+#include "Core/Imaging/Video/WMFVideoReader.h"
 #include "Core/Types/Ref.h"
 #include "Core/Types/String.h"
 #include "Interoperability/ILDA/ILDAFile.h"
@@ -18,12 +19,12 @@ class MediaFile {
 public:
     /// One of these, or nothing when there is no such file or it can't be read.
     struct Content {
-        Core::Types::Ref<Core::Imaging::Image> picture{};
+        Core::Types::Ref<Core::Imaging::Image> picture{}; ///< A still, or the first one of the film.
         Core::Types::Ref<Interoperability::ILDA::ILDAFile> laserShow{}; ///< Has frames.
-        Core::Types::String filmPath{}; ///< Whatever else it is, it may be a film.
+        Core::Imaging::Video::WMFVideoReader film{}; ///< Paused; it goes on into that picture.
     };
 
-    /// The first of the paths that is there. A picture is stretched to this size.
+    /// The first of the paths that is there. Pictures are stretched to this size.
     MediaFile(std::vector<Core::Types::String> paths, uint32_t width, uint32_t height);
     MediaFile(const MediaFile&) = delete;
     MediaFile& operator=(const MediaFile&) = delete;
@@ -32,7 +33,7 @@ public:
     static Core::Types::Ref<Core::Imaging::Image> CreatePicture(uint32_t width, uint32_t height);
 
     /// Null until it was read.
-    const Content* GetContent() const;
+    Content* GetContent() const;
 
 private:
     struct Result;
@@ -43,6 +44,9 @@ private:
     static Core::Types::Ref<Core::Imaging::Image> ReadPicture(const Core::Types::String& path, uint32_t width,
                                                               uint32_t height,
                                                               const std::function<bool()>& isWanted);
+    /// Whatever else it is, it may be a film.
+    static Content ReadFilm(const Core::Types::String& path, uint32_t width, uint32_t height,
+                            const std::function<bool()>& isWanted);
 
     /// The thread knows by it whether somebody still wants the file.
     const std::shared_ptr<Result> result_;

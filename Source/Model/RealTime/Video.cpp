@@ -143,7 +143,9 @@ void Video::Open() {
     laserShow_ = nullptr;
     if (!device_.IsNullOrEmpty()) {
         camera_ = std::make_unique<Core::Imaging::Video::WMFVideoCaptureSession>(device_);
-        camera_->SetTarget(PreparePicture());
+        if (!picture_)
+            picture_ = MediaFile::CreatePicture(settings_.width, settings_.height);
+        camera_->SetTarget(picture_);
         camera_->Start();
         camera_->Open();
     } else if (!paths_.empty()) {
@@ -152,7 +154,7 @@ void Video::Open() {
 }
 
 void Video::Step(uint32_t time) {
-    if (const MediaFile::Content* const content = file_ ? file_->GetContent() : nullptr) {
+    if (MediaFile::Content* const content = file_ ? file_->GetContent() : nullptr) {
         ShowContent(*content);
         file_ = nullptr;
     }
@@ -169,31 +171,23 @@ void Video::Step(uint32_t time) {
         laserShow_->Step(time, isPlaying_, settings_.laserFrameRate);
 }
 
-void Video::ShowContent(const MediaFile::Content& content) {
+void Video::ShowContent(MediaFile::Content& content) {
     if (content.picture) {
         picture_ = content.picture;
+        film_ = std::move(content.film);
+        if (isPlaying_)
+            film_.ResetClock();
         ShowPicture();
     } else if (content.laserShow) {
         laserShow_ = std::make_unique<ILDAReader>(content.laserShow);
         GetConduit().SetFrame(laserShow_->GetImage());
         GetConduit().SetImage(nullptr);
-    } else if (!content.filmPath.IsNull() && film_.Open(content.filmPath)) {
-        film_.SetTarget(PreparePicture());
-        film_.ResetClock();
-        if (!isPlaying_)
-            film_.Pause();
     }
 }
 
 void Video::ShowPicture() {
     GetConduit().SetImage(picture_);
     GetConduit().SetFrame(nullptr);
-}
-
-const Ref<Core::Imaging::Image>& Video::PreparePicture() {
-    if (!picture_)
-        picture_ = MediaFile::CreatePicture(settings_.width, settings_.height);
-    return picture_;
 }
 
 } // namespace Model::RealTime

@@ -59,10 +59,8 @@ private:
     void Step(uint32_t time) override;
 
     void Open();
-    void ShowContent(const MediaFile::Content& content);
+    void ShowContent(MediaFile::Content& content);
     void ShowPicture();
-    /// For the frames of a film or camera.
-    const Core::Types::Ref<Core::Imaging::Image>& PreparePicture();
 
     RealTimeManager& manager_;
     Settings

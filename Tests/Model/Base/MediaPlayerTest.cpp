@@ -133,6 +133,20 @@ TEST_F(MediaPlayerTest, FollowsItsControlChannel) {
     }
 }
 
+/// While a project opens, nobody steps. Screens without a picture would be white in the first one.
+TEST_F(MediaPlayerTest, FilmsHaveAPictureInTheFirstStep) {
+    const std::string film = clips.Make("film.mp4", "-f lavfi -i testsrc=r=25:d=1:s=64x64 -c:v libx264");
+    uint64_t time = 10'000'000; // In nanoseconds. Twice as long each time, for slow machines.
+    EXPECT_TRUE(HappensSoon([&] {
+        Add({film});
+        Platform::SleepUntil(Platform::Nanoseconds() + (time *= 2));
+        manager.Run(10);
+        const bool hasPicture = GetValue() >= 0;
+        project->mediaPlayers.RemoveAtWithoutUndo(0);
+        return hasPicture;
+    }));
+}
+
 TEST_F(MediaPlayerTest, LaserShowsLoopAndGoOnWhereTheyStood) {
     SetLevels(10, 0);
     MediaPlayer& player = Add({clips.folder.Write("show.ild", MakeLaserShow(10))});
