@@ -2,6 +2,7 @@
 
 #include "Core/IO/Directory.h"
 #include "Core/Locale.h"
+#include "Platform/Machine.h"
 #include "TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -110,9 +111,8 @@ TEST(Process, TheFirstOneIsCurrent) {
 
 TEST(Process, TheNumberOfTheComputerStays) {
     EXPECT_EQ(Process::GetSystemVolumeSerialNumber(), Process::GetSystemVolumeSerialNumber());
-    std::error_code missing; // Small systems and containers may have no identity.
-    const auto size = std::filesystem::file_size("/etc/machine-id", missing);
-    EXPECT_EQ(Process::GetSystemVolumeSerialNumber() != 0, !missing && size > 0);
+    // Small systems and containers have no identity, but a name.
+    EXPECT_EQ(Process::GetSystemVolumeSerialNumber() != 0, !Platform::GetComputerName().empty());
 }
 
 TEST(Locale, IsKnownWithoutBeingInstalled) {

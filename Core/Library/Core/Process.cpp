@@ -65,7 +65,9 @@ String Process::GetUserDataFolder(const String& subPath, bool create) {
 }
 
 uint32_t Process::GetSystemVolumeSerialNumber() {
-    const std::string id = Platform::GetMachineId();
+    std::string id = Platform::GetMachineId();
+    if (id.empty()) // Small systems and containers may have none.
+        id = Platform::GetComputerName();
     if (id.empty())
         return 0;
     const std::string text = "Trelvan computer " + id;
