@@ -240,7 +240,7 @@ bool IsValidName(const std::string& path) {
 }
 
 std::string GetSystemPath(std::string path) {
-    std::replace(path.begin(), path.end(), '\\', '/');
+    std::ranges::replace(path, '\\', '/');
     return path;
 }
 

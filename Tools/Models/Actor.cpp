@@ -170,8 +170,7 @@ Surface CreateActorPart(std::string_view name) {
         if (part == name)
             return create();
     Surface surface;
-    const Part* const part =
-        std::find_if(std::begin(Parts), std::end(Parts), [&](const Part& one) { return one.name == name; });
+    const Part* const part = std::ranges::find_if(Parts, [&](const Part& one) { return one.name == name; });
     if (part == std::end(Parts))
         return surface;
     for (const auto& [create, options] : part->pieces)

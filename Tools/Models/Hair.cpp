@@ -77,7 +77,10 @@ float GetEdge(const Style& style, float azimuth) {
     float high = Whorl;
     for (int i = 0; i < 20; ++i) {
         const float middle = (low + high) / 2;
-        (GetPoint(style, azimuth, middle).place.y < height ? low : high) = middle;
+        if (GetPoint(style, azimuth, middle).place.y < height)
+            low = middle;
+        else
+            high = middle;
     }
     return low;
 }

@@ -118,8 +118,7 @@ void PreferencesFile::WriteEntry(IO::StreamWriter& writer, const String& key, co
         WriteText(writer, "\n");
         return;
     }
-    const bool plain =
-        entry.isText && std::none_of(bytes.begin(), bytes.end(), [](uint8_t byte) { return byte < 0x20; });
+    const bool plain = entry.isText && std::ranges::none_of(bytes, [](uint8_t byte) { return byte < 0x20; });
     WriteText(writer, plain ? "s " : "x ");
     writer.WriteUtf8(key);
     WriteText(writer, "=");
@@ -178,7 +177,7 @@ bool PreferencesFile::FilePreferences::ReadBinaryInto(const String& key, void* b
     const Entry* entry = file_->Find(section_, key);
     if (!entry || entry->bytes.size() != size)
         return false;
-    std::copy(entry->bytes.begin(), entry->bytes.end(), static_cast<uint8_t*>(buffer));
+    std::ranges::copy(entry->bytes, static_cast<uint8_t*>(buffer));
     return true;
 }
 

@@ -39,7 +39,7 @@ void Provider::PopulateInterfacesProperty(Core::Types::AlternativesProperty& pro
     property.RemoveAlternatives();
     property.AddAlternative(Core::GetPhrase(U"Common", U"Automatic"), Automatic);
     std::vector<Network::HostInterface> interfaces = Network::GetHostInterfaces();
-    std::sort(interfaces.begin(), interfaces.end(), ComesBefore);
+    std::ranges::sort(interfaces, ComesBefore);
     for (const Network::HostInterface& interface : interfaces)
         property.AddAlternative(interface.displayText, GetChoice(interface));
     AddMissingInterface(property, property.GetValue());

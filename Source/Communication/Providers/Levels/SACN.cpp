@@ -133,7 +133,8 @@ bool SACN::JoinConfiguredGroups() {
     for (int32_t universe = settings_.firstUniverse; last > 0 && universe <= last; ++universe) {
         Membership& membership = GetMembership(static_cast<uint16_t>(universe));
         membership.isConfigured = membership.isJoined;
-        (membership.isJoined ? hasJoined : hasFailed) = true;
+        hasJoined |= membership.isJoined;
+        hasFailed |= !membership.isJoined;
     }
     return hasJoined || !hasFailed;
 }

@@ -223,21 +223,21 @@ std::vector<const BodyRenderInstance*> BodyRenderer::GetPanels() const {
 }
 
 bool BodyRenderer::HasShiningBodies() const {
-    return std::any_of(instances_.begin(), instances_.end(), [](const auto& instance) {
+    return std::ranges::any_of(instances_, [](const auto& instance) {
         return instance->GetBody() && instance->GetMaterial()->isShining && !instance->IsSeeThrough();
     });
 }
 
 bool BodyRenderer::HasFrostedBodies() const {
-    return std::any_of(instances_.begin(), instances_.end(), [](const auto& instance) {
+    return std::ranges::any_of(instances_, [](const auto& instance) {
         return instance->GetBody() && instance->IsSeeThrough() &&
                instance->GetMaterial()->descriptor.frost > 0;
     });
 }
 
 bool BodyRenderer::HasSeeThroughBodies() const {
-    return std::any_of(instances_.begin(), instances_.end(),
-                       [](const auto& instance) { return instance->GetBody() && instance->IsSeeThrough(); });
+    return std::ranges::any_of(
+        instances_, [](const auto& instance) { return instance->GetBody() && instance->IsSeeThrough(); });
 }
 
 // Drawing
@@ -378,8 +378,8 @@ void BodyRenderer::CollectVisible(const ViewState& view) {
                 {instance.get(), matrix, bounds, viewProjection.ProjectPoint(bounds.centre).z});
     }
     if (view.phase == DrawPhase::Transparent)
-        std::stable_sort(visible_.begin(), visible_.end(),
-                         [](const VisibleBody& a, const VisibleBody& b) { return a.depth > b.depth; });
+        std::ranges::stable_sort(
+            visible_, [](const VisibleBody& a, const VisibleBody& b) { return a.depth > b.depth; });
 }
 
 const BodyPrograms::Surface& BodyRenderer::GetSurfacePrograms(const BodyRenderInstance& instance) {
