@@ -63,6 +63,7 @@ struct BodyRenderInstanceDescription {
     bool hasBoldOutline = false; ///< in drawings
     bool isOneSided = false;     ///< whatever its material says
     bool isOnTop = false;        ///< It lies closely over another body, as hair over skin.
+    bool isGlowing = false;      ///< So bright that each corner of its outline would be seen.
     const Model::Base::MaterialProperty* material = nullptr;
     /// Where the object has no material. It is asked again whenever the object has changed.
     std::function<MaterialCache::Entry(MaterialCache&)> getDefaultMaterial{};
@@ -100,7 +101,7 @@ public:
     /// Only for those with a body. It isn't seen from behind.
     bool IsOneSided() const { return description_.isOneSided || !material_->IsDoubleSided(); }
     /// By how many lines of a picture a simpler mesh may be off.
-    float GetTolerance() const { return description_.isOnTop ? 0.1f : 0.8f; }
+    float GetTolerance() const { return description_.isOnTop || description_.isGlowing ? 0.1f : 0.8f; }
     /// How much farther away than its contour something has to be to show it, by the width of the line. Small
     /// faces, hands and locks of hair would turn black.
     float GetContourStep() const { return description_.isOnTop ? 12 : 2; }

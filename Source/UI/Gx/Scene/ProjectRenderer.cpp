@@ -155,10 +155,12 @@ public:
         renderer_.symbols_.AddInstance(shape);
         if (!shape.FindExtension(Kind::LightSources))
             renderer_.lights_.AddLightingShape(shape);
-        AddBody(
-            {.object = &shape, .body = &shape.sphereBody, .getDefaultMaterial = [](MaterialCache& materials) {
-                 return materials.GetColorMaterial(0xFFD2D2D2, 0.7f, 0);
-             }});
+        AddBody({.object = &shape,
+                 .body = &shape.sphereBody,
+                 .isGlowing = true,
+                 .getDefaultMaterial = [](MaterialCache& materials) {
+                     return materials.GetColorMaterial(0xFFD2D2D2, 0.7f, 0);
+                 }});
     }
     void VisitMeasure(Model::Base::Measure& measure) override {
         renderer_.billboards_.AddInstance(measure, DrawMeasure);
