@@ -2,6 +2,7 @@
 
 #include "MakeBlock.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Project/ProjectStream.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
 
@@ -17,7 +18,7 @@ class RecordTest : public testing::Test {
 protected:
     using Bytes = std::vector<uint8_t>;
 
-    static constexpr uint32_t Newest = 2024000024;
+    static constexpr uint32_t Newest = ProjectStream::NewestVersion;
 
     template <typename T>
     static Bytes Write(const T& item, uint32_t version = Newest) {

@@ -405,10 +405,10 @@ FixtureFeatures::FixtureFeatures(const Fixture& fixture) : type(fixture) {
         lightSources.push_back(FindLightSource(fixture, 0, {1}, commands));
     else if (kind == Kind::Motion)
         FindMotion(*this, commands);
+    else if (static_cast<const EffectFixture&>(fixture).effectKind == EffectFixture::EffectKind::Water)
+        hasPump = true;
     else
-        (static_cast<const EffectFixture&>(fixture).effectKind == EffectFixture::EffectKind::Water
-             ? hasPump
-             : hasValve) = true;
+        hasValve = true;
 
     if (kind == Kind::Lighting || kind == Kind::Effect) {
         panAxes = FindAxes(commands, Request::Pan);
