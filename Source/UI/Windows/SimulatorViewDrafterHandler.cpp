@@ -3,7 +3,7 @@
 #include "Core/Windows/Menu.h"
 #include "Model/Base/Document/DocumentReadLock.h"
 #include "Model/Base/Project/Project.h"
-#include "UI/Support/Widgets/PrimitiveFontTextMetrics.h"
+#include "UI/Support/Primitives/PrimitiveFontTextMetrics.h"
 #include "UI/Windows/SimulatorViewWindow.h"
 
 namespace UI::Windows {

@@ -3,7 +3,7 @@
 #include "ExpectNear.h"
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/TestArm.h"
-#include "UI/Support/View/PickResult.h"
+#include "UI/Support/Primitives/PickResult.h"
 
 #include <set>
 

@@ -11,7 +11,7 @@
 #include "UI/Gx/Scene/AnnotationRenderer.h"
 #include "UI/Gx/Scene/PlotSymbolRenderer.h"
 #include "UI/Gx/View/CameraViewParameters.h"
-#include "UI/Support/View/PickResult.h"
+#include "UI/Support/Primitives/PickResult.h"
 
 using namespace UI::Gx;
 using Core::Types::Composite::Extent;

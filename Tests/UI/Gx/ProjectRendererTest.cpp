@@ -7,7 +7,7 @@
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
-#include "UI/Support/View/PickResult.h"
+#include "UI/Support/Primitives/PickResult.h"
 
 #include <algorithm>
 #include <array>

@@ -1,8 +1,8 @@
-#include "UI/Support/Widgets/PrimitiveFont.h"
+#include "UI/Support/Primitives/PrimitiveFont.h"
 
 #include "Core/FontFixture.h"
 #include "Core/Shaper.h"
-#include "UI/Support/Widgets/PrimitiveFontTextMetrics.h"
+#include "UI/Support/Primitives/PrimitiveFontTextMetrics.h"
 
 #include <algorithm>
 #include <cmath>

@@ -6,7 +6,7 @@
 #include "UI/Gx/Device/RenderImages.h"
 #include "UI/Gx/Device/RenderPrograms.h"
 #include "UI/Gx/Device/ShaderProgramCache.h"
-#include "UI/Support/Widgets/PrimitiveFont.h"
+#include "UI/Support/Primitives/PrimitiveFont.h"
 
 #include <array>
 #include <map>

@@ -2,7 +2,7 @@
 
 #include "UI/Gx/Frame/RenderTargets.h"
 #include "UI/Gx/Scene/PrimitiveRenderer.h"
-#include "UI/Support/Widgets/PrimitiveBuffer.h"
+#include "UI/Support/Primitives/PrimitiveBuffer.h"
 
 namespace UI::Gx {
 

@@ -9,7 +9,7 @@
 #include "UI/Gx/Frame/OverlayTexts.h"
 #include "UI/Gx/Frame/QualityGovernor.h"
 #include "UI/Gx/Frame/RenderTargets.h"
-#include "UI/Support/View/PickResult.h"
+#include "UI/Support/Primitives/PickResult.h"
 
 #include <functional>
 #include <optional>

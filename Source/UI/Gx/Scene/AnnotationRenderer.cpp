@@ -4,7 +4,7 @@
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Scenery/Annotation.h"
 #include "UI/Gx/Scene/LabelCache.h"
-#include "UI/Support/View/PickResult.h"
+#include "UI/Support/Primitives/PickResult.h"
 
 #include <cmath>
 

@@ -8,7 +8,7 @@
 #include "Model/Base/Scenery/Object.h"
 #include "UI/Gx/Device/PixelProjection.h"
 #include "UI/Gx/Device/RenderResources.h"
-#include "UI/Support/View/PickResult.h"
+#include "UI/Support/Primitives/PickResult.h"
 
 #include <algorithm>
 

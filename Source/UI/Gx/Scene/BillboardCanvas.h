@@ -1,7 +1,7 @@
 #pragma once
 
 #include "UI/Gx/View/ViewState.h"
-#include "UI/Support/Widgets/PrimitiveBuffer.h"
+#include "UI/Support/Primitives/PrimitiveBuffer.h"
 
 #include <optional>
 

@@ -9,7 +9,7 @@
 #include "Model/Base/Scenery/Object.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Lighting/LightSources.h"
-#include "UI/Support/View/PickResult.h"
+#include "UI/Support/Primitives/PickResult.h"
 
 #include <algorithm>
 #include <bit>

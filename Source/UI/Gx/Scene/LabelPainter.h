@@ -3,7 +3,7 @@
 #include "Model/Base/Scenery/LabelDrawing.h"
 #include "UI/Gx/Scene/PrimitiveRenderer.h"
 #include "UI/Gx/View/ViewState.h"
-#include "UI/Support/Widgets/PrimitiveFontTextMetrics.h"
+#include "UI/Support/Primitives/PrimitiveFontTextMetrics.h"
 
 namespace UI::Gx {
 

@@ -11,7 +11,7 @@
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Scene/BodyGpuData.h"
 #include "UI/Gx/Scene/LabelCache.h"
-#include "UI/Support/View/PickResult.h"
+#include "UI/Support/Primitives/PickResult.h"
 
 namespace UI::Gx {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "UI/Gx/Device/TextureCache.h"
-#include "UI/Support/Widgets/PrimitiveBuffer.h"
+#include "UI/Support/Primitives/PrimitiveBuffer.h"
 
 #include <cstdint>
 #include <optional>

@@ -13,7 +13,7 @@
 #include "UI/Gx/Scene/MaterialCache.h"
 #include "UI/Gx/Scene/PlotSymbolRenderer.h"
 #include "UI/Gx/Scene/PrimitiveRenderer.h"
-#include "UI/Support/Widgets/PrimitiveBuffer.h"
+#include "UI/Support/Primitives/PrimitiveBuffer.h"
 
 #include <atomic>
 

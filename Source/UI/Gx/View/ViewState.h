@@ -9,7 +9,7 @@
 #include "Core/Types/Composite/Vector3f.h"
 #include "Core/Types/Uuid.h"
 #include "Model/Base/Scenery/Views.h"
-#include "UI/Support/Widgets/PixelArea.h"
+#include "UI/Support/Primitives/PixelArea.h"
 
 #include <cstdint>
 #include <optional>

@@ -5,8 +5,8 @@
 #include "UI/Gx/Device/PixelProjection.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/View/ViewState.h"
-#include "UI/Support/Widgets/PrimitiveBuffer.h"
-#include "UI/Support/Widgets/PrimitiveFont.h"
+#include "UI/Support/Primitives/PrimitiveBuffer.h"
+#include "UI/Support/Primitives/PrimitiveFont.h"
 
 #include <algorithm>
 #include <cmath>

@@ -9,8 +9,8 @@
 #include "UI/Gx/Scene/PrimitiveRenderer.h"
 #include "UI/Gx/View/CameraViewParameters.h"
 #include "UI/Gx/View/ViewState.h"
+#include "UI/Support/Primitives/PrimitiveBuffer.h"
 #include "UI/Support/View/ProjectInformation.h"
-#include "UI/Support/Widgets/PrimitiveBuffer.h"
 
 #include <algorithm>
 #include <cmath>

@@ -3,8 +3,8 @@
 #include "Core/LanguageTag.h"
 #include "Core/Windows/Window.h"
 #include "UI/Gx/Device/RenderResources.h"
+#include "UI/Support/Primitives/PrimitiveFont.h"
 #include "UI/Support/Widgets/GxUiStyle.h"
-#include "UI/Support/Widgets/PrimitiveFont.h"
 
 #include <functional>
 #include <vector>

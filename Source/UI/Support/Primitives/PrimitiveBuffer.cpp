@@ -1,4 +1,4 @@
-#include "UI/Support/Widgets/PrimitiveBuffer.h"
+#include "UI/Support/Primitives/PrimitiveBuffer.h"
 
 #include <algorithm>
 #include <array>

@@ -1,4 +1,4 @@
-#include "UI/Support/Widgets/GlyphRenderer.h"
+#include "UI/Support/Primitives/GlyphRenderer.h"
 
 namespace UI::Support {
 

@@ -1,4 +1,4 @@
-#include "UI/Support/Widgets/FreeTypeGlyphRenderer.h"
+#include "UI/Support/Primitives/FreeTypeGlyphRenderer.h"
 
 #include <cmath>
 

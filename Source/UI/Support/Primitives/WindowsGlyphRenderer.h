@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/FontList.h"
-#include "UI/Support/Widgets/GlyphRenderer.h"
+#include "UI/Support/Primitives/GlyphRenderer.h"
 
 namespace UI::Support {
 

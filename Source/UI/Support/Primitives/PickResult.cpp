@@ -1,4 +1,4 @@
-#include "UI/Support/View/PickResult.h"
+#include "UI/Support/Primitives/PickResult.h"
 
 #include <algorithm>
 

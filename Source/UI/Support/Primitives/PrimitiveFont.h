@@ -3,8 +3,8 @@
 #include "Core/FontList.h"
 #include "Core/FreeTypeFace.h"
 #include "Core/Types/String.h"
-#include "UI/Support/Widgets/GlyphRenderer.h"
-#include "UI/Support/Widgets/PrimitiveBuffer.h"
+#include "UI/Support/Primitives/GlyphRenderer.h"
+#include "UI/Support/Primitives/PrimitiveBuffer.h"
 
 #include <cstdint>
 #include <limits>

@@ -7,7 +7,7 @@
 #include "Core/Types/Composite/Matrix4f.h"
 #include "Core/Types/Composite/Rectangle.h"
 #include "Core/Types/Composite/Vector2f.h"
-#include "UI/Support/Widgets/PixelArea.h"
+#include "UI/Support/Primitives/PixelArea.h"
 
 #include <cstdint>
 #include <span>

@@ -1,8 +1,8 @@
-#include "UI/Support/Widgets/PrimitiveFont.h"
+#include "UI/Support/Primitives/PrimitiveFont.h"
 
 #include "Core/VisualText.h"
-#include "UI/Support/Widgets/FreeTypeGlyphRenderer.h"
-#include "UI/Support/Widgets/WindowsGlyphRenderer.h"
+#include "UI/Support/Primitives/FreeTypeGlyphRenderer.h"
+#include "UI/Support/Primitives/WindowsGlyphRenderer.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Model/Base/Scenery/TextMetrics.h"
-#include "UI/Support/Widgets/PrimitiveFont.h"
+#include "UI/Support/Primitives/PrimitiveFont.h"
 
 namespace UI::Support {
 

@@ -1,4 +1,4 @@
-#include "UI/Support/Widgets/WindowsGlyphRenderer.h"
+#include "UI/Support/Primitives/WindowsGlyphRenderer.h"
 
 #include "Core/Locale.h"
 #include "Core/Shaper.h"
