@@ -38,7 +38,7 @@ public:
         pass.depth.texture = create(TextureFormat::Depth32F);
     }
 
-    /// Row by row. It undoes what Resources/Gx/Source/Surface.glsl does.
+    /// Row by row. It undoes what Resources/Gx/Source/Lighting/Surface.glsl does.
     std::vector<Surface> Read() const;
 
     UI::Gx::RenderPassDescriptor pass;

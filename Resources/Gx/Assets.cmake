@@ -1,7 +1,7 @@
-file(GLOB sources CONFIGURE_DEPENDS ${RESOURCES}/Gx/Source/*.glsl)
+file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${RESOURCES}/Gx/Source/*.glsl)
 foreach(source ${sources})
-    cmake_path(GET source FILENAME name)
-    AddAsset(Gx/Source/${name} COPY ${source})
+    cmake_path(RELATIVE_PATH source BASE_DIRECTORY ${RESOURCES} OUTPUT_VARIABLE item)
+    AddAsset(${item} COPY ${source})
 endforeach()
 
 # Programs.txt lists the programs; the tool checks them and writes an item for each variant.

@@ -137,7 +137,7 @@ void main() {
 /// A wall that the lamp faces. White is what an open lamp gives in its middle.
 constexpr const char* ShowWall = R"(
 #define USE_SINGLE_MASKED_APERTURE
-#include "Gx/Source/Beam.glsl"
+#include "Gx/Source/Lighting/Beam.glsl"
 uniform fcb3 { vec2 corner; float size; int slot; float width, white; } wall;
 layout(location = 0) out vec4 color;
 void main() {

@@ -23,8 +23,8 @@ constexpr uint32_t SkyHeight = 512;
 
 /// Three rows of balls, which get rougher from left to right: matt, glossy and golden.
 constexpr const char* Balls = R"(
-#include "Gx/Source/View.glsl"
-#include "Gx/Source/Surface.glsl"
+#include "Gx/Source/Device/View.glsl"
+#include "Gx/Source/Lighting/Surface.glsl"
 
 uniform fcb0 { View view; } fragment;
 

@@ -24,7 +24,7 @@ protected:
         const float wall[4] = {distance, size};
         const Ref<ProgramHandle> program =
             CompileFragment(*renderer, std::string("#define ") + define + " 1\n" + R"(
-            #include "Gx/Source/Beam.glsl"
+            #include "Gx/Source/Lighting/Beam.glsl"
             uniform fcb3 { float distance; float size; } wall;
             layout(location = 0) out vec4 color;
             void main() {

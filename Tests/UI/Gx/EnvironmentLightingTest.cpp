@@ -62,7 +62,7 @@ protected:
             if (!surface.empty()) {
                 encoder.state.vertexProgram = resources->programs.screenspaceVS;
                 encoder.state.fragmentProgram = CompileFragment(*renderer, R"(
-                    #include "Gx/Source/Surface.glsl"
+                    #include "Gx/Source/Lighting/Surface.glsl"
                     layout(location = 0) out vec3 target0;
                     layout(location = 1) out vec3 target1;
                     layout(location = 2) out vec4 target2;

@@ -28,7 +28,7 @@ protected:
     /// Depth and G-buffer of a white surface at the origin that faces upwards.
     std::array<Ref<TextureHandle>, 4> DrawFloor() {
         const Ref<ProgramHandle> program = CompileFragment(*renderer, R"(
-            #include "Gx/Source/Surface.glsl"
+            #include "Gx/Source/Lighting/Surface.glsl"
             uniform fcb3 { int target; } part;
             layout(location = 0) out vec4 color;
             void main() {

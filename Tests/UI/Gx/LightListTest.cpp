@@ -71,8 +71,9 @@ protected:
     }
 
     Ref<ProgramHandle> CompileSearch(const std::string& kind, const std::string& lights) {
-        return CompileFragment(*renderer, "#include \"Gx/Source/View.glsl\"\n#include \"Gx/Source/" + kind +
-                                              R"(Lights.glsl"
+        return CompileFragment(
+            *renderer, "#include \"Gx/Source/Device/View.glsl\"\n#include \"Gx/Source/Device/" + kind +
+                           R"(Lights.glsl"
             uniform fcb0 { View view; } fragment;
             uniform sampler2D t6_depth;
             layout(location = 0) out uint masks[8];
@@ -82,11 +83,13 @@ protected:
                 for (int i = 0; i < 8; ++i)
                     masks[i] = 0;
                 for (LightRange range = GetClusterLights(place, depth); range.first < range.end; ++range.first) {
-                    uint slot = )" + lights + R"(.lights[GetLight(range.first)].slot;
+                    uint slot = )" +
+                           lights + R"(.lights[GetLight(range.first)].slot;
                     masks[slot / 32] |= 1u << slot % 32;
                 }
                 for (LightRange range = GetTileLights(place); range.first < range.end; ++range.first) {
-                    uint slot = )" + lights + R"(.lights[GetLight(range.first)].slot;
+                    uint slot = )" +
+                           lights + R"(.lights[GetLight(range.first)].slot;
                     masks[4 + slot / 32] |= 1u << slot % 32;
                 }
             })");
@@ -178,7 +181,7 @@ TEST_F(GxLightLists, ShadersReadWhatIsWritten) {
             encoder.SetLights(list);
             encoder.state.vertexProgram = resources->programs.screenspaceVS;
             encoder.state.fragmentProgram = CompileFragment(
-                *renderer, "#include \"Gx/Source/" + kind + "Lights.glsl\"\n" +
+                *renderer, "#include \"Gx/Source/Device/" + kind + "Lights.glsl\"\n" +
                                "layout(location = 0) out float color;\nvoid main() {\n" + kind +
                                "Light l = " + light + ".lights[texelFetch(t25_lightOfSlot, 2).r];\n" +
                                "int cell = int(l.firstCell) + 1;\nfloat values[] = float[](" + values +

@@ -16,7 +16,7 @@ TEST_F(GxLightPrograms, SurfacesReflectEquallyFromLampsAndPanoramas) {
     EXPECT_NEAR(table[255][1], 0, 0.02);
 
     const auto sums = Draw(4, 3, CompileFragment(*renderer, R"(
-        #include "Gx/Source/SurfaceLight.glsl"
+        #include "Gx/Source/Lighting/SurfaceLight.glsl"
         layout(location = 0) out vec4 color;
         void main() {
             Surface metal = Surface(vec3(0.5, 1, 0), vec3(0, 0, 1), 1, 0.2 + 0.25 * floor(gl_FragCoord.x), 0, 1);

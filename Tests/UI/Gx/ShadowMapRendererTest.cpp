@@ -113,7 +113,7 @@ protected:
             shadows->GetTechnique() == ShadowTechnique::Variance ? "USE_VSM" : "USE_MSM32";
         const Ref<ProgramHandle> program = CompileFragment(
             *renderer, "#define " + technique + R"(
-            #include "Gx/Source/Shadow.glsl"
+            #include "Gx/Source/Lighting/Shadow.glsl"
             layout(location = 0) out vec4 color;
             uniform fcb3 { mat4 toMap; vec3 eye; float far; vec4 corner, right, down; } b;
             uniform )" + (isCube ? std::string("samplerCubeArray") : "sampler2DArray") +

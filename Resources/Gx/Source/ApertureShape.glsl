@@ -1,9 +1,0 @@
-// The opening of a lamp alone.
-#include "Gx/Source/ApertureOpening.glsl"
-#include "Gx/Source/AperturePicture.glsl"
-
-layout(location = 0) out vec4 color;
-
-void main() {
-    color = RoundLight(vec3(GetOpening()));
-}

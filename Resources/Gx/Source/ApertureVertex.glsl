@@ -1,8 +1,0 @@
-#include "Gx/Source/ApertureCell.glsl"
-
-uniform vcb1 { mat4 matrix; } model;
-uniform vcb6 { uvec4 data; } draw; // slot, first opening, shape, area
-
-void main() {
-    PlaceOpening(model.matrix, draw.data);
-}

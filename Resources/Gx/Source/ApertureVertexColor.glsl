@@ -1,9 +1,0 @@
-#include "Gx/Source/AcesCg.glsl"
-#include "Gx/Source/AperturePicture.glsl"
-
-layout(location = 0) in vec4 vertexColor;
-layout(location = 0) out vec4 color;
-
-void main() {
-    color = vec4(RoundLight(ToAcesCg(vertexColor.rgb)).rgb, vertexColor.a);
-}

@@ -1,2 +1,0 @@
-#define FILL_LIGHT
-#include "Gx/Source/Screenspace.glsl"

@@ -1,0 +1,1 @@
+#include "Gx/Source/Device/Screenspace.glsl"

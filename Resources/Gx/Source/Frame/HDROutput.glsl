@@ -1,0 +1,10 @@
+// The light as it is, for pictures that can hold it.
+#include "Gx/Source/Frame/SameTexel.glsl"
+
+uniform sampler2D t6_picture;
+
+layout(location = 0) out vec4 color;
+
+void main() {
+    color = vec4(texelFetch(t6_picture, GetSameTexel(textureSize(t6_picture, 0)), 0).rgb, 1);
+}

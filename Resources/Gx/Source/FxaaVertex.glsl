@@ -1,1 +1,0 @@
-#include "Gx/Source/Screenspace.glsl"

@@ -1,7 +1,0 @@
-#include "Gx/Source/GBufferBody.glsl"
-
-layout(location = 11) in mat4 matrix;
-
-void main() {
-    PlaceBody(matrix);
-}

@@ -1,7 +1,0 @@
-#include "Gx/Source/GBufferBody.glsl"
-
-uniform vcb1 { mat4 matrix; } model;
-
-void main() {
-    PlaceBody(model.matrix);
-}

@@ -1,0 +1,2 @@
+#define FILL_LIGHT
+#include "Gx/Source/Device/Screenspace.glsl"

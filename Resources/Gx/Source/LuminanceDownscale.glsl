@@ -1,7 +1,0 @@
-#include "Gx/Source/LuminanceCells.glsl"
-
-layout(location = 0) out float luminance;
-
-void main() {
-    luminance = JoinCells(ivec2(gl_FragCoord.x, 0) * 8, ivec2(8));
-}

@@ -1,0 +1,29 @@
+// What glass makes of the light of a lamp. Gauze and screens show it on both sides.
+#include "Gx/Source/Lighting/SurfaceLight.glsl"
+#include "Gx/Source/Scene/MaterialSurface.glsl"
+#include "Gx/Source/Device/MirrorPlane.glsl"
+
+struct Glass {
+    Surface surface;
+    vec3 paint; // what the light that comes through brings along
+};
+
+// False where the picture on it has a hole, and behind a mirror.
+bool ReadGlass(out Glass glass) {
+    float opacity;
+    bool isThere = ReadMaterial(glass.surface, opacity);
+    vec3 color = glass.surface.baseColor / White;
+    glass.surface.baseColor = color * opacity;
+    glass.paint = color * looks.material.backprojection;
+    return isThere && !IsBehindMirror(place);
+}
+
+bool IsLit(Glass glass, vec3 toLight) {
+    return dot(glass.surface.normal, toLight) > 0 || looks.material.backprojection > 0;
+}
+
+vec3 LightGlass(Glass glass, vec3 toEye, vec3 toLight, vec3 illuminance) {
+    float side = dot(glass.surface.normal, toLight);
+    return side > 0 ? ReflectLight(glass.surface, toEye, toLight, illuminance)
+                    : glass.paint * illuminance * (-side / Pi);
+}

@@ -1,0 +1,8 @@
+// Triangles and thin lines of one colour.
+#include "Gx/Source/Scene/Transform.glsl"
+
+layout(location = 0) in vec3 position;
+
+void main() {
+    gl_Position = Transform(position);
+}

@@ -1,8 +1,0 @@
-#include "Gx/Source/ShadowMapBody.glsl"
-
-uniform vcb1 { mat4 matrix; } model;
-uniform vcb6 { int view; } draw;
-
-void main() {
-    PlaceCaster(model.matrix, draw.view);
-}

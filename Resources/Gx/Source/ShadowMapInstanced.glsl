@@ -1,8 +1,0 @@
-#include "Gx/Source/ShadowMapBody.glsl"
-
-layout(location = 11) in mat4 matrix;
-uniform usamplerBuffer vt22_instances;
-
-void main() {
-    PlaceCaster(matrix, int(texelFetch(vt22_instances, gl_InstanceID).r));
-}

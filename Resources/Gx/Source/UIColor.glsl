@@ -1,7 +1,0 @@
-#include "Gx/Source/Drafting.glsl"
-
-layout(location = 0) out vec4 color;
-
-void main() {
-    color = Output(draft.color, draft.alpha);
-}

@@ -1,8 +1,0 @@
-// Triangles and thin lines of one colour.
-#include "Gx/Source/Transform.glsl"
-
-layout(location = 0) in vec3 position;
-
-void main() {
-    gl_Position = Transform(position);
-}
