@@ -6,6 +6,7 @@ import glob
 import os
 import re
 import sys
+from pathlib import PurePath
 
 os.chdir(os.environ["SOURCE"])
 PLACE = re.compile(r"^(Source/|Core/Library/)")
@@ -28,16 +29,25 @@ for top in ("Platform", "Core/Library", "Source"):
 
 rooms = {folder: re.findall(r"`(\w+)/`", row)
          for folder, row in re.findall(r"^\| `([\w/]+)` \|(.*)", open("Design.md").read(), re.M)}
-for top, folders, files in os.walk("Source"):
+for top, folders, files in (place for root in ("Source", "Tests", "Resources") for place in os.walk(root)):
     folder = top.removeprefix("Source/")
     if len(files) > 60:
         wrong.append(f"{top} has {len(files)} files: give it rooms")
     if folder in rooms and set(rooms[folder]) != set(folders):
         wrong.append(f"Design.md names other rooms of {folder} than {', '.join(sorted(folders))}")
 for folder, names in rooms.items():
+    included = folder.removeprefix("Resources/")
     for i, room in enumerate(names):
-        for header in glob.glob(f"Source/{folder}/{room}/*.h"):
-            for other in re.findall(rf'^#include "{folder}/(\w+)/', open(header).read(), re.M):
+        for file in glob.glob(f"Source/{folder}/{room}/*.h") + glob.glob(f"{folder}/{room}/*.glsl"):
+            for other in re.findall(rf'^#include "{included}/(\w+)/', open(file).read(), re.M):
                 if other in names[i + 1:]:
-                    wrong.append(f"{header} includes a header of {other}, a later room")
+                    wrong.append(f"{file} includes a file of {other}, a later room")
+
+    # Tests that have rooms stand in that of the class that they are named after.
+    home = {PurePath(header).stem: PurePath(header).parent.name for header in glob.glob(f"Source/{folder}/*/*.h")}
+    if any(os.path.isdir(f"Tests/{folder}/{room}") for room in names):
+        for test in map(PurePath, glob.glob(f"Tests/{folder}/**/*.cpp", recursive=True)):
+            room = home.get(re.sub("(Test|Benchmark)$", "", test.stem), test.parent.name)
+            if room != test.parent.name or room not in names:
+                wrong.append(f"{test} belongs into the room {room if room in names else 'of what it tests'}")
 sys.exit("\n".join(wrong) or 0)

@@ -1,0 +1,252 @@
+#include "UI/Gx/Scene/BillboardRenderer.h"
+
+#include "DefaultConfiguration.h"
+#include "DemoProject/Builder.h"
+#include "DemoProject/SampleFixtures.h"
+#include "Model/Base/Cameras/SimulatorView.h"
+#include "Model/Base/Fixtures/EffectFixture.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Scenery/Measure.h"
+#include "Model/Base/Scenery/ReportItem.h"
+#include "Model/Base/Scenery/Smoke.h"
+#include "Model/Base/Scenery/Snapper.h"
+#include "Model/Base/Scenery/Static.h"
+#include "Model/Base/Trusses/Truss.h"
+#include "Model/RealTime/TestMechanics.h"
+#include "UI/Gx/Device/RenderResources.h"
+#include "UI/Gx/Frame/ViewportRenderer.h"
+#include "UI/Gx/ProductFixture.h"
+#include "UI/Gx/View/CameraViewParameters.h"
+#include "UI/Gx/View/ViewState.h"
+
+#include <algorithm>
+#include <limits>
+
+using namespace UI::Gx;
+using namespace Model::Base;
+using Core::Types::Composite::Vector2i;
+using Core::Types::Composite::Vector3f;
+
+namespace {
+
+class GxBillboards : public ProductFixture {
+protected:
+    static constexpr int32_t Side = 200;
+    static constexpr int32_t Middle = Side / 2;
+
+    GxBillboards() {
+        Open(Project::Create());
+        view.widgets = true;
+    }
+
+    void Open(std::unique_ptr<Project> opened) {
+        viewport = nullptr;
+        project = std::move(opened);
+        viewport = std::make_unique<ViewportRenderer>(*project, *resources);
+    }
+
+    template <typename T, typename... Arguments>
+    T& Add(Arguments... arguments) {
+        return static_cast<T&>(
+            *project->objects.AppendWithoutUndo(std::make_unique<T>(project.get(), arguments...)));
+    }
+
+    Measure& AddMeasure(Measure::MeasureType type, const Vector3f& first, const Vector3f& second) {
+        auto& measure = Add<Measure>(type);
+        measure.handles.At(0)->SetTransformation(Matrix4f::CreateTranslation(first), false);
+        measure.handles.At(1)->SetTransformation(Matrix4f::CreateTranslation(second), false);
+        return measure;
+    }
+
+    std::vector<uint32_t> DrawPicture() {
+        const auto target = MakeTarget(TextureFormat::Bgra8Srgb, Side, Side);
+        viewport->Render(target, view, camera);
+        return Read<uint32_t>(target);
+    }
+    /// How many pixels aren't black.
+    size_t Draw() {
+        return static_cast<size_t>(
+            std::ranges::count_if(DrawPicture(), [](uint32_t pixel) { return (pixel & 0xFFFFFF) != 0; }));
+    }
+
+    const Object* Pick(int32_t x, int32_t y = Middle) {
+        const auto result = viewport->PickObjectIds(view, camera, {x, y});
+        return result.items.empty() ? nullptr : result.items.front().object;
+    }
+
+    const DefaultConfiguration configuration;
+    ViewState view{configuration, {0, 0, Side, Side}};
+    std::unique_ptr<Project> project;
+    std::unique_ptr<ViewportRenderer> viewport;
+    CameraViewParameters camera{.eye = {0, 0, 5}, .target = {0, 0, 0}};
+};
+
+} // namespace
+
+TEST_F(GxBillboards, IconsHaveOneSizeAndArePickedThere) {
+    constexpr int32_t Reach = 2; // of a pick, in pixels
+    const Object& item = Add<ReportItem>();
+    for (const float distance : {5.0f, 50.0f, 500.0f}) {
+        camera.eye.z = distance;
+        int32_t width = 0;
+        for (int32_t x = Middle - 25; x < Middle + 25; ++x)
+            width += Pick(x) == &item;
+        EXPECT_EQ(width, 32 + 2 * Reach) << distance;
+    }
+}
+
+TEST_F(GxBillboards, IconsAreShownOnDemandAndWhenSelected) {
+    auto& item = Add<ReportItem>();
+    const size_t shown = Draw();
+    EXPECT_GT(shown, 50u);
+    view.widgets = false;
+    EXPECT_EQ(Draw(), 0u);
+    EXPECT_EQ(Pick(Middle), nullptr);
+    item.selected.Set(true, false);
+    EXPECT_EQ(Draw(), shown);
+    camera.target.z = 10; // It is behind the eye.
+    EXPECT_EQ(Draw(), 0u);
+}
+
+TEST_F(GxBillboards, ACameraDoesNotSeeItself) {
+    Camera& eye = *project->views.AppendWithoutUndo(SimulatorView::Create(project.get(), 1, {}, {0, 0, -1}))
+                       ->camera.Get();
+    EXPECT_GT(Draw(), 50u);
+    view.camera = &eye;
+    eye.selected.Set(true, false);
+    EXPECT_EQ(Draw(), 0u);
+}
+
+TEST_F(GxBillboards, MeasuresArePickedByTheirLinesAndHandles) {
+    const Measure& measure = AddMeasure(Measure::MeasureType::Line, {-1, 0, 0}, {1, 0, 0});
+    const int32_t metre = 48; // half the side, at 5 m and with 45 degrees
+    EXPECT_EQ(Pick(Middle - metre), measure.handles.At(0));
+    EXPECT_EQ(Pick(Middle + metre), measure.handles.At(1));
+    EXPECT_EQ(Pick(Middle - metre / 2, Middle + 1), &measure);
+    EXPECT_EQ(Pick(Middle, Middle + 20), nullptr);
+    EXPECT_EQ(Pick(Middle + metre + 20), nullptr);
+}
+
+TEST_F(GxBillboards, LabelsOfPlansArePickedOverTheirObjects) {
+    auto& truss = Add<Truss>();
+    truss.unit.Set(U"T1", false);
+    camera.eye = {0, 5, 0};
+    view.style = RenderStyle::Plot;
+    view.direction = ViewDirection::Top;
+    const Object* const label = Pick(Middle);
+    EXPECT_EQ(label, truss.annotation.Get());
+    ASSERT_TRUE(label);
+    EXPECT_EQ(label->GetOwner(), &truss) << "which a click selects";
+    EXPECT_EQ(Pick(Middle, Middle + 60), nullptr);
+    view.direction = ViewDirection::Perspective;
+    camera.eye = {0, 0, 5};
+    EXPECT_NE(Pick(Middle), label);
+}
+
+TEST_F(GxBillboards, LampsHaveASignForWhatShapesTheirLight) {
+    Model::RealTime::TestManager manager;
+    Builder builder;
+    builder.AddNamed(builder.project->universes, U"Stage");
+    auto& lamp = static_cast<LightingFixture&>(
+        *builder.project->objects.AppendWithoutUndo(SampleFixtures::CreateMovingHead(builder)));
+    Open(builder.Finish());
+    camera.eye.z = 100; // Its body has some pixels only.
+    view.fixtureInformation = true;
+
+    const auto getSigns = [this] {
+        std::string signs;
+        const std::vector<uint32_t> picture = DrawPicture();
+        for (int32_t left = Middle - 16; left < Middle + 16; left += 8) {
+            uint32_t light = 0;
+            for (int32_t y = Middle + 14; y < Middle + 22; ++y)
+                for (int32_t x = left; x < left + 8; ++x)
+                    light |= picture[static_cast<size_t>(y * Side + x)] & 0xFFFFFF;
+            signs += light == 0 ? '-' : light == 0xFF0000 ? 'r' : 'w';
+        }
+        return signs;
+    };
+    EXPECT_EQ(getSigns(), "----");
+    const struct {
+        uint32_t feature;
+        uint32_t index;
+        float value;
+        const char* signs;
+    } steps[] = {
+        {Fixture::BladeInsertionFeature, 3, 0.2f, "w---"},
+        {Fixture::IrisFeature, 0, 0.5f, "ww--"},
+        {Fixture::WarmFlagFeature, 0, 0.1f, "www-"},
+        {Fixture::FrostFeature, 0, 1, "wwww"},
+        {Fixture::IrisFeature, 0, 1, "wrww"},
+    };
+    for (const auto& [feature, index, value, signs] : steps) {
+        lamp.RequestFeature(feature, index, value, false, nullptr);
+        EXPECT_EQ(getSigns(), signs);
+    }
+    project = nullptr; // before the manager
+}
+
+/// Also one without a white dimmer.
+TEST_F(GxBillboards, LampsSayHowBrightTheyAre) {
+    Model::RealTime::TestManager manager;
+    Builder builder;
+    auto& lamp = static_cast<LightingFixture&>(
+        *builder.project->objects.AppendWithoutUndo(SampleFixtures::CreateWashLight(builder)));
+    Open(builder.Finish());
+    camera.eye.z = 100;
+    view.fixtureInformation = true;
+    const auto countLit = [this] {
+        const std::vector<uint32_t> picture = DrawPicture();
+        size_t count = 0;
+        for (int32_t y = Middle + 4; y < Middle + 14; ++y)
+            for (int32_t x = Middle - 10; x < Middle + 10; ++x)
+                count += (picture[static_cast<size_t>(y * Side + x)] & 0xFFFFFF) > 0x808080;
+        return count;
+    };
+    lamp.RequestFeature(Fixture::DimmerFeature, 0, 0, false, nullptr);
+    const size_t dark = countLit();
+    lamp.RequestFeature(Fixture::Emitter1Feature + 2, 0, 1, false, nullptr); // Blue.
+    const size_t full = countLit();
+    EXPECT_GT(full, dark + 3) << "an F in place of a dash";
+    lamp.RequestFeature(Fixture::IntensityFeature, 0, 0, false, nullptr);
+    EXPECT_EQ(countLit(), dark);
+    project = nullptr; // before the manager
+}
+
+/// What stands before them hides them on elevations, but for a symbol of their own object.
+TEST_F(GxBillboards, LabelsOfPlansStayBehindWalls) {
+    Builder builder;
+    auto& truss = builder.AddObject<Truss>();
+    truss.unit.Set(U"T1", false);
+    Static& wall = builder.AddBox({0, 1.5f, 0}, {4, 0.1f, 4});
+    Open(builder.Finish());
+    camera.eye = {0, 5, 0};
+    view.style = RenderStyle::Plot;
+    view.direction = ViewDirection::Top;
+    EXPECT_EQ(Pick(Middle), &wall);
+    wall.SetTransformation(Matrix4f::CreateTranslation(0, -1.5f, 0), false);
+    EXPECT_EQ(Pick(Middle), truss.annotation.Get());
+}
+
+TEST_F(GxBillboards, OddNumbersTakeNoTime) {
+    for (const float segment : {0.0f, 1e-9f, -1.0f, std::numeric_limits<float>::quiet_NaN()})
+        AddMeasure(Measure::MeasureType::Scale, {-1, 0, 0}, {1, 0, 0}).segmentLength.Set(segment, false);
+    for (const float width : {1000.0f, 1e30f, std::numeric_limits<float>::infinity()}) {
+        auto& haze = Add<Smoke>();
+        haze.width.Set(width, false);
+        haze.height.Set(4, false);
+        haze.depth.Set(4, false);
+    }
+    auto& ring = Add<Snapper>();
+    ring.snapperType = Snapper::SnapperType::Ring;
+    ring.sections.Set(0, false);
+    Add<EffectFixture>(EffectFixture::EffectKind::Water).verticalHeight.Set(-5, false);
+    project->objects.ForEach([](Object& object) { object.selected.Set(true, false); });
+    for (const RenderStyle style : {RenderStyle::Wireframe, RenderStyle::Plot}) {
+        for (const ViewDirection direction : {ViewDirection::Top, ViewDirection::Front, ViewDirection::Side,
+                                              ViewDirection::Perspective, ViewDirection::Orthographic}) {
+            view.style = style;
+            view.direction = direction;
+            EXPECT_GT(Draw(), 0u);
+        }
+    }
+}
