@@ -79,14 +79,14 @@ void Wizard::AddToKey(MeshKey& key) const {
     }
 }
 
-void Wizard::Build() {
-    const DocumentWriteTransactionLock transaction(GetDocument());
+Wizard::Meshes Wizard::MakeMeshes() const {
     BodyModelStore* const store = SharesMeshes() ? Project::GetBodyModelStore(GetProject()) : nullptr;
     MeshKey shape(class_.seed);
     AddToKey(shape);
-    for (WizardPart* const part : parts_) {
+    Meshes meshes;
+    for (const WizardPart* const part : parts_) {
         if (!HasMesh(*part)) {
-            part->body->model.Set(nullptr, false);
+            meshes.emplace_back();
             continue;
         }
         MeshKey key = shape;
@@ -97,8 +97,16 @@ void Wizard::Build() {
             BuildPart(*part, builder);
             return builder.Finish();
         };
-        part->body->model.Set(StoredBodyModel::Generate(key, store, build), false);
+        meshes.push_back(StoredBodyModel::Generate(key, store, build));
     }
+    return meshes;
+}
+
+void Wizard::Build() {
+    const DocumentWriteTransactionLock transaction(GetDocument());
+    const Meshes meshes = MakeMeshes();
+    for (size_t i = 0; i < parts_.size(); ++i)
+        parts_[i]->body->model.Set(meshes[i], false);
 }
 
 /// A new one has none yet.
@@ -288,7 +296,12 @@ std::unique_ptr<Object> Wizard::Deserialize(ProjectDeserializationContext& conte
             field.store(*wizard, bits);
         }
     }
-    if (!reader.IsFailed() && !context.IsFailed())
+    if (context.attachesLater)
+        context.meshMakers.push_back([pointer = DocumentNodePointer(wizard.get())] {
+            const auto* const waiting = static_cast<const Wizard*>(pointer.Get());
+            return waiting && waiting->SharesMeshes() ? waiting->MakeMeshes() : Meshes();
+        });
+    else if (!reader.IsFailed() && !context.IsFailed())
         wizard->Build();
     return CompleteRecord<Object>(context, reader, std::move(wizard));
 }

@@ -97,6 +97,10 @@ protected:
     void AcceptParts(Base::ProjectVisitor& visitor) override;
 
 private:
+    using Meshes = std::vector<Base::StoredBodyModel::Handle>;
+
+    /// One for each part; null for those that aren't there. Any thread may come while the numbers stay.
+    Meshes MakeMeshes() const;
     void Build();
     void ReadLook(Base::ProjectDeserializationContext& context, const Core::IO::BlockTree& block,
                   const WizardField& field);

@@ -1,7 +1,12 @@
 #include "Model/Wizards/Wizard.h"
 
+#include "Core/Concurrency/WorkerPool.h"
+#include "Core/IO/MemoryStreamReader.h"
+#include "Core/IO/MemoryStreamWriter.h"
 #include "Model/Base/Document/DocumentNodePropertiesTrigger.h"
+#include "Model/Base/Project/ProjectStream.h"
 #include "Model/Base/RecordTest.h"
+#include "Model/Base/Scenery/Group.h"
 #include "Model/Base/TestDocument.h"
 #include "Model/Wizards/Arch.h"
 #include "Model/Wizards/BlackBox.h"
@@ -43,8 +48,10 @@ protected:
     static const BodyModel& GetMesh(const WizardPart& part) { return part.body->model.Get()->GetModel(); }
     static std::vector<uint32_t> GetKeys(const Wizard& wizard) {
         std::vector<uint32_t> keys;
-        for (const WizardPart* const part : wizard.GetParts())
-            keys.push_back(part->body->model.Get()->GetHash());
+        for (const WizardPart* const part : wizard.GetParts()) {
+            const StoredBodyModel::Handle& mesh = part->body->model.Get();
+            keys.push_back(mesh ? mesh->GetHash() : 0);
+        }
         return keys;
     }
     /// That the triangles enclose, in cubic metres.
@@ -322,6 +329,38 @@ TEST_F(WizardTest, EqualNumbersShareAMesh) {
 
     const std::unique_ptr<Object> clone = second.Clone(*project);
     EXPECT_EQ(getMesh(static_cast<const Box&>(*clone)), getMesh(first));
+}
+
+TEST_F(WizardTest, ProjectsBuildTheirMeshesSideBySide) {
+    Core::Concurrency::StartWorkers(4);
+    auto& group = static_cast<Group&>(*project->objects.Append(std::make_unique<Group>(project.get())));
+    const auto add = [this]<typename... T>(DocumentNodeList<Object>& list) {
+        (list.Append(std::make_unique<T>(project.get())), ...);
+    };
+    for (DocumentNodeList<Object>* const list : {&project->objects, &group.members}) {
+        for (int i = 0; i < 3; ++i)
+            add.operator()<Arch, BlackBox, Curtain, FlatScreen, Panel, Polygon, Proscenium, Speaker,
+                           SphereHull, StageDeck, Staircase>(*list);
+    }
+    ProjectSerializationContext writing(ProjectStream::NewestVersion);
+    Core::Types::Collections::ValBuffer<uint8_t> bytes;
+    Core::IO::MemoryStreamWriter writer(bytes);
+    ProjectStream::Serialize(*project, writing, writer);
+    Core::IO::MemoryStreamReader reader(bytes.GetData(), bytes.GetCount());
+    ProjectDeserializationContext reading;
+    ProjectError error;
+    const std::unique_ptr<Project> copy = ProjectStream::Deserialize(reading, reader, error);
+    Core::Concurrency::StopWorkers();
+    ASSERT_TRUE(copy);
+    EXPECT_EQ(copy->bodyModelStore->GetCount(), project->bodyModelStore->GetCount());
+    const auto compare = [](const auto& objects, const auto& copies, uint32_t first) {
+        ASSERT_EQ(copies.GetCount(), objects.GetCount());
+        for (uint32_t i = first; i < objects.GetCount(); ++i)
+            EXPECT_EQ(GetKeys(static_cast<const Wizard&>(*copies.At(i))),
+                      GetKeys(static_cast<const Wizard&>(*objects.At(i))));
+    };
+    compare(project->objects, copy->objects, 1);
+    compare(group.members, static_cast<const Group&>(*copy->objects.At(0)).members, 0);
 }
 
 TEST_F(WizardTest, OldColoursBecomeMaterials) {

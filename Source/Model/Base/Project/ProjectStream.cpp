@@ -1,5 +1,6 @@
 #include "Model/Base/Project/ProjectStream.h"
 
+#include "Core/Concurrency/WorkerPool.h"
 #include "Core/IO/AsyncStreamReader.h"
 #include "Core/IO/CrcStreamReader.h"
 #include "Core/IO/CrcStreamWriter.h"
@@ -34,6 +35,8 @@
 #include <memory>
 #include <optional>
 #include <type_traits>
+#include <utility>
+#include <vector>
 
 namespace Model::Base {
 
@@ -133,6 +136,25 @@ void ReadUniverses(Reading& context, StreamReader& reader, Project& project) {
         ProjectCompletion::NumberUniverses(project);
 }
 
+/// Hundreds of different people take long to build.
+void ReadObjects(Reading& context, StreamReader& reader, Project& project) {
+    std::vector<std::unique_ptr<Object>> objects;
+    context.attachesLater = true;
+    const auto count = reader.Read<uint32_t>();
+    for (uint32_t i = 0; i < count && !context.IsFailed() && !reader.IsFailed(); ++i)
+        objects.push_back(Object::Deserialize(context, reader, project));
+    context.attachesLater = false;
+    if (context.IsFailed() || reader.IsFailed())
+        return;
+
+    const auto makers = std::exchange(context.meshMakers, {});
+    std::vector<std::vector<StoredBodyModel::Handle>> meshes(makers.size()); // They stay as long as this.
+    Core::Concurrency::ParallelFor(static_cast<uint32_t>(makers.size()),
+                                   [&](uint32_t i) { meshes[i] = makers[i](); });
+    for (std::unique_ptr<Object>& object : objects)
+        project.objects.AppendWithoutUndo(std::move(object));
+}
+
 // Everything else
 
 void ReadLogo(Reading& context, StreamReader& reader, Project& project) {
@@ -216,7 +238,10 @@ constexpr Piece Pieces[] = {
     Items<&Project::mediaPlayers>("media players"),
     Items<&Project::textureGenerators>("texture generators", From<230000014>),
     Items<&Project::materials>("materials"),
-    Items<&Project::objects>("objects"),
+    {"objects", Always, ReadObjects,
+     [](Writing& context, StreamWriter& writer, const Project& project) {
+         WriteItems(context, writer, project.objects);
+     }},
     Items<&Project::fixtureGroups>("fixture groups", From<2020000001>),
     Items<&Project::filters>("filters"),
     Items<&Project::gobos>("gobos"),

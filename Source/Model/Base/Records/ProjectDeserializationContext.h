@@ -27,6 +27,7 @@ class ConvertedMaterials;
 class DocumentNode;
 class Layer;
 class SplitMeshes;
+class StoredBodyModel;
 
 /// What the readers of one project share while it is loaded.
 class ProjectDeserializationContext : public Core::IO::StreamingContext {
@@ -60,6 +61,11 @@ public:
     /// readers can't know then: the project has to be read again without this.
     bool decodesAhead = false;
     bool hasDamagedPictures = false;
+
+    /// Set while objects are read that are attached only afterwards. What generates its meshes then leaves it
+    /// to these, which run side by side, and finds them in the project's store when it is attached.
+    bool attachesLater = false;
+    std::vector<std::function<std::vector<Core::Types::Ref<StoredBodyModel>>()>> meshMakers;
 
     /// These editions stored fixtures twice, and some that had gone.
     bool HasLooseFixtures() const {
