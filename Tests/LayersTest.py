@@ -36,6 +36,7 @@ for top, folders, files in (place for root in ("Source", "Tests", "Resources") f
     if folder in rooms and set(rooms[folder]) != set(folders):
         wrong.append(f"Design.md names other rooms of {folder} than {', '.join(sorted(folders))}")
 for folder, names in rooms.items():
+    wrong += [f"{shader} has no room" for shader in glob.glob(f"{folder}/*.glsl")]
     included = folder.removeprefix("Resources/")
     for i, room in enumerate(names):
         for file in glob.glob(f"Source/{folder}/{room}/*.h") + glob.glob(f"{folder}/{room}/*.glsl"):
