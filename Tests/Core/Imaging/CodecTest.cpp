@@ -13,6 +13,7 @@
 #include "Pictures.h"
 #include "TemporaryFolder.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstring>
 #include <random>
@@ -355,6 +356,20 @@ TEST_F(CodecTest, ManyThreadsReadExrsAtOnce) {
     EXPECT_EQ(Imf::globalThreadCount(), 0);
 }
 
+using AvifDecoder = std::unique_ptr<avifDecoder, void (*)(avifDecoder*)>;
+
+/// Null when it can't be read.
+AvifDecoder DecodeAvif(const ImageData::Bytes& bytes) {
+    AvifDecoder decoder(avifDecoderCreate(), avifDecoderDestroy);
+    const bool isGood =
+        avifDecoderSetIOMemory(decoder.get(), bytes.GetData(), bytes.GetCount()) == AVIF_RESULT_OK &&
+        avifDecoderParse(decoder.get()) == AVIF_RESULT_OK &&
+        avifDecoderNextImage(decoder.get()) == AVIF_RESULT_OK;
+    if (!isGood)
+        decoder.reset();
+    return decoder;
+}
+
 TEST_F(CodecTest, AnAvifIsMadeForHdrDisplays) {
     PixelBuffer pixels(64, 66, 8);
     for (size_t i = 0; i < 64 * 66; ++i)
@@ -362,11 +377,8 @@ TEST_F(CodecTest, AnAvifIsMadeForHdrDisplays) {
     ImageData::Bytes bytes = {1, 2, 3};
     ASSERT_TRUE(ImageAVIF::Encode(64, 66, std::move(pixels), bytes));
 
-    const std::unique_ptr<avifDecoder, void (*)(avifDecoder*)> decoder(avifDecoderCreate(),
-                                                                       avifDecoderDestroy);
-    ASSERT_EQ(avifDecoderSetIOMemory(decoder.get(), bytes.GetData(), bytes.GetCount()), AVIF_RESULT_OK);
-    ASSERT_EQ(avifDecoderParse(decoder.get()), AVIF_RESULT_OK);
-    ASSERT_EQ(avifDecoderNextImage(decoder.get()), AVIF_RESULT_OK);
+    const AvifDecoder decoder = DecodeAvif(bytes);
+    ASSERT_TRUE(decoder);
     const avifImage& image = *decoder->image;
     EXPECT_EQ(image.width, 64u);
     EXPECT_EQ(image.height, 66u);
@@ -379,6 +391,31 @@ TEST_F(CodecTest, AnAvifIsMadeForHdrDisplays) {
     // Half of red: its share of the brightness is 0.2627.
     const auto* row = reinterpret_cast<const uint16_t*>(image.yuvPlanes[0] + image.yuvRowBytes[0] * 33);
     EXPECT_NEAR(row[31], 0.5 * 0.2627 * 1023, 3);
+}
+
+/// As beams in haze: bright in the middle, and hardly brighter than what is behind them at their sides.
+TEST_F(CodecTest, AnAvifKeepsFaintBeams) {
+    constexpr uint32_t Size = 256;
+    const auto getLight = [](uint32_t x, uint32_t y) {
+        return 0.2f + 0.02f * std::sin(static_cast<float>(x) * 0.5f + static_cast<float>(y) * 0.3f) +
+               0.0004f * static_cast<float>(y);
+    };
+    PixelBuffer pixels(Size, Size, 8);
+    for (uint32_t i = 0; i < Size * Size; ++i)
+        std::ranges::fill(pixels.GetPixels<uint16_t>().subspan(i * 4, 3),
+                          static_cast<uint16_t>(getLight(i % Size, i / Size) * 65535));
+    ImageData::Bytes bytes;
+    ASSERT_TRUE(ImageAVIF::Encode(Size, Size, std::move(pixels), bytes));
+    const AvifDecoder decoder = DecodeAvif(bytes);
+    ASSERT_TRUE(decoder);
+    const avifImage& image = *decoder->image;
+    double error = 0;
+    for (uint32_t y = 0; y < Size; ++y) {
+        const auto* row = reinterpret_cast<const uint16_t*>(image.yuvPlanes[0] + image.yuvRowBytes[0] * y);
+        for (uint32_t x = 0; x < Size; ++x)
+            error += std::pow(row[x] - getLight(x, y) * 1023, 2);
+    }
+    EXPECT_LT(std::sqrt(error / (Size * Size)), 1) << "of 1023";
 }
 
 TEST_F(CodecTest, TheLogSaysWhyThereIsNoAvif) {

@@ -88,6 +88,8 @@ bool Encode(uint32_t width, uint32_t height, PixelBuffer pixels, ImageData::Byte
     // More would not be quicker, and each takes 300 MB for a large picture.
     encoder->maxThreads = static_cast<int>(std::min(Concurrency::GetWorkerCount(), 4u));
     encoder->speed = 3;
+    // Newer libraries would choose a quality at which haze becomes blocks.
+    encoder->minQuantizer = encoder->maxQuantizer = AVIF_QUANTIZER_BEST_QUALITY;
     encoder->autoTiling = AVIF_TRUE;
     Output file;
     return IsAvifOk(avifEncoderAddImage(encoder.get(), image.get(), 1, AVIF_ADD_IMAGE_FLAG_SINGLE),
