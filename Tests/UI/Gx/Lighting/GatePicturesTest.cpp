@@ -175,6 +175,19 @@ TEST_F(GxGatePictures, ShowEachLampItsOwnGate) {
             EXPECT_EQ(differences[i], (i + frame) % 3 == 0 ? -1 : 0) << i << " in frame " << frame;
     }
     EXPECT_LT(drawn, otherLights.GetStatistics().pictures * 3 / 4);
+
+    for (const float spread : {0.0f, 1.0f}) { // Gobos that turn alike, and then part ways.
+        for (size_t i = 0; i < Cases; ++i)
+            for (HandLamp* const lamp : {&*lamps[i], &*loners[i]})
+                lamp->Set([&](Parameters&, State& state) {
+                    state = first;
+                    state.parameters.slotFrames[0] = gobo;
+                    state.parameters.slotFramesAngle = 30 + spread * static_cast<float>(i);
+                });
+        Update();
+        otherLights.Update(1, false);
+        EXPECT_EQ(Compare(loners), std::vector<float>(Cases)) << spread;
+    }
 }
 
 TEST_F(GxGatePictures, TakeNoMoreRoomThanTheyNeed) {
