@@ -1,9 +1,11 @@
 #include "DemoProject/SampleFixtures.h"
 
 #include "Core/Imaging/Image.h"
+#include "Core/Types/ColorMatrix.h"
 #include "DemoProject/Builder.h"
 #include "Model/Base/Universes/DmxUniverse.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -62,6 +64,12 @@ void AddLightSource(LightingFixture& fixture, uint32_t apertureType, int32_t par
     AddOptics(*source, narrow, wide);
     source->activeOptics.Store(0);
     fixture.lightSources.AppendWithoutUndo(std::move(source));
+}
+
+/// What passes of the light's red, green and blue (ACEScg).
+FilterColor MakeFlag(const Core::Types::Composite::Vector3f& transmission) {
+    constexpr float White = 6000; // Of ACEScg.
+    return {Core::Types::XyyColor::FromXyz(Core::Types::ConvertAp1ToXyz(transmission)), White};
 }
 
 LightingFixturePart::Joint MakePan(float baseLength, float range) {
@@ -361,6 +369,10 @@ std::unique_ptr<LightingFixture> SampleFixtures::CreateMovingHead(Builder& build
     definition.tiltRange = 270;
     definition.panMinimumTime = 3;
     definition.tiltMinimumTime = 2;
+    // Two of them leave one pure colour.
+    const FilterColor flags[] = {MakeFlag({0.06f, 0.95f, 1}), MakeFlag({1, 0.06f, 1}),
+                                 MakeFlag({1, 0.95f, 0})};
+    std::ranges::copy(flags, definition.flagColors.begin());
     AddPart(*fixture, {},
             {.powerConnectorLocation = definition.powerConnectorLocation,
              .kind = BodyKind::Base,

@@ -116,7 +116,8 @@ TEST_F(LightingFixtureBeamsTest, ColorsComeFromFlagsAndEmitters) {
     SetLevels({128, 0, 128, 0, 255, 0, 255});
     manager.Run(1000);
     const Vector3f cyan = GetBeam(head).color;
-    ExpectNear({cyan.x / white.x, cyan.y / white.y, cyan.z / white.z}, {0.389f, 0.935f, 0.945f}, 2e-3f);
+    ExpectNear({cyan.x / white.x, cyan.y / white.y, cyan.z / white.z}, {0.076f, 0.952f, 0.957f}, 2e-3f);
+    ExpectNear(LightingFixtureDefinition().flagColors[0].GetColorForWhite(), {0.389f, 0.935f, 0.945f}, 2e-3f);
 
     head.invertColorMix.Set(true, false); // Now the other two are in the beam.
     manager.Run(1);
