@@ -6,7 +6,7 @@
 #include "UI/Gx/Scene/LabelCache.h"
 #include "UI/Support/Primitives/PickResult.h"
 
-#include <cmath>
+#include <algorithm>
 
 namespace UI::Gx {
 
@@ -16,7 +16,9 @@ using Core::Types::Composite::Vector3f;
 using Model::Base::Annotation;
 using Model::Base::BoundsMode;
 using Model::Base::DocumentNode;
+using Model::Base::Fixture;
 using Model::Base::LabelDrawing;
+using Model::Base::Object;
 using Model::Base::PlotView;
 
 class AnnotationRenderer::Instance : public ListedInstance<Instance> {
@@ -66,10 +68,28 @@ void AnnotationRenderer::DrawJoints(const LabelDrawing& drawing, const Matrix4f&
 
 namespace {
 
-bool IsDrawnAsSymbol(const Model::Base::Object& object, PlotView view) {
-    return object.GetKind() == Model::Base::Object::Kind::Symbol ||
-           (object.GetKind() == Model::Base::Object::Kind::Fixture &&
-            static_cast<const Model::Base::Fixture&>(object).IsDrawnAsSymbol(view));
+/// How far a label stands before the origin of its object: over what plots draw of that, but not over what
+/// stands before it.
+float GetLift(const Object& object, const ViewState& view) {
+    constexpr float OverSymbols = 2.5f;
+    constexpr float OverDiagrams = 0.6f; // A truss lies in that of its hoist.
+    constexpr float OverFace = 0.1f;
+    const Fixture* const fixture =
+        object.GetKind() == Object::Kind::Fixture ? static_cast<const Fixture*>(&object) : nullptr;
+    const bool isSymbol =
+        fixture ? fixture->IsDrawnAsSymbol(view.GetPlotView()) : object.GetKind() == Object::Kind::Symbol;
+    // Groups have no face, and measures lie where they measure.
+    if (isSymbol || object.GetKind() == Object::Kind::Group || object.GetKind() == Object::Kind::Measure)
+        return OverSymbols;
+    const Matrix4f& place = object.GetTransformation();
+    const Extent body = fixture ? fixture->GetBodyBounds(place) : object.GetBounds({});
+    if (!body.valid)
+        return OverDiagrams;
+    const Vector3f toEye = view.forward * -1;
+    const Vector3f nearest{toEye.x > 0 ? body.maximum.x : body.minimum.x,
+                           toEye.y > 0 ? body.maximum.y : body.minimum.y,
+                           toEye.z > 0 ? body.maximum.z : body.minimum.z};
+    return std::max((nearest - place.GetTranslation()).Dot(toEye) + OverFace, OverDiagrams);
 }
 
 } // namespace
@@ -79,7 +99,7 @@ void AnnotationRenderer::DrawInstance(Instance& instance, const ViewState& view)
     const bool standsOut = annotation.selected.Get() || annotation.highlighted.Get();
     if (view.phase == DrawPhase::PlotShadow && !standsOut)
         return; // at once, for most of them
-    const Model::Base::Object& annotated = annotation.GetAnnotated();
+    const Object& annotated = annotation.GetAnnotated();
     const ObjectAppearance appearance{.object = &annotation,
                                       .layer = annotated.layer.Get(),
                                       .hidden = annotated.IsHidden(view.scene),
@@ -98,8 +118,7 @@ void AnnotationRenderer::DrawInstance(Instance& instance, const ViewState& view)
     if (drawing.boxes.empty())
         return;
 
-    // Over a symbol, but not over what stands before its object.
-    const Matrix4f move = view.GetPlotMove(appearance, IsDrawnAsSymbol(annotated, plotView) ? 2.5f : 0.5f);
+    const Matrix4f move = view.GetPlotMove(appearance, GetLift(annotated, view));
     const Matrix4f original = annotation.GetOriginalLabelPlane(plotView, view.plotStyle, view.scene) * move;
     const bool isMoved =
         view.phase != DrawPhase::PlotShadow && annotation.GetPlotOffset(plotView) != Matrix4f();

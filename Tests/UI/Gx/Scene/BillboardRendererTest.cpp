@@ -227,6 +227,19 @@ TEST_F(GxBillboards, LabelsOfPlansStayBehindWalls) {
     EXPECT_EQ(Pick(Middle), truss.annotation.Get());
 }
 
+/// However far that reaches from its origin.
+TEST_F(GxBillboards, LabelsOfPlansLieOverTheirOwnBody) {
+    Builder builder;
+    Static& box = builder.AddBox({0, 0, 0}, {2, 6, 3});
+    box.unit.Set(U"A", false);
+    Open(builder.Finish());
+    view.style = RenderStyle::Plot;
+    for (const ViewDirection direction : {ViewDirection::Top, ViewDirection::Front, ViewDirection::Side}) {
+        view.direction = direction;
+        EXPECT_EQ(Pick(Middle), box.annotation.Get()) << static_cast<uint32_t>(direction);
+    }
+}
+
 TEST_F(GxBillboards, OddNumbersTakeNoTime) {
     for (const float segment : {0.0f, 1e-9f, -1.0f, std::numeric_limits<float>::quiet_NaN()})
         AddMeasure(Measure::MeasureType::Scale, {-1, 0, 0}, {1, 0, 0}).segmentLength.Set(segment, false);
