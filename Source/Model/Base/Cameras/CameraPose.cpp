@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 namespace Model::Base {
 
@@ -42,6 +43,12 @@ void CameraPose::Tilt(float yaw, float pitch) {
 }
 
 void CameraPose::Turn(float yaw, float pitch, const Vector3f& centre) {
+    constexpr float Quarter = std::numbers::pi_v<float> / 2;
+    // Straight down and straight up it stops, or the world would stand on its head. Where it does already,
+    // the way back is open.
+    const float lookingDown = std::atan2(GetRow(2).y, GetRow(1).y);
+    const float limit = std::max(std::abs(lookingDown), Quarter);
+    pitch = std::clamp(lookingDown + pitch, -limit, limit) - lookingDown;
     transformation.Multiply(Matrix4f::CreateTranslation(centre * -1));
     transformation.Multiply(Matrix4f::CreateRotationY(yaw));
     transformation.Multiply(Matrix4f::CreateRotation(GetRow(0).GetNormalized(), pitch));
@@ -54,7 +61,10 @@ void CameraPose::Straighten() {
         const auto [x, y, z] = axis.GetNormalized();
         return std::acos(std::min(std::max({std::abs(x), std::abs(y), std::abs(z)}), 1.0f)) < MostSlant;
     };
-    if (!isAligned(GetRow(2)) || !isAligned(GetRow(1)))
+    // Straight down, nothing but the pose itself says where the top of the picture is.
+    constexpr float Tolerance = 1e-3f;
+    const bool isUpright = std::abs(GetRow(0).y) < Tolerance && GetRow(1).y > -Tolerance;
+    if (!isUpright && (!isAligned(GetRow(2)) || !isAligned(GetRow(1))))
         *this = LookAt(GetEye(), GetFocusPoint());
 }
 

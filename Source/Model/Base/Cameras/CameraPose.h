@@ -18,7 +18,7 @@ struct CameraPose {
     void Pan(const Vector2f& offset);
 
     // Turn about the world's y axis first, and then about the pose's own x axis. A positive yaw turns the
-    // view to the left, a positive pitch turns it down.
+    // view to the left, a positive pitch turns it down, until it looks straight down.
 
     /// About the focus point.
     void Orbit(float yaw, float pitch);

@@ -61,6 +61,22 @@ TEST(CameraPose, MovesWithTheMouse) {
     ExpectNear(pose.GetFocusPoint(), {0, -10, 10});
 }
 
+TEST(CameraPose, StopsWhereItLooksStraightUpOrDown) {
+    for (const auto turn : {&CameraPose::Orbit, &CameraPose::Tilt})
+        for (const float way : {1.0f, -1.0f}) {
+            CameraPose pose = CameraPose::LookAt({3, 4, 5}, {});
+            const Vector3f right = pose.transformation.GetAxis(0);
+            for (int step = 0; step < 50; ++step) {
+                (pose.*turn)(0, 0.1f * way);
+                pose.Straighten();
+            }
+            ExpectNear(pose.transformation.GetAxis(2), {0, way, 0});
+            ExpectNear(pose.transformation.GetAxis(0), right);
+            (pose.*turn)(0, -0.5f * way);
+            EXPECT_GT(pose.transformation.GetAxis(1).y, 0.4f) << "the way back is open";
+        }
+}
+
 TEST(CameraPose, LosesItsRoll) {
     CameraPose pose = CameraPose::LookAt({3, 4, 5}, {});
     const CameraPose upright = pose;
