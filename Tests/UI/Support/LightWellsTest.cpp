@@ -263,6 +263,24 @@ TEST_F(LightWells, ADarkLightKeepsItsColour) {
     EXPECT_EQ(GetLevels(1, 3), blue);
 }
 
+TEST_F(LightWells, FromWhiteAnyColourIsChosen) {
+    const auto test = [this](size_t hue) {
+        Set(hue + 1, 0);
+        for (const float wanted : {2 / 3.0f, 0.1f}) {
+            Set(hue, wanted);
+            column->Update();
+            EXPECT_NEAR(GetValue(hue), wanted, 0.01f);
+        }
+    };
+    for (const std::vector<Channel>& channels : {rgb, wrgb, xy}) {
+        AddLamp(channels);
+        test(0);
+    }
+    fixtures.clear();
+    Add(SampleFixtures::CreateMovingHead(builder), 1);
+    test(2);
+}
+
 TEST_F(LightWells, WhiteLightHasATemperature) {
     AddLamp({{Request::ColorTemperature, Request::TemperatureColor, 2700, 6500}, {Request::Intensity, 0}});
     Set(0, 1);

@@ -26,7 +26,7 @@ CmyFlagWell::ReadValues(const std::function<std::optional<float>(uint32_t featur
     if (!cyan || !magenta || !yellow)
         return {};
     const HsvColor color = HsvColor::FromRgb({1 - *cyan, 1 - *magenta, 1 - *yellow});
-    return {color.hue, color.saturation};
+    return {color.FindHue(), color.saturation};
 }
 
 ColourWell::Color CmyFlagWell::UpdateColors() {

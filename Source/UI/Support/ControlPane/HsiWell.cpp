@@ -137,12 +137,12 @@ ColourWell::Values HsiWell::ReadValues(const Read& read) const {
                 read(Fixture::HsiIntensityFeature)};
     const HsvColor color = HsvColor::FromRgb(ReadRgb(read));
     if (system_ == System::XyColor)
-        return {color.hue, color.saturation, read(Fixture::XyBrightnessFeature)};
+        return {color.FindHue(), color.saturation, read(Fixture::XyBrightnessFeature)};
     const float intensity = color.value * (hasLevel_ ? read(Fixture::CellLevelFeature).value_or(1) : 1) *
                             (hasIntensity_ ? read(Fixture::IntensityFeature).value_or(1) : 1);
     if (!(color.value > 0)) // Black may have been any colour.
         return {std::nullopt, std::nullopt, 0.0f};
-    return {color.hue, color.saturation, intensity};
+    return {color.FindHue(), color.saturation, intensity};
 }
 
 /// Before it is dimmed.
