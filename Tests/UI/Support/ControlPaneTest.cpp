@@ -3,6 +3,7 @@
 #include "DemoProject/Builder.h"
 #include "DemoProject/SampleFixtures.h"
 #include "Model/Base/Document/DocumentWriteTransactionLock.h"
+#include "Model/Base/Fixtures/EffectFixture.h"
 #include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Selection/Commands.h"
 #include "Model/RealTime/TestMechanics.h"
@@ -420,11 +421,15 @@ TEST_F(GxControlPane, CommandsSetAllFixtures) {
     EXPECT_EQ(getLights(), std::pair(1.0f, 1.0f));
     pane->ApplyCommand(PaneCommand::LightOff);
     EXPECT_EQ(getLights(), std::pair(0.0f, 0.0f));
+    auto flame = std::make_unique<EffectFixture>(&project, EffectFixture::EffectKind::Fire);
+    EffectFixture& jet = Add(std::move(flame), 0);
+    jet.RequestFeature(Fixture::EffectOutputFeature, 0, 1, false, nullptr);
 
     for (uint32_t channel = 0; channel < 11; ++channel)
         project.universes.At(0)->SetChannelLevel(channel, 200);
     pane->ApplyCommand(PaneCommand::Home);
     EXPECT_EQ(GetLevel(0, 1), 200);
+    EXPECT_EQ(jet.GetFeatureValue(Fixture::EffectOutputFeature, 0), 0);
     pane->ApplyCommand(PaneCommand::HomeAll);
     for (const uint32_t axis : {1, 3})
         EXPECT_NEAR(GetLevel(0, axis) * 256 + GetLevel(0, axis + 1), 32767.5, 1);

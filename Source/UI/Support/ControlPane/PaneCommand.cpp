@@ -193,6 +193,7 @@ void Requests::GoHome() {
         {features_.hasMotionAxis[1], Fixture::MotionYFeature},
         {features_.hasMotionAxis[2], Fixture::MotionZFeature},
         {features_.hasRotation, Fixture::MotionRotationFeature},
+        {features_.hasPump || features_.hasValve, Fixture::EffectOutputFeature},
     };
     for (const auto& [isThere, feature] : others)
         if (isThere)
