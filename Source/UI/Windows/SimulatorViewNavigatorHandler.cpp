@@ -108,7 +108,13 @@ bool SimulatorViewNavigatorHandler::SelectInRectangle(Vector2i from, Vector2i to
     std::vector<Model::Base::Object*> hits;
     for (const Support::PickResult::Item& item : picks.result.items)
         hits.push_back(item.object);
-    SelectHits(window_.GetProject(), hits, mode, shape, picks.toPicture);
+    // The first click of a double click selects the outermost group again.
+    uint32_t steps = mode == SelectionMode::DrillDown ? levelBeforeClick_ + 1 : 1;
+    const bool isClick = mode == SelectionMode::Replace && hits.size() == 1;
+    levelBeforeClick_ = isClick ? Model::Base::Selection::GetSelectedLevel(*hits[0]) : 0;
+    const Model::Base::DocumentWriteTransactionLock transaction(&window_.GetProject());
+    while (steps-- > 0)
+        SelectHits(window_.GetProject(), hits, mode, shape, picks.toPicture);
     return !hits.empty();
 }
 

@@ -61,6 +61,7 @@ private:
 
     SimulatorViewWindow& window_;
     Core::Windows::WindowHandle selectionInformation_; ///< while it is open
+    uint32_t levelBeforeClick_ = 0;                    ///< Where a double click goes deeper from.
 };
 
 } // namespace UI::Windows

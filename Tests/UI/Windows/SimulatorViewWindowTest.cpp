@@ -1,4 +1,5 @@
 #include "Model/Base/Fixtures/LightingShape.h"
+#include "Model/Base/Scenery/Group.h"
 #include "SimulatorViewFixture.h"
 
 using Core::Types::Composite::Matrix4f;
@@ -85,6 +86,27 @@ TEST_F(GxSimulatorView, ClicksAndRectanglesSelect) {
     layer.lockedSecond.Set(true, true);
     ClickAt({254, 150});
     EXPECT_EQ(GetSelected(), "");
+}
+
+TEST_F(GxSimulatorView, DoubleClicksGoDeeperIntoGroups) {
+    using Model::Base::Group;
+    Group& outer = static_cast<Group&>(*project->objects.Append(std::make_unique<Group>(project.get())));
+    Group& inner = static_cast<Group&>(*outer.members.Append(std::make_unique<Group>(project.get())));
+    const Model::Base::Object& box = *inner.members.Append(
+        Builder::MakeBox(*project, {0.5f, 0.5f, 0.1f}, Matrix4f::CreateTranslation(0, 0, 1)));
+    inner.members.Append(
+        Builder::MakeBox(*project, {0.5f, 0.5f, 0.1f}, Matrix4f::CreateTranslation(0, 1, 1)));
+    const auto click = [&] {
+        ClickAt({200, 150});
+        return std::string(outer.IsSelected() ? "outer " : "") + (inner.IsSelected() ? "inner " : "") +
+               (box.IsSelected() ? "box" : "");
+    };
+    EXPECT_EQ(click(), "outer inner box");
+    EXPECT_EQ(click(), "inner box") << "a double click";
+    EXPECT_EQ(click(), "outer inner box") << "a click selects the whole group again";
+    EXPECT_EQ(click(), "box") << "a double click";
+    EXPECT_EQ(click(), "outer inner box");
+    EXPECT_EQ(click(), "box") << "it can't go deeper";
 }
 
 TEST_F(GxSimulatorView, InformationGoesWithItsSelection) {

@@ -70,6 +70,12 @@ Object& FindDeeper(Object& object) {
     return *deeper;
 }
 
+/// For modes that are about whole groups. A group stays selected when some of its members no longer are, and
+/// a member can be selected without it.
+bool IsSelectedWithGroup(const Hit& hit) {
+    return hit.object->IsSelected() && GetTop(*hit.object).IsSelected();
+}
+
 class Selector {
 public:
     explicit Selector(Project& project) : project_(project), transaction_(&project) {}
@@ -86,19 +92,25 @@ private:
 
 } // namespace
 
+uint32_t GetSelectedLevel(const Object& object) {
+    uint32_t level = 0;
+    uint32_t found = 0;
+    for (const Object* part = &object; part; part = GetCarrier(*part), ++level)
+        found = part->IsSelected() ? 0 : found + 1;
+    return found < level ? found : 0;
+}
+
 bool SelectHits(Project& project, std::span<Object* const> hits, HitMode mode, HitShape shape,
                 const Matrix4f& toPicture) {
     Selector selector(project);
-    const auto isSelected = [](const Hit& hit) { return hit.object->IsSelected(); };
     std::vector<Hit> items;
     for (Object* const object : hits)
         items.push_back({object});
     if (mode == HitMode::Add)
-        std::erase_if(items, isSelected);
+        std::erase_if(items, IsSelectedWithGroup);
     if (shape == HitShape::Point && items.size() > 1)
         items.resize(1);
-    // Asked of what was hit: a group stays selected when some of its members no longer are.
-    const bool areAllSelected = std::ranges::all_of(items, isSelected);
+    const bool areAllSelected = std::ranges::all_of(items, IsSelectedWithGroup);
     if (mode == HitMode::Replace || mode == HitMode::Add)
         ResolveToTop(items);
     if (items.empty()) {

@@ -48,6 +48,13 @@ TEST_F(SelectHitsTest, ClicksSelectGroupsAndGoDeeper) {
     EXPECT_TRUE(Click(second, HitMode::DrillDown));
     EXPECT_EQ(GetSelected(), "....x.");
 
+    EXPECT_EQ(GetSelectedLevel(second), 2);
+    EXPECT_EQ(GetSelectedLevel(first), 0);
+    EXPECT_TRUE(Click(second, HitMode::Add)) << "with its group";
+    EXPECT_EQ(GetSelected(), ".xxxxx");
+    Click(first, HitMode::DrillDown);
+    Click(second, HitMode::DrillDown);
+
     EXPECT_TRUE(Click(alone, HitMode::Add));
     EXPECT_EQ(GetSelected(), "x...x.");
     EXPECT_TRUE(Click(second, HitMode::Toggle));
