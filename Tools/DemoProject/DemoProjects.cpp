@@ -5,6 +5,7 @@
 #include "DemoProject/Builder.h"
 #include "DemoProject/SampleFixtures.h"
 #include "Model/Base/Bodies/BodyModelBuilder.h"
+#include "Model/Base/Cameras/CameraPosition.h"
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/Group.h"
 #include "Model/Base/Scenery/SceneState.h"
@@ -90,6 +91,9 @@ std::unique_ptr<Project> DemoProjects::CreateDemo() {
             theme->addToDemo(builder);
     }
     LetSceneryCastShadows(project);
+    auto& start = builder.AddNamed(project.cameraPositions, U"Start"); // "Position 1", which leads back.
+    start.transformation.Store(show.camera->GetTransformation());
+    start.focalDistance.Store(show.camera->focalDistance);
     return builder.Finish();
 }
 

@@ -39,7 +39,7 @@ void AddMaterials(Builder& builder) {
         material.roughness.Store(roughness);
         return material;
     };
-    add(U"Dark floor", 0xFF4B4B4B, 0.7f);
+    add(U"Dark floor", 0xFF4B4B4B, 0.7f).doubleSided.Store(false); // From below one sees the stage.
     add(U"Dark walls", 0xFF4B4B4B, 0.9f);
     add(U"Wood", 0xFF9A7147, 0.5f);
     add(U"Red cloth", 0xFF8C1420, 0.95f);
