@@ -42,13 +42,13 @@ bool SetOption(int socket, int level, int option, int value) {
 }
 
 /// For a connection: nothing waits to be sent for long, and a peer without power or cable counts as gone
-/// after 11 seconds, with or without data on the way.
+/// after 5 seconds, with or without data on the way.
 bool SetConnectionOptions(int socket) {
     return SetOption(socket, IPPROTO_TCP, TCP_NODELAY, 1) && SetOption(socket, SOL_SOCKET, SO_KEEPALIVE, 1) &&
-           SetOption(socket, IPPROTO_TCP, TCP_KEEPIDLE, 5) &&
-           SetOption(socket, IPPROTO_TCP, TCP_KEEPINTVL, 2) &&
+           SetOption(socket, IPPROTO_TCP, TCP_KEEPIDLE, 2) &&
+           SetOption(socket, IPPROTO_TCP, TCP_KEEPINTVL, 1) &&
            SetOption(socket, IPPROTO_TCP, TCP_KEEPCNT, 3) &&
-           SetOption(socket, IPPROTO_TCP, TCP_USER_TIMEOUT, 10'000);
+           SetOption(socket, IPPROTO_TCP, TCP_USER_TIMEOUT, 5000);
 }
 
 bool Bind(int socket, SocketAddress local) {
