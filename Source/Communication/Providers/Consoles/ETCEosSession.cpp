@@ -191,12 +191,13 @@ void ETCEosSession::SendFixtureSelection(const Channels& selected, const Channel
 
 /// "Chan 5 + Chan 7 Enter"
 void ETCEosSession::SendSelectionCommand(const Channels& channels) {
-    String command;
+    std::u32string command; // All lamps of a large show may be selected, and `String` copies itself each time.
     for (const uint16_t channel : channels)
-        command.Append(Format(U"{0}Chan {1} ", command.IsNull() ? String() : U"+ ", channel));
-    command.Append(U"Enter");
+        command += Format(command.empty() ? String(U"Chan {0} ") : U"+ Chan {0} ", channel).GetView();
+    command += U"Enter";
     Core::IO::Buffer bytes;
-    if (OscMessage{U"/eos/newcmd", {{.type = 's', .text = command}}}.Encode(framing_, bytes))
+    const String text = String::FromUtf32(command.data(), static_cast<int32_t>(command.size()));
+    if (OscMessage{U"/eos/newcmd", {{.type = 's', .text = text}}}.Encode(framing_, bytes))
         Send(bytes);
 }
 
