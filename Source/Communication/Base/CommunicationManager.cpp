@@ -120,20 +120,19 @@ Uuid CommunicationManager::FindUniverseByPathKey(const String& key) const {
 
 Uuid CommunicationManager::FindUniverseByNumber(uint32_t number) const {
     const CriticalSectionGuard guard(universes_.lock);
-    for (const std::unique_ptr<Provider>& provider : providers_) {
-        const Universe* similar = nullptr;
-        for (const Universe* const universe : universes_.sources) {
-            if (&universe->GetProvider() != provider.get())
-                continue;
-            if (universe->GetWholeNumber() == number)
-                return universe->GetIdentity();
-            if (!similar && universe->GetNumber() == static_cast<uint8_t>(number))
-                similar = universe;
+    const auto find = [this](const auto& isWanted) -> const Universe* {
+        for (const std::unique_ptr<Provider>& provider : providers_) {
+            for (const Universe* const universe : universes_.sources) {
+                if (&universe->GetProvider() == provider.get() && isWanted(*universe))
+                    return universe;
+            }
         }
-        if (similar)
-            return similar->GetIdentity();
-    }
-    return {};
+        return nullptr;
+    };
+    const Universe* found = find([=](const Universe& each) { return each.GetWholeNumber() == number; });
+    if (!found)
+        found = find([=](const Universe& each) { return each.GetNumber() == static_cast<uint8_t>(number); });
+    return GetIdentityOf(found);
 }
 
 bool CommunicationManager::AddUniverseHandler(const Uuid& identity, UniverseHandler& handler) {

@@ -129,12 +129,13 @@ TEST_F(CommunicationManagerTest, FindsTheUniversesThatProjectsName) {
     const TestUniverse same(second_, 1);
     EXPECT_EQ(manager_->FindUniverseByPathKey(U"Test/1"), late->GetIdentity());
     EXPECT_EQ(manager_->FindUniverseByNumber(0), late->GetIdentity());
-    // The first provider's come first, whenever they do.
+    // The very number comes before one that only has the same low byte, whose ever it is.
     const TestUniverse early(first_, 257);
-    EXPECT_EQ(manager_->FindUniverseByNumber(0), early->GetIdentity());
-    // Of one provider's, it is the one of the very number.
+    EXPECT_EQ(manager_->FindUniverseByNumber(0), late->GetIdentity());
+    // The first provider's come first, whenever they do.
     const TestUniverse exact(first_, 1);
     EXPECT_EQ(manager_->FindUniverseByNumber(0), exact->GetIdentity());
+    EXPECT_EQ(manager_->FindUniverseByNumber(512), early->GetIdentity());
     EXPECT_EQ(manager_->FindUniverseByNumber(256), early->GetIdentity());
     EXPECT_TRUE(manager_->FindUniverseByNumber(1).IsNil());
     EXPECT_TRUE(manager_->FindUniverseByPathKey(nullptr).IsNil());
