@@ -15,7 +15,6 @@ from Widget import PARAMETERS, SECOND_PORT, Widget, message
 
 SETTINGS = """1
 c Provider sACN
-x MulticastInterface=74A0B613
 x FirstUniverse=01000000
 x LastUniverse=00020000
 c Provider LasergraphDSP
@@ -158,7 +157,8 @@ def track(live):
     wait_for("the tracker again", is_seen)
 
 
-def follow(live):
+def follow(live, has_adapter):
+    """All over loopback, as programs on this computer do it."""
     console = socket.socket(socket.AF_INET, socket.SOCK_DGRAM)
     console.setsockopt(socket.IPPROTO_IP, socket.IP_MULTICAST_IF, socket.inet_aton("127.0.0.1"))
     console.setsockopt(socket.SOL_SOCKET, socket.SO_BROADCAST, 1)
@@ -166,8 +166,9 @@ def follow(live):
     def send(packet, port, address="127.0.0.1"):
         console.sendto(packet, (address, port))
 
-    # Those of two lasers are among them.
-    wait_for("512 groups, that of discovery, and those of eight lasers", lambda: count_groups() == 521)
+    # Those of two lasers are among them. sACN is heard over the adapter, too.
+    wait_for("512 groups, that of discovery, and those of eight lasers",
+             lambda: count_groups() == 521 + 513 * has_adapter)
     wait_for("the last port", lambda: ":1010 " in pathlib.Path("/proc/net/udp").read_text())
 
     send(from_hex(f"{ART_NET} 00 50 00 0e 00 00 01 00 00 04 ff 80 40 00"), 6454, "127.255.255.255")
@@ -190,7 +191,7 @@ def follow(live):
     send(old_sacn(b"A"), 5568)
     live.expect("BSRE131/1 live 255 128 64")
     send(discovery(1, 600), 5568, "239.255.250.214")
-    wait_for("the group of an announced universe", lambda: count_groups("5802") == 1)
+    wait_for("the group of an announced universe", lambda: count_groups("5802") == 1 + has_adapter)
 
     send(from_hex("00x5 01 03 00 00x16 fe 04 c8"), 4097)
     live.expect("CompuliteVC/0 live 0 0 0 0 200")
@@ -226,7 +227,7 @@ def main():
             subprocess.run(["ip", "link", "set", "lo", "up"], check=True)  # The links notice it within 5 s.
             subprocess.run("ip link add office type veth peer name street".split())  # Not connected yet.
             has_adapter = plug_in_adapter()
-            follow(live)
+            follow(live, has_adapter)
             if has_adapter:
                 expect_tracker_group()
                 name = find_program("10.1.0.1")[1][1]

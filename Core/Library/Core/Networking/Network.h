@@ -25,6 +25,9 @@ public:
         uint32_t netMask = 0;
     };
 
+    /// Of the interface through which programs on this computer reach each other.
+    static constexpr uint32_t LoopbackIndex = 1;
+
     /// Each with its first address, loopback included.
     static std::vector<HostInterface> GetHostInterfaces();
 

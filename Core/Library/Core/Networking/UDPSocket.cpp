@@ -9,7 +9,7 @@ using Platform::SendResult;
 
 namespace {
 
-constexpr size_t MostGroupSockets = 100;
+constexpr size_t MostGroupSockets = 200;
 
 } // namespace
 

@@ -43,7 +43,7 @@ public:
     /// Interface index 0 leaves the choice to the system. Join and leave from one thread at a time,
     /// and never while another one closes the socket.
     ///
-    /// The system takes 20 groups for each of its sockets, so this one opens up to 99 more on its port. Its
+    /// The system takes 20 groups for each of its sockets, so this one opens up to 199 more on its port. Its
     /// handler then gets each broadcast several times; all else still comes once.
     [[nodiscard]] bool JoinMulticastGroup(uint32_t group, uint32_t interfaceIndex);
     void LeaveMulticastGroup(uint32_t group, uint32_t interfaceIndex);

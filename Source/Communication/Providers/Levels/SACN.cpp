@@ -2,6 +2,7 @@
 
 #include "Communication/Base/CommunicationManager.h"
 #include "Core/Clock.h"
+#include "Core/Networking/Network.h"
 #include "Core/Phrases.h"
 #include "Core/Types/StringFormatter.h"
 
@@ -9,6 +10,7 @@ namespace Communication::Providers {
 
 using Core::GetMilliseconds;
 using Core::GetPhrase;
+using Core::Networking::Network;
 using Core::Types::Format;
 using Core::Types::Ref;
 using Core::Types::String;
@@ -123,7 +125,7 @@ bool SACN::JoinConfiguredGroups() {
     bool hasJoined = false;
     bool hasFailed = false;
     if (isDiscovering_) {
-        hasJoined = socket_.JoinMulticastGroup(DiscoveryGroup, interfaceIndex_);
+        hasJoined = Join(DiscoveryGroup);
         hasFailed = !hasJoined;
         if (hasFailed)
             LogStart(Core::LogLevel::Error, U"Communication::Providers::SACN::Initialize()",
@@ -139,11 +141,17 @@ bool SACN::JoinConfiguredGroups() {
     return hasJoined || !hasFailed;
 }
 
+/// Desk programs on this computer may send over loopback alone.
+bool SACN::Join(uint32_t group) {
+    const bool isJoined = socket_.JoinMulticastGroup(group, interfaceIndex_);
+    return socket_.JoinMulticastGroup(group, Network::LoopbackIndex) || isJoined;
+}
+
 SACN::Membership& SACN::GetMembership(uint16_t universe) {
     const auto [entry, isNew] = memberships_.try_emplace(universe);
     if (!isNew)
         return entry->second;
-    entry->second.isJoined = socket_.JoinMulticastGroup(FirstGroup + universe, interfaceIndex_);
+    entry->second.isJoined = Join(FirstGroup + universe);
     if (!entry->second.isJoined)
         LogStart(
             Core::LogLevel::Error, U"Communication::Providers::SACN::GetUniverseMulticastMembership()",
@@ -313,8 +321,10 @@ void SACN::LeaveForgottenGroups() {
     std::erase_if(memberships_, [&](const auto& entry) {
         const auto& [universe, membership] = entry;
         const bool isForgotten = !membership.isConfigured && now - membership.announcedAt >= AnnouncementTime;
-        if (isForgotten && membership.isJoined)
-            socket_.LeaveMulticastGroup(FirstGroup + universe, interfaceIndex_);
+        if (isForgotten) {
+            for (const uint32_t index : {interfaceIndex_, Network::LoopbackIndex})
+                socket_.LeaveMulticastGroup(FirstGroup + universe, index);
+        }
         return isForgotten;
     });
 }

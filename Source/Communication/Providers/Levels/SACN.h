@@ -51,6 +51,7 @@ private:
 
     /// False when every attempt has failed.
     bool JoinConfiguredGroups();
+    bool Join(uint32_t group);
     /// Needs the lock of the memberships.
     Membership& GetMembership(uint16_t universe);
     void Close();
