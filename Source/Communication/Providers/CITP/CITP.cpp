@@ -54,6 +54,25 @@ bool IsFromConsole(const Header& header) {
     return header.IsValid() && header.messageSize < 0x40000 && header.partCount == 1 && header.part == 0;
 }
 
+using Address = Platform::NetworkInterface::Address;
+
+bool Reaches(const Address& own, uint32_t peer) {
+    return ((own.address ^ peer) & own.mask) == 0;
+}
+
+/// One for each network that an interface is in; none when it is gone.
+std::vector<Address> GetAddresses(uint32_t interfaceIndex) {
+    std::vector<Address> addresses;
+    for (const Platform::NetworkInterface& interface : Platform::GetNetworkInterfaces()) {
+        for (const Address& own : interface.addresses) {
+            const auto reachesIt = [&](const Address& other) { return Reaches(other, own.address); };
+            if (interface.index == interfaceIndex && std::ranges::none_of(addresses, reachesIt))
+                addresses.push_back(own);
+        }
+    }
+    return addresses;
+}
+
 void Log(const String& operation, const String& text) {
     Core::Log(Core::LogLevel::Information, Format(U"Communication::Providers::CITP::{0}()", operation), text);
 }
@@ -169,15 +188,11 @@ Base::Provider::Interface CITP::ChooseInterface() {
 
 /// Consoles that have found the program over another network may stay connected when it has left that.
 bool CITP::HasSessionOver(const Interface& interface) const {
-    const std::vector<Platform::NetworkInterface> interfaces = Platform::GetNetworkInterfaces();
-    const auto used = std::ranges::find(interfaces, interface.index, &Platform::NetworkInterface::index);
-    if (used == interfaces.end())
-        return false;
+    const std::vector<Address> addresses = GetAddresses(interface.index);
     const CriticalSectionGuard guard(lock_);
     return std::ranges::any_of(sessions_, [&](const std::unique_ptr<CITPSession>& session) {
-        return std::ranges::any_of(used->addresses, [&](const Platform::NetworkInterface::Address& own) {
-            return ((own.address ^ session->GetAddress()) & own.mask) == 0;
-        });
+        return std::ranges::any_of(addresses,
+                                   [&](const Address& own) { return Reaches(own, session->GetAddress()); });
     });
 }
 
@@ -220,10 +235,16 @@ void CITP::OnTimer(int id) {
         Announce();
 }
 
+/// Consoles connect to where it comes from, and may only reach one of the interface's addresses. So these
+/// take turns.
 void CITP::Announce() {
+    const std::vector<Address> addresses = GetAddresses(interface_.index);
     const Core::IO::Buffer message =
         Encode(PINF_PeerLocation{listeningPort_, U"Visualizer", GetPeerName(), U"Running"});
-    if (message.GetLength() > 0)
+    if (addresses.empty() || message.GetLength() == 0)
+        return;
+    const uint32_t address = addresses[announcementCount_++ % addresses.size()].address;
+    if (discovery_.SetMulticastInterface(interface_.index, address))
         discovery_.Send(group_, port_, message.GetData(), message.GetLength());
 }
 

@@ -107,6 +107,7 @@ private:
     int32_t interfaceChoice_ = 0; ///< a copy, as the next one
     uint32_t group_ = 0;
     Interface interface_; ///< where the group is joined
+    uint32_t announcementCount_ = 0;
     Core::Networking::UDPSocket discovery_;
     Core::Networking::TCPSocket listener_;
     CITPPeers peers_;
