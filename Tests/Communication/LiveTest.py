@@ -112,7 +112,7 @@ def count_groups(prefix=""):
 
 
 def plug_in_adapter():
-    """Another network. Links without a chosen interface, as that of trackers, take it within 5 s. False where the
+    """Another network. Links without a chosen interface, as that of trackers, take it within 2 s. False where the
     kernel has no virtual cables."""
     if subprocess.run("ip link add show type veth peer name desk".split()).returncode != 0:
         return False
@@ -126,7 +126,7 @@ def expect_tracker_group():
 
 
 def track(live):
-    """The performer leaves the field just when another network has become the system's first one."""
+    """There are two networks, and the link finds the performer on either."""
     def send():
         place = from_hex("55 67 28 80 00 00 0c 00 00x8 02 00 01 01 01 00 14 80 01 00 10 80 00 00 0c 00 00x12")
         header = struct.pack(">BxH4xBBH", 0x45, 28 + len(place), 1, 17, 0) + from_hex("0a 01 00 09 ec 0a 0a 0a")
@@ -143,18 +143,13 @@ def track(live):
         send()
         return count("+") > count("-")
 
-    tracker = socket.socket(socket.AF_PACKET, socket.SOCK_RAW)
-    tracker.bind(("desk", 0))
-    wait_for("a tracker", is_seen)
     for command in ("addr add 10.0.0.1/24 dev office", "link set street up", "link set office up"):
         subprocess.run(["ip", *command.split()], check=True)
-    end = time.monotonic() + 6
-    while time.monotonic() < end:
-        is_seen()
-        time.sleep(0.1)
-    time.sleep(6)  # The links look for networks every 5 s.
-    assert count("+") == count("-")
-    wait_for("the tracker again", is_seen)
+    for cable in ("desk", "street", "desk"):
+        tracker = socket.socket(socket.AF_PACKET, socket.SOCK_RAW)
+        tracker.bind((cable, 0))
+        wait_for(f"a tracker over {cable}", is_seen)
+        wait_for("its end", lambda: count("+") == count("-"))
 
 
 def follow(live, has_adapter):
@@ -224,7 +219,7 @@ def main():
         live = Live(folder, SETTINGS)
         try:
             plug_in_widgets(live)
-            subprocess.run(["ip", "link", "set", "lo", "up"], check=True)  # The links notice it within 5 s.
+            subprocess.run(["ip", "link", "set", "lo", "up"], check=True)  # The links notice it within 2 s.
             subprocess.run("ip link add office type veth peer name street".split())  # Not connected yet.
             has_adapter = plug_in_adapter()
             follow(live, has_adapter)

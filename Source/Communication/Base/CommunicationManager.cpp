@@ -15,7 +15,9 @@ using Core::Types::Uuid;
 namespace {
 
 constexpr int StartTimer = 100;
-constexpr uint32_t StartPeriod = 5000; // in milliseconds
+/// In milliseconds. Consoles announce their sACN universes every 10 s, so a round of networks must not take
+/// just as long: a link would miss each announcement.
+constexpr uint32_t StartPeriod = 1800;
 
 void LogStart(const Provider& provider, bool isStarted) {
     const String pattern =

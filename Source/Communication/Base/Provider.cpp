@@ -1,6 +1,5 @@
 #include "Communication/Base/Provider.h"
 
-#include "Core/Networking/Network.h"
 #include "Core/Phrases.h"
 #include "Core/SuperFastHash.h"
 
@@ -16,13 +15,6 @@ namespace {
 constexpr int32_t Automatic = 0;
 constexpr char32_t InterfaceKey[] = U"MulticastInterface";
 
-/// How settings name an interface: by a hash that is never "Automatic".
-int32_t GetChoice(const Network::HostInterface& interface) {
-    uint32_t hash = Core::SuperFastHashSeed;
-    interface.name.UpdateHash(hash);
-    return hash == 0 ? 1 : static_cast<int32_t>(hash);
-}
-
 bool ComesBefore(const Network::HostInterface& a, const Network::HostInterface& b) {
     const int order = a.displayText.Compare(b.displayText, false);
     return order != 0 ? order < 0 : a.name < b.name;
@@ -34,6 +26,12 @@ void AddMissingInterface(Core::Types::AlternativesProperty& property, int32_t ch
 }
 
 } // namespace
+
+int32_t Provider::GetChoice(const Interface& interface) {
+    uint32_t hash = Core::SuperFastHashSeed;
+    interface.name.UpdateHash(hash);
+    return hash == 0 ? 1 : static_cast<int32_t>(hash);
+}
 
 void Provider::PopulateInterfacesProperty(Core::Types::AlternativesProperty& property) {
     property.RemoveAlternatives();
@@ -57,21 +55,6 @@ void Provider::LoadInterface(Core::Types::AlternativesProperty& property,
 void Provider::SaveInterface(const Core::Types::AlternativesProperty& property,
                              Core::Preferences& preferences) {
     property.SaveTo(preferences, InterfaceKey);
-}
-
-Provider::Interface Provider::FindSelectedInterface(int32_t choice) {
-    const std::vector<Network::HostInterface> interfaces = Network::GetHostInterfaces();
-    auto found = interfaces.end();
-    if (choice != Automatic)
-        found = std::ranges::find(interfaces, choice, GetChoice);
-    if (found == interfaces.end()) {
-        const uint32_t address = Network::GetPrimaryIPAddress();
-        if (address != 0)
-            found = std::ranges::find(interfaces, address, &Network::HostInterface::address);
-    }
-    return found == interfaces.end()
-               ? Interface()
-               : Interface{found->index, found->displayText, found->address, GetChoice(*found)};
 }
 
 } // namespace Communication::Base

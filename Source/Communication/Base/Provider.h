@@ -2,6 +2,7 @@
 
 #include "Core/Comparer.h"
 #include "Core/Destructable.h"
+#include "Core/Networking/Network.h"
 #include "Core/Preferences.h"
 #include "Core/Types/AlternativesProperty.h"
 #include "Core/Types/String.h"
@@ -45,7 +46,7 @@ public:
     [[nodiscard]] virtual bool Initialize() = 0;
     /// Stops all that `Initialize` has started, if it has.
     virtual void Cleanup() = 0;
-    /// Comes every five seconds, on the manager's thread: what couldn't start may start now. True when it has
+    /// Comes every two seconds, on the manager's thread: what couldn't start may start now. True when it has
     /// just begun to run.
     virtual bool StartAgain() { return false; }
 
@@ -83,16 +84,9 @@ protected:
     static void SaveInterface(const Core::Types::AlternativesProperty& property,
                               Core::Preferences& preferences);
 
-    struct Interface {
-        uint32_t index = 0; ///< 0 leaves the choice to the system.
-        String displayText;
-        uint32_t address = 0;
-        int32_t choice = 0; ///< What settings call it.
-
-        friend bool operator==(const Interface&, const Interface&) = default;
-    };
-    /// What such a setting means at present. An interface that is gone counts as no choice.
-    static Interface FindSelectedInterface(int32_t choice);
+    using Interface = Core::Networking::Network::HostInterface;
+    /// How such a setting names an interface: by a hash that is never "Automatic".
+    static int32_t GetChoice(const Interface& interface);
 
     bool isHidden_ = false;
 

@@ -80,8 +80,6 @@ void MulticastProvider::OnDatagram(Core::Networking::UDPSocket&, uint32_t sender
                                    const uint8_t* data, uint32_t length) {
     GetManager().GetFirewallMonitor().OnIncomingTraffic();
     HandlePacket(data, length, sender);
-    if (IsReceiving())
-        hasHeard_ = true;
 }
 
 } // namespace Communication::Providers

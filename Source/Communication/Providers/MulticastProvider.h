@@ -48,7 +48,7 @@ protected:
     virtual void DropSources() = 0;
 
     void CopySettings() override { interfaceChoice_ = interface_.GetValue(); }
-    bool ChooseNetwork() override { return FollowNetwork(interfaceChoice_); }
+    bool ChooseNetwork() override { return FollowNetwork(interfaceChoice_, IsReceiving()); }
 
 private:
     void CloseSockets();

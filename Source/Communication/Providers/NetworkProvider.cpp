@@ -4,12 +4,13 @@
 #include "Core/Networking/Network.h"
 
 #include <algorithm>
+#include <functional>
 #include <utility>
 
 namespace Communication::Providers {
 
 Base::Provider::Status NetworkProvider::GetStatus() const {
-    if (!isRunning_)
+    if (!isMoving_ && !isRunning_)
         return Status::NotInitialized;
     return GetManager().GetFirewallMonitor().IsBlocked() ? Status::MaybeBlocked : Status::Working;
 }
@@ -19,32 +20,31 @@ bool NetworkProvider::StartAgain() {
     if (!ChooseNetwork() && wasRunning)
         return false;
     isStartingAgain_ = true;
+    isMoving_ = wasRunning;
     Cleanup(); // It may be halfway there.
     static_cast<void>(Initialize());
+    isMoving_ = false;
     isStartingAgain_ = false;
     return isRunning_ && !wasRunning;
 }
 
-/// Where the user hasn't chosen one that is connected, a link stays with the network over which it heard
-/// something last. Only when the system's first one has come since then, a silent link tries the two in turn.
-bool NetworkProvider::FollowNetwork(int32_t choice) {
-    const bool hasHeard = hasHeard_.exchange(false);
-    if (hasHeard) {
-        lastHeardOver_ = network_;
-        networksThen_.clear();
-        for (const auto& interface : Core::Networking::Network::GetHostInterfaces())
-            networksThen_.push_back(interface.index);
+/// An adapter that was unplugged and plugged in again has the same name, but another index.
+bool NetworkProvider::FollowNetwork(int32_t choice, bool isHearing) {
+    std::vector<Interface> networks = Core::Networking::Network::GetHostInterfaces();
+    auto next = std::ranges::find(networks, choice, GetChoice);
+    if (next == networks.end() && isHearing) {
+        next = std::ranges::find(networks, network_.name, &Interface::name);
+        if (next == networks.end())
+            return false;
     }
-    Interface next = FindSelectedInterface(choice);
-    const bool isChosen = choice != 0 && next.choice == choice;
-    if (lastHeardOver_ && !isChosen) {
-        const Interface last =
-            lastHeardOver_->index == 0 ? Interface() : FindSelectedInterface(lastHeardOver_->choice);
-        const bool isNew = std::ranges::find(networksThen_, next.index) == networksThen_.end();
-        if (hasHeard || !isNew || network_.index != last.index)
-            next = last;
+    if (next == networks.end()) {
+        std::erase_if(networks, std::mem_fn(&Interface::noMulticast));
+        next = std::ranges::upper_bound(networks, network_.index, {}, &Interface::index);
+        if (next == networks.end())
+            next = networks.begin();
     }
-    return std::exchange(network_, next).index != next.index;
+    const Interface last = std::exchange(network_, next == networks.end() ? Interface() : *next);
+    return network_.index != last.index;
 }
 
 bool NetworkProvider::StartThread() {
@@ -59,7 +59,6 @@ bool NetworkProvider::StartThread() {
 void NetworkProvider::StopThread() {
     eventManager_ = nullptr;
     isRunning_ = false;
-    hasHeard_ = false; // What came last came over the network that is left.
 }
 
 void NetworkProvider::LogStart(Core::LogLevel level, const String& source, const String& message) const {

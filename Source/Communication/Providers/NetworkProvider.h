@@ -6,7 +6,6 @@
 
 #include <atomic>
 #include <memory>
-#include <optional>
 
 namespace Communication::Providers {
 
@@ -29,11 +28,12 @@ protected:
     /// editing the settings, so `Initialize` uses the copies.
     virtual void CopySettings() {}
     /// For links with a setting for the network: they give its copy to `FollowNetwork`. Comes before each
-    /// start, and every five seconds. True has a link that runs begin anew.
+    /// start, and every two seconds. True has a link that runs begin anew.
     virtual bool ChooseNetwork() { return false; }
-    /// True when `network_` has become another interface. An adapter that was unplugged and plugged in again
-    /// is another one, too.
-    bool FollowNetwork(int32_t choice);
+    /// A network that the user has chosen is the only one while it is connected. Otherwise a link that hears
+    /// nothing goes to the next one, and stays where it hears something. True when `network_` has become
+    /// another interface.
+    bool FollowNetwork(int32_t choice, bool isHearing);
     /// After the sockets were closed and the timers removed.
     void StopThread();
     /// What `Initialize` has to say. Later attempts, which may be many, say nothing.
@@ -41,13 +41,11 @@ protected:
 
     std::unique_ptr<Core::EventManager> eventManager_;
     std::atomic<bool> isRunning_ = false;
-    std::atomic<bool> hasHeard_ = false; ///< since the network was chosen
-    Interface network_;                  ///< for the thread that chooses it
+    Interface network_; ///< For the thread that chooses it. Index 0 leaves the choice to the system.
 
 private:
-    std::optional<Interface> lastHeardOver_;
-    std::vector<uint32_t> networksThen_; ///< by index
     std::atomic<bool> isStartingAgain_ = false;
+    std::atomic<bool> isMoving_ = false; ///< from one network to another
 };
 
 } // namespace Communication::Providers

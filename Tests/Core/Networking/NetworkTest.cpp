@@ -75,5 +75,4 @@ TEST(Network, ListsWhatTheSystemLists) {
     for (const Network::HostIPAddress& each : Network::GetHostIPAddresses())
         ourAddresses.insert(each.text.ToStdString() + " " + std::to_string(std::popcount(each.netMask)));
     EXPECT_EQ(ourAddresses, addresses);
-    EXPECT_EQ(Network::GetPrimaryIPAddress() != 0, !addresses.empty());
 }

@@ -36,9 +36,4 @@ std::vector<Network::HostIPAddress> Network::GetHostIPAddresses() {
     return result;
 }
 
-uint32_t Network::GetPrimaryIPAddress() {
-    const std::vector<HostIPAddress> addresses = GetHostIPAddresses();
-    return addresses.empty() ? 0 : addresses.front().address;
-}
-
 } // namespace Core::Networking

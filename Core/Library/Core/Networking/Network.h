@@ -17,6 +17,8 @@ public:
         uint32_t index = 0; ///< Never 0, which stands for "let the system choose".
         uint32_t address = 0;
         bool noMulticast = false;
+
+        friend bool operator==(const HostInterface&, const HostInterface&) = default;
     };
 
     struct HostIPAddress {
@@ -33,9 +35,6 @@ public:
 
     /// All addresses under which others may reach this computer, so without loopback.
     static std::vector<HostIPAddress> GetHostIPAddresses();
-
-    /// The first of them, or 0.
-    static uint32_t GetPrimaryIPAddress();
 };
 
 } // namespace Core::Networking

@@ -43,7 +43,7 @@ constexpr uint32_t AnnouncementPeriod = 1000; ///< ms
 constexpr int PeerTimer = 102;
 constexpr uint32_t PeerPeriod = 1000;
 constexpr int NetworkTimer = 104;
-constexpr uint32_t NetworkPeriod = 5000;
+constexpr uint32_t NetworkPeriod = 2000;
 
 constexpr uint64_t TimeToAnswer = 100'000'000; ///< ns
 /// A device that has sent more without a message is something else.
@@ -175,15 +175,12 @@ bool CITP::IsReceiving() const {
 
 /// The system is never asked to choose: it can't where no route leads anywhere, as in many show networks.
 Base::Provider::Interface CITP::ChooseInterface() {
-    hasHeard_ = HasSessionOver(network_);
-    FollowNetwork(interfaceChoice_);
+    FollowNetwork(interfaceChoice_, HasSessionOver(network_));
     if (network_.index != 0)
         return network_;
-    for (const Network::HostInterface& interface : Network::GetHostInterfaces()) {
-        if (interface.address == LoopbackAddress)
-            return {interface.index, interface.displayText, interface.address};
-    }
-    return {};
+    const std::vector<Interface> interfaces = Network::GetHostInterfaces();
+    const auto loopback = std::ranges::find(interfaces, Network::LoopbackIndex, &Interface::index);
+    return loopback == interfaces.end() ? Interface() : *loopback;
 }
 
 /// Consoles that have found the program over another network may stay connected when it has left that.
@@ -209,6 +206,8 @@ void CITP::UpdateNetwork() {
                  discovery_.SetMulticastInterface(interface.index, interface.address) &&
                  discovery_.JoinMulticastGroup(group_, interface.index);
     listeningPort_ = listener_.GetLocalPort();
+    if (isRunning_)
+        Announce();
 }
 
 /// The first address on a network stays in the name, since others know the program by it.

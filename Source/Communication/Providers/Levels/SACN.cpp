@@ -102,6 +102,12 @@ void SACN::CopySettings() {
                  lastUniverse_.GetValue()};
 }
 
+/// What was announced has a moment to arrive: many consoles repeat levels that stand only once a second.
+bool SACN::ChooseNetwork() {
+    const bool isHearing = IsReceiving() || GetMilliseconds() - announcedAt_ < LongestSilence;
+    return FollowNetwork(settings_.interface, isHearing);
+}
+
 bool SACN::Initialize() {
     if (!StartThread())
         return false;
@@ -257,7 +263,6 @@ void SACN::Take(const Packet& packet, uint16_t number, uint8_t priority, Content
     else
         source.SetLevels(values, content == Content::Preview);
     universe->Merge(content == Content::Preview);
-    hasHeard_ = true;
 }
 
 SACNUniverse* SACN::FindOrAddUniverse(uint16_t number, const Uuid& sender) {
@@ -284,6 +289,7 @@ void SACN::HandleDiscovery(const Packet& packet) {
     const size_t end = std::min<size_t>(packet.GetLength(), 112 + (packet.GetBig16(112) & 0xFFF));
     if (packet.GetBig32(40) != 2 || packet.GetBig32(114) != 1)
         return;
+    announcedAt_ = GetMilliseconds();
     const std::lock_guard lock(membershipsMutex_);
     for (size_t offset = ListOffset; offset + 2 <= end; offset += 2) {
         const uint16_t universe = packet.GetBig16(offset);

@@ -47,7 +47,7 @@ private:
 
     void PropertyChanged(Core::Types::Property& property) override;
     void CopySettings() override;
-    bool ChooseNetwork() override { return FollowNetwork(settings_.interface); }
+    bool ChooseNetwork() override;
 
     /// False when every attempt has failed.
     bool JoinConfiguredGroups();
@@ -90,6 +90,7 @@ private:
     Core::Networking::UDPSocket socket_;
     std::map<uint16_t, Core::Types::Ref<SACNUniverse>> universes_;
     std::atomic<uint32_t> sourceCount_ = 0; ///< of all universes together
+    std::atomic<uint32_t> announcedAt_ = 0; ///< when the last universes were
 };
 
 } // namespace Communication::Providers
