@@ -43,7 +43,9 @@ constexpr uint32_t AnnouncementPeriod = 1000; ///< ms
 constexpr int PeerTimer = 102;
 constexpr uint32_t PeerPeriod = 1000;
 constexpr int NetworkTimer = 104;
-constexpr uint32_t NetworkPeriod = 2000;
+constexpr uint32_t NetworkPeriod = 1000;
+/// Servers announce themselves once a second.
+constexpr uint32_t SecondsOfSilence = 2;
 
 constexpr uint64_t TimeToAnswer = 100'000'000; ///< ns
 /// A device that has sent more without a message is something else.
@@ -173,9 +175,15 @@ bool CITP::IsReceiving() const {
     return !sessions_.empty() || !peers_.IsEmpty();
 }
 
+/// When the last session over a network has ended, there is no time to lose: its console may be on another
+/// one.
+///
 /// The system is never asked to choose: it can't where no route leads anywhere, as in many show networks.
 Base::Provider::Interface CITP::ChooseInterface() {
-    FollowNetwork(interfaceChoice_, HasSessionOver(network_));
+    secondsLeft_ = HasSessionOver(network_) ? 1 : secondsLeft_ - 1;
+    FollowNetwork(interfaceChoice_, secondsLeft_ > 0);
+    if (secondsLeft_ == 0)
+        secondsLeft_ = SecondsOfSilence;
     if (network_.index != 0)
         return network_;
     const std::vector<Interface> interfaces = Network::GetHostInterfaces();
