@@ -175,8 +175,7 @@ bool CITP::IsReceiving() const {
     return !sessions_.empty() || !peers_.IsEmpty();
 }
 
-/// When the last session over a network has ended, there is no time to lose: its console may be on another
-/// one.
+/// When the last session over a network has ended, there is no time to lose: its console may have moved.
 ///
 /// The system is never asked to choose: it can't where no route leads anywhere, as in many show networks.
 Base::Provider::Interface CITP::ChooseInterface() {
@@ -211,7 +210,6 @@ void CITP::UpdateNetwork() {
     UpdatePeerName();
     isRunning_ = interface.index != 0 && (listener_.IsOpen() || listener_.Listen(*eventManager_, this, 0)) &&
                  (discovery_.IsOpen() || discovery_.Open(*mediaEventManager_, this, port_)) &&
-                 discovery_.SetMulticastInterface(interface.index, interface.address) &&
                  discovery_.JoinMulticastGroup(group_, interface.index);
     listeningPort_ = listener_.GetLocalPort();
     if (isRunning_)
@@ -242,7 +240,7 @@ void CITP::OnTimer(int id) {
         Announce();
 }
 
-/// Consoles connect to where it comes from, and may only reach one of the interface's addresses. So these
+/// Consoles connect to where it comes from, and may reach only one of the interface's addresses. So these
 /// take turns.
 void CITP::Announce() {
     const std::vector<Address> addresses = GetAddresses(interface_.index);
