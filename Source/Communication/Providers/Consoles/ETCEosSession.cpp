@@ -189,9 +189,9 @@ void ETCEosSession::SendFixtureSelection(const Channels& selected, const Channel
     SendSelectionCommand(selected);
 }
 
-/// "Chan 5 + Chan 7 Enter"
+/// "Chan 5 + Chan 7 Enter". Thousands may be selected, and a `String` copies itself with each word.
 void ETCEosSession::SendSelectionCommand(const Channels& channels) {
-    std::u32string command; // All lamps of a large show may be selected, and `String` copies itself each time.
+    std::u32string command;
     for (const uint16_t channel : channels)
         command += Format(command.empty() ? String(U"Chan {0} ") : U"+ Chan {0} ", channel).GetView();
     command += U"Enter";
