@@ -43,9 +43,10 @@ constexpr uint32_t AnnouncementPeriod = 1000; ///< ms
 constexpr int PeerTimer = 102;
 constexpr uint32_t PeerPeriod = 1000;
 constexpr int NetworkTimer = 104;
-constexpr uint32_t NetworkPeriod = 1000;
-/// Servers announce themselves once a second.
-constexpr uint32_t SecondsOfSilence = 2;
+constexpr uint32_t NetworkPeriod = 500;
+// How many of these periods a network gets where nobody connects
+constexpr uint32_t Patience = 4;      ///< Servers announce themselves once a second.
+constexpr uint32_t FirstPatience = 2; ///< Consoles answer at once.
 
 constexpr uint64_t TimeToAnswer = 100'000'000; ///< ns
 /// A device that has sent more without a message is something else.
@@ -175,14 +176,18 @@ bool CITP::IsReceiving() const {
     return !sessions_.empty() || !peers_.IsEmpty();
 }
 
-/// When the last session over a network has ended, there is no time to lose: its console may have moved.
+/// When the last session over a network has ended, there is no time to lose: its console may have moved. So
+/// the search begins at once, and with little patience.
 ///
 /// The system is never asked to choose: it can't where no route leads anywhere, as in many show networks.
 Base::Provider::Interface CITP::ChooseInterface() {
-    secondsLeft_ = HasSessionOver(network_) ? 1 : secondsLeft_ - 1;
-    FollowNetwork(interfaceChoice_, secondsLeft_ > 0);
-    if (secondsLeft_ == 0)
-        secondsLeft_ = SecondsOfSilence;
+    const bool isHearing = HasSessionOver(network_);
+    if (isHearing)
+        patience_ = FirstPatience;
+    periodsLeft_ = isHearing ? 1 : periodsLeft_ - 1;
+    FollowNetwork(interfaceChoice_, periodsLeft_ > 0);
+    if (periodsLeft_ == 0)
+        periodsLeft_ = std::exchange(patience_, Patience);
     if (network_.index != 0)
         return network_;
     const std::vector<Interface> interfaces = Network::GetHostInterfaces();

@@ -107,7 +107,8 @@ private:
     int32_t interfaceChoice_ = 0; ///< a copy, as the next one
     uint32_t group_ = 0;
     Interface interface_;      ///< where the group is joined
-    uint32_t secondsLeft_ = 1; ///< there, if nobody connects
+    uint32_t periodsLeft_ = 1; ///< there, if nobody connects
+    uint32_t patience_ = 2;    ///< periods that the next network gets
     uint32_t announcementCount_ = 0;
     Core::Networking::UDPSocket discovery_;
     Core::Networking::TCPSocket listener_;
