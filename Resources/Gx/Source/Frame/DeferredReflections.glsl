@@ -7,7 +7,7 @@
 uniform fcb3 { vec4 planes[16]; } mirrors;
 uniform sampler2D t10_reflections; // what the nearest mirror shows; see MirrorPicture.glsl for alpha
 
-layout(location = 0) out vec4 color;
+layout(location = 0) out vec4 color; // alpha: the part of the soft light whose place it takes
 
 const float Tolerance = 0.02; // metres from the plane
 
@@ -24,7 +24,7 @@ void main() {
     float slant = pow(1 - clamp(dot(surface.normal, toEye), 0, 1), 5);
     vec3 mirrored = mix(GetMirroredPart(surface), vec3(1), slant);
     float polish = (1 - surface.roughness) * (1 - surface.roughness);
-    color = vec4(CutLight(picture.rgb * mirrored * polish), 1);
+    color = vec4(CutLight(picture.rgb * mirrored * polish), surface.metallic * polish);
 #ifdef USE_PANORAMA
     // Bodies in the mirror hide the panorama, whose light is there already.
     if (fract(picture.a) > 0)

@@ -156,6 +156,7 @@ void LitFrame::RenderDeferredLighting(CommandBuffer& buffer, const ViewState& vi
                                       const CameraViewParameters& camera) {
     RenderPassDescriptor pass;
     pass.colors[0].texture = targets_[Target::Main];
+    pass.colors[0].clearColor = {0, 0, 0, 1}; // all soft light is seen
     pass.ClearOnly(used_.width, used_.height);
     RenderCommandEncoder encoder(buffer, pass);
     SetViewport(encoder);
@@ -170,7 +171,10 @@ void LitFrame::ShadeDeferredLights(RenderCommandEncoder& encoder, const ViewStat
     encoder.state.textures = {targets_[Target::Depth], targets_[Target::BaseColor], targets_[Target::Normals],
                               targets_[Target::Surface]};
     objects_.GetEnvironment().DrawLighting(encoder, view);
-    encoder.SetBlendFunction(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
+    reflections_.DrawLighting(encoder, view, objects_.GetEnvironment());
+    // Soft light, of which mirrors leave in alpha what is seen.
+    encoder.SetBlendFunction(BlendFactor::DestinationAlpha, BlendFactor::Zero, BlendFactor::One,
+                             BlendFactor::One);
     const Core::Types::Composite::Vector3f ambient = camera.ambientColor * (camera.ambientStrength * 100);
     if (HasFillLight(camera)) {
         objects_.GetFillLighting().DrawLighting(encoder, targets_[Target::Ssao], camera.fillStrength,
@@ -183,7 +187,7 @@ void LitFrame::ShadeDeferredLights(RenderCommandEncoder& encoder, const ViewStat
         encoder.state.textures[4] = targets_[Target::Ssao];
         encoder.Draw(Primitive::TriangleList, 3, 0);
     }
-    reflections_.DrawLighting(encoder, view, objects_.GetEnvironment());
+    encoder.SetBlendFunction(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
     if (objects_.GetBodies().HasShiningBodies()) {
         const DrawRecord state = encoder.state;
         encoder.state.fragmentProgram = resources_.programs.pointInterpolationFS;

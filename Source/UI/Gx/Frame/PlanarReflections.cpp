@@ -72,6 +72,8 @@ void PlanarReflections::DrawLighting(RenderCommandEncoder& encoder, const ViewSt
     encoder.state.fragmentProgram = resources_.programCache.GetProgram(
         {.kind = ProgramKind::Fragment, .name = "DeferredReflectionsFS", .defines = &defines});
     encoder.state.textures[4] = targets_[Target::Reflections];
+    encoder.SetBlendFunction(BlendFactor::One, BlendFactor::Zero, BlendFactor::One,
+                             BlendFactor::InverseSourceAlpha);
     encoder.Draw(Primitive::TriangleList, 3, 0);
 }
 

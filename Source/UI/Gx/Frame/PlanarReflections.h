@@ -28,7 +28,8 @@ public:
 
     // Of the view itself
 
-    /// Adds to the light of surfaces, like that of lamps. The light of the environment has to be there.
+    /// Adds to the light of surfaces, like that of lamps. The light of the environment has to be there. Soft
+    /// light comes later, and only as much as alpha says: polished metals show their picture instead.
     void DrawLighting(RenderCommandEncoder& encoder, const ViewState& view,
                       const EnvironmentLighting& environment) const;
 

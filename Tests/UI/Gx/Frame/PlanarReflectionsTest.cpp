@@ -35,6 +35,16 @@ protected:
         return mirror;
     }
 
+    /// One of the first two boxes.
+    void Paint(uint32_t object, uint32_t color, float metallic, float roughness) {
+        auto material = std::make_unique<Model::Base::Material>(builder.project.get());
+        material->baseColor.Store(Core::Types::Color(color));
+        material->metallic.Store(metallic);
+        material->roughness.Store(roughness);
+        static_cast<Model::Base::Static&>(*builder.project->objects.At(object))
+            .material.material.Set(std::move(material), false);
+    }
+
     /// The point of the floor at a pixel.
     Vector3f GetPlace(size_t pixel) const {
         const float x = (static_cast<float>(pixel % Width) + 0.5f) / Width * 2 - 1;
@@ -136,17 +146,8 @@ TEST_F(GxMirrors, ShowNoHazeFromBehindThem) {
 
 /// A polished floor shows the sky, and a black box before it.
 TEST_F(GxMirrors, HideThePanoramaBehindBodies) {
-    using Model::Base::Material;
-    const auto paint = [&](uint32_t object, uint32_t color, float metallic, float roughness) {
-        auto material = std::make_unique<Material>(builder.project.get());
-        material->baseColor.Store(Core::Types::Color(color));
-        material->metallic.Store(metallic);
-        material->roughness.Store(roughness);
-        static_cast<Model::Base::Static&>(*builder.project->objects.At(object))
-            .material.material.Set(std::move(material), false);
-    };
-    paint(0, 0xFFFFFFFF, 1, 0);
-    paint(1, 0xFF000000, 0, 1);
+    Paint(0, 0xFFFFFFFF, 1, 0);
+    Paint(1, 0xFF000000, 0, 1);
     AddSky();
     AddMirror({}, 8, 8);
     camera.ambientStrength = 0;
@@ -154,6 +155,27 @@ TEST_F(GxMirrors, HideThePanoramaBehindBodies) {
     const float beside = picture[FindPixel({-3, 0, 1})][1];
     EXPECT_GT(beside, 100);
     EXPECT_LT(picture[FindPixel({0, -1.5f, 0.5f})][1], 0.2f * beside);
+}
+
+/// Metals get soft light as if they were matt. It doesn't lie over what they mirror, and the sky stays.
+TEST_F(GxMirrors, ShowTheirPictureInsteadOfSoftLight) {
+    AddSky();
+    AddMirror({}, 8, 8);
+    for (const float metallic : {0.0f, 0.5f, 1.0f}) {
+        Paint(0, 0xFFFFFFFF, metallic, 0);
+        ProjectRenderer::Get(*builder.project, *resources).BeginRealTimeFrame(true);
+        camera.ambientStrength = 0;
+        const std::vector<Texel> sky = Draw();
+        camera.ambientStrength = 1;
+        const std::vector<Texel> all = Draw();
+        const auto getSoftLight = [&](const Vector3f& place) {
+            const size_t pixel = FindPixel(place);
+            return all[pixel][1] - sky[pixel][1];
+        };
+        const float beside = getSoftLight({-4.5f, 0, 0});
+        EXPECT_GT(beside, 10);
+        EXPECT_NEAR(getSoftLight({-3, 0, 1}), (1 - metallic) * beside, 0.02f * beside) << metallic;
+    }
 }
 
 TEST_F(GxMirrors, AreSeenFromTheFrontOnly) {
