@@ -444,8 +444,9 @@ bool SimulatorViewWindow::IsFacingPlane() const {
     return IsOnKeptPlane() || view_.GetPlotView() != Model::Base::PlotSpace::World;
 }
 
-void SimulatorViewWindow::HandleSnapshotRestarted(bool) {
-    isExposureOutdated_ = true;
+void SimulatorViewWindow::HandleSnapshotRestarted(bool isLooped) {
+    if (!isLooped)
+        isExposureOutdated_ = true;
 }
 
 void SimulatorViewWindow::SetRenderingSuspended(bool isSuspended) {
