@@ -3,6 +3,7 @@
 #include "Core/Imaging/HalfPixel.h"
 #include "Core/Imaging/PqCurve.h"
 #include "Core/Types/ColorMatrix.h"
+#include "Core/Windows/Direct3D11/Adapter.h"
 #include "Model/Base/Cameras/SimulatorView.h"
 #include "Model/Base/Project/Project.h"
 #include "UI/Gx/Device/RenderResources.h"
@@ -109,6 +110,9 @@ PixelBuffer RenderProducer::Render(Model::Base::Project& project, Gx::ViewState&
         {});
     if (!target || pixels.GetBytes().empty())
         return {};
+    // Tiles keep a graphics card from being busy for too long. The processor is only slower with them.
+    if (renderer.GetAdapter().GetDevice().GetInfo().software)
+        state.options.stillTiling = Gx::RenderOptions::Untiled;
     const Core::CriticalSectionGuard guard(resources_.frameLock);
     // Whoever closes the window meanwhile wants the picture all the same.
     const std::function<bool()> isAbandoned = std::exchange(renderer.isAbandoned, [] { return false; });
