@@ -54,14 +54,14 @@ float EstimateFillStrength(const LightBeamInstance& light) {
     return flux * (onlyGlows ? 5.0f : 1.0f) * FromFlux * (1 - zoomed / 2);
 }
 
-void FillLightingRenderer::Update() {
+void FillLightingRenderer::Update(CommandBuffer& buffer) {
     FindPanels();
     if (arrangement_ != lights_.GetArrangement())
         FindClusters();
     FollowMovables();
     AddUpLights();
     if (!pictures_.empty())
-        DrawPictures();
+        DrawPictures(buffer);
 }
 
 void FillLightingRenderer::FindPanels() {
@@ -162,7 +162,7 @@ void FillLightingRenderer::AddPanel(const BodyRenderInstance& face, int32_t plac
 }
 
 /// Nothing while all lamps shine as before.
-void FillLightingRenderer::DrawPictures() {
+void FillLightingRenderer::DrawPictures(CommandBuffer& buffer) {
     const uint32_t state = lights_.GetStatistics().pictures;
     if (pictures_ == drawnPictures_ && state == drawnState_ && !hasLivePicture_)
         return;
@@ -177,30 +177,26 @@ void FillLightingRenderer::DrawPictures() {
              .name = "Fill Light Colors"},
             {});
 
-    CommandBuffer& buffer = resources_.GetRenderer().AcquireCommandBuffer();
-    {
-        RenderPassDescriptor pass;
-        pass.colors[0].texture = colors_;
-        RenderCommandEncoder encoder(buffer, pass);
-        encoder.SetBlendFunction(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
-        encoder.state.vertexProgram = resources_.programs.screenspaceVS;
-        const auto getProgram = [this](const char* name) {
-            return resources_.programCache.GetProgram({.kind = ProgramKind::Fragment, .name = name});
-        };
-        for (const Picture& picture : pictures_) {
-            struct {
-                Vector3f light;
-                int32_t slot;
-            } const block{picture.light, picture.slot};
-            encoder.state.fragmentProgram = getProgram(
-                picture.slot == NoSlot ? "FillLightClusterBodyFS" : "FillLightClusterLightSourceFS");
-            encoder.state.scissor = {true, picture.place, 0, 1, 1};
-            encoder.state.textures[0] = picture.pictures;
-            encoder.state.fragmentParametersA = encoder.AddParameters(&block, sizeof(block));
-            encoder.Draw(Primitive::TriangleList, 3, 0);
-        }
+    RenderPassDescriptor pass;
+    pass.colors[0].texture = colors_;
+    RenderCommandEncoder encoder(buffer, pass);
+    encoder.SetBlendFunction(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
+    encoder.state.vertexProgram = resources_.programs.screenspaceVS;
+    const auto getProgram = [this](const char* name) {
+        return resources_.programCache.GetProgram({.kind = ProgramKind::Fragment, .name = name});
+    };
+    for (const Picture& picture : pictures_) {
+        struct {
+            Vector3f light;
+            int32_t slot;
+        } const block{picture.light, picture.slot};
+        encoder.state.fragmentProgram =
+            getProgram(picture.slot == NoSlot ? "FillLightClusterBodyFS" : "FillLightClusterLightSourceFS");
+        encoder.state.scissor = {true, picture.place, 0, 1, 1};
+        encoder.state.textures[0] = picture.pictures;
+        encoder.state.fragmentParametersA = encoder.AddParameters(&block, sizeof(block));
+        encoder.Draw(Primitive::TriangleList, 3, 0);
     }
-    buffer.Commit();
 }
 
 void FillLightingRenderer::DrawLighting(RenderCommandEncoder& encoder, const Ref<TextureHandle>& occlusion,

@@ -11,6 +11,7 @@ namespace UI::Gx {
 
 class BodyRenderer;
 class BodyRenderInstance;
+class CommandBuffer;
 class LightBeamInstance;
 class LightSources;
 class RenderCommandEncoder;
@@ -26,8 +27,8 @@ public:
     FillLightingRenderer(RenderResources& resources, const LightSources& lights, const BodyRenderer& bodies)
         : resources_(resources), lights_(lights), bodies_(bodies) {}
 
-    /// Once a frame, when the lights are up to date.
-    void Update();
+    /// Once a frame, when the lights are up to date. The buffer is that in which panels get their pictures.
+    void Update(CommandBuffer& buffer);
     /// Without light there is nothing to draw.
     bool IsLit() const { return constants_.count > 0; }
 
@@ -83,7 +84,7 @@ private:
     void FollowMovables();
     void AddUpLights();
     void AddPanel(const BodyRenderInstance& face, int32_t place);
-    void DrawPictures();
+    void DrawPictures(CommandBuffer& buffer);
     /// The program shades the whole viewport.
     /// The light of lamps with pictures, by place.
     Ref<TextureHandle> GetColors() const { return pictures_.empty() ? nullptr : colors_; }

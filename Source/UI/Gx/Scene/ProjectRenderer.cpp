@@ -365,7 +365,7 @@ void ProjectRenderer::Prepare(CommandBuffer* buffer, bool lit, bool limitShadowM
     if (buffer && lit && !std::exchange(progress_.isLit, true)) {
         lights_.Update(limitShadowMaps ? 1 : 128, std::exchange(haveShadowsChanged_, false),
                        leavesShadowMaps);
-        fillLighting_.Update();
+        fillLighting_.Update(*buffer);
         environment_.Update(*buffer);
     }
 }

@@ -106,15 +106,19 @@ TEST(GxFillLightClusters, KeepMovingLampsApart) {
 
 TEST_F(GxFillLight, ComesFromWhereLampsShine) {
     FillLightingRenderer fill(*resources, *lights, *bodies);
-    Update();
-    fill.Update();
+    const auto update = [&] {
+        Update();
+        CommandBuffer& buffer = renderer->AcquireCommandBuffer();
+        fill.Update(buffer);
+        buffer.Commit();
+    };
+    update();
     EXPECT_FALSE(fill.IsLit());
 
     // Of 10,000 lumen, 5 m away: 20.5 lux.
     Lamp& lamp = AddLamp(MakeLens(0.15f), At(0, 10));
     const auto light = [&] {
-        Update();
-        fill.Update();
+        update();
         return Light(fill)[1] * std::numbers::pi_v<float>;
     };
     EXPECT_NEAR(light(), 20.5f, 0.4f);
@@ -160,8 +164,8 @@ TEST_F(GxFillLight, ComesFromPanelsByTheirPicture) {
             RenderCommandEncoder encoder(buffer, {});
             bodies->Upload(encoder);
         }
+        fill.Update(buffer);
         buffer.Commit();
-        fill.Update();
         return Light(fill)[1] * std::numbers::pi_v<float>;
     };
     EXPECT_NEAR(show(32), 20.5f, 0.4f); // as much as a lamp's of 10,000
