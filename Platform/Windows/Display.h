@@ -73,7 +73,8 @@ struct SurfaceRequest {
     Kind kind = Kind::TopLevel;
     Surface parent = 0; ///< of a graphics view
     Rect place;
-    uint64_t visual = 0; ///< of a graphics view; 0 is the display's default
+    uint64_t visual = 0;           ///< of a graphics view; 0 is the display's default
+    Drawing::Color background = 0; ///< seen where nothing has been painted yet. Popups have none
 };
 
 struct CursorPicture {

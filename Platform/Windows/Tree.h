@@ -62,6 +62,7 @@ struct Node {
     // With a window of the display
     Surface surface = 0;
     uint64_t visual = 0;
+    Drawing::Color background = 0;
     std::shared_ptr<const std::vector<Icon>> icons;
     std::vector<uint32_t> pixels;
     Size pixelSize;

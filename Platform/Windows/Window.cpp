@@ -98,6 +98,7 @@ std::shared_ptr<Node> MakeNode(WindowRequest& request) {
     node->tabStop = request.tabStop;
     node->transparent = request.transparent;
     node->visual = request.visual;
+    node->background = request.background;
     if (request.program)
         node->program = std::make_shared<const Procedure>(std::move(request.program));
     if (request.control)
@@ -228,6 +229,7 @@ void MakeSurface(Node& node) {
     SurfaceRequest request;
     request.place = node.place;
     request.visual = node.visual;
+    request.background = node.background;
     if (node.kind == Kind::GraphicsView) {
         const auto root = FindRoot(node.handle);
         MakeSurface(*root);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Platform/Drawing/Canvas.h"
+#include "Platform/Drawing/Theme.h"
 #include "Platform/Windows/Message.h"
 
 /// The tree of windows. Top-levels, popups and graphics views are windows of the display; all others are
@@ -45,7 +46,8 @@ struct WindowRequest {
     bool transparent = false; ///< the pointer goes through it, as with labels
     bool scrollUpright = false;
     bool scrollLevel = false;
-    uint64_t visual = 0; ///< of a graphics view
+    uint64_t visual = 0;                              ///< of a graphics view
+    Drawing::Color background = Drawing::Theme::Face; ///< where nothing has been painted yet
 
     Procedure program; ///< sees each message first
     Procedure control; ///< what CallDefault does; empty for windows of the program

@@ -47,6 +47,20 @@ Rect LimitSize(const Rect& place) {
     return Rect::At(place.Corner(), {limit(place.Width()), limit(place.Height())});
 }
 
+/// The pixel of a colour, opaque where the visual has alpha.
+unsigned long FindPixel(::Display* display, Colormap colors, const XVisualInfo& visual,
+                        Drawing::Color color) {
+    const auto widen = [color](int shift) {
+        return static_cast<unsigned short>((color >> shift & 0xFF) * 0x101);
+    };
+    XColor found{};
+    found.red = widen(16);
+    found.green = widen(8);
+    found.blue = widen(0);
+    XAllocColor(display, colors, &found);
+    return found.pixel | ~(visual.red_mask | visual.green_mask | visual.blue_mask);
+}
+
 /// One window of the server.
 struct X11Surface {
     struct Situation {
@@ -207,20 +221,25 @@ Surface X11Display::Create(const SurfaceRequest& request) {
     if (isView)
         made.colors = XCreateColormap(display_, connection_->root, visual.visual, AllocNone);
 
+    const bool isPopup = request.kind == SurfaceKind::Popup;
     XSetWindowAttributes attributes{};
-    attributes.background_pixmap = NoResource; // Nothing flashes before we have painted.
     attributes.border_pixel = 0; // Needed, like the colours, where the visual isn't the parent's.
     attributes.colormap = isView ? made.colors : colors_;
+    // Before we have painted, nobody sees the desktop through a window; but menus don't flash.
+    attributes.background_pixmap = NoResource;
+    if (!isPopup)
+        attributes.background_pixel = FindPixel(display_, attributes.colormap, visual, request.background);
     attributes.bit_gravity = NorthWestGravity;
-    attributes.override_redirect = request.kind == SurfaceKind::Popup;
+    attributes.override_redirect = isPopup;
     attributes.event_mask = isView ? ExposureMask : TopLevelEvents;
     const Rect& place = made.now.place;
-    const ::Window window = XCreateWindow(
-        display_, isView ? request.parent : connection_->root, place.left, place.top,
-        static_cast<unsigned>(place.Width()), static_cast<unsigned>(place.Height()), 0, visual.depth,
-        InputOutput, visual.visual,
-        CWBackPixmap | CWBorderPixel | CWColormap | CWBitGravity | CWOverrideRedirect | CWEventMask,
-        &attributes);
+    const ::Window window =
+        XCreateWindow(display_, isView ? request.parent : connection_->root, place.left, place.top,
+                      static_cast<unsigned>(place.Width()), static_cast<unsigned>(place.Height()), 0,
+                      visual.depth, InputOutput, visual.visual,
+                      (isPopup ? CWBackPixmap : CWBackPixel) | CWBorderPixel | CWColormap | CWBitGravity |
+                          CWOverrideRedirect | CWEventMask,
+                      &attributes);
     surfaces_.emplace(window, made);
     return window;
 }

@@ -26,6 +26,11 @@ GxUiSpaceWindow::GxUiSpaceWindow(Gx::RenderResources& resources, Core::Types::Co
 
 GxUiSpaceWindow::~GxUiSpaceWindow() = default;
 
+void GxUiSpaceWindow::Prepare(Platform::Windows::WindowRequest& request) {
+    GxWindow::Prepare(request);
+    request.background = background_.value;
+}
+
 bool GxUiSpaceWindow::OnCreate(Event& event) {
     if (!GxWindow::OnCreate(event))
         return false;

@@ -46,6 +46,8 @@ public:
     void Render(bool waitForScreen) override;
 
 protected:
+    void Prepare(Platform::Windows::WindowRequest& request) override;
+
     /// Below the widgets, in the same pass. A hook that no window uses.
     virtual void RenderUnderlay(Gx::PrimitiveRenderer&, Gx::RenderCommandEncoder&, Vector2i /*size*/) {}
     /// The window is drawn in each frame, whatever happens.

@@ -85,6 +85,11 @@ bool PresentationWindow::Create(Program& program) {
     return true;
 }
 
+/// Where it grows, the picture will be: in a dark room, nothing bright comes before it.
+void PresentationWindow::Prepare(Platform::Windows::WindowRequest& request) {
+    request.background = 0;
+}
+
 bool PresentationWindow::OnCreate(Event&) {
     if (const auto icon = Image::LoadFromPack("Icons/Program.png"))
         SetIcon(*icon);

@@ -46,6 +46,8 @@ public:
     void OnDestroy(Event& event) override;
 
 private:
+    void Prepare(Platform::Windows::WindowRequest& request) override;
+
     // On the threads of live links
 
     void HandleUniversesChanged() override { haveUniversesChanged_ = true; }

@@ -77,6 +77,13 @@ protected:
         return inputs;
     }
 
+    /// What is seen there, as six digits.
+    static std::string ColorAt(Point place) {
+        return Run("ffmpeg -v error -f x11grab -video_size 2x2 -grab_x " + std::to_string(place.x) +
+                   " -grab_y " + std::to_string(place.y) +
+                   " -i $DISPLAY -frames:v 1 -f rawvideo -pix_fmt rgb24 - | od -An -tx1 -N3 | tr -d ' \\n'");
+    }
+
     /// The only one of its kind.
     Input TakeOne(Input::Kind kind) {
         const std::vector<Input> inputs = TakeAll(kind);
@@ -261,6 +268,7 @@ TEST_F(X11DisplayTest, AGraphicsViewLeavesItsInputToItsParent) {
     request.kind = SurfaceRequest::Kind::GraphicsView;
     request.parent = window;
     request.place = {50, 50, 200, 200};
+    request.background = 0x1188EE;
     const Surface view = display_->Create(request);
     SurfaceState state;
     state.place = request.place;
@@ -268,6 +276,7 @@ TEST_F(X11DisplayTest, AGraphicsViewLeavesItsInputToItsParent) {
     display_->Apply(view, state);
     const std::vector<Input> uncovered = TakeAll(Input::Kind::Exposed);
     EXPECT_TRUE(std::ranges::any_of(uncovered, [&](const Input& input) { return input.surface == view; }));
+    EXPECT_EQ(ColorAt({200, 200}), "1188ee") << "before anything is drawn, the desktop isn't seen through it";
 
     Drive("mousemove 200 200 click 1");
     const Input press = TakeOne(Input::Kind::ButtonDown);
@@ -288,10 +297,7 @@ TEST_F(X11DisplayTest, TheCursorOfADragIsSeenOverEverything) {
     display_->GrabPointer(window, true);
     display_->SetCursor(window, {Cursor::Kind::Picture, cursor});
     Drive("mousemove 600 600");
-    const std::string colour =
-        Run("ffmpeg -v error -f x11grab -video_size 2x2 -grab_x 604 -grab_y 604 -i $DISPLAY "
-            "-frames:v 1 -f rawvideo -pix_fmt rgb24 - | od -An -tx1 -N3");
-    EXPECT_EQ(colour, " ff 00 00\n");
+    EXPECT_EQ(ColorAt({604, 604}), "ff0000");
 }
 
 TEST_F(X11DisplayTest, TheDesktopsScaleIsFollowed) {
