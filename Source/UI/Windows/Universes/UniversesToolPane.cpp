@@ -272,8 +272,11 @@ void UniversesToolPane::HandleUniversesChanged() {
 }
 
 void UniversesToolPane::OnTimer(Event&, uint32_t id) {
-    if (id == LinkStatusTimer)
-        return ShowLinkStatus();
+    if (id == LinkStatusTimer) {
+        ShowLinkStatus();
+        table_->Repaint(); // Posted calls wait while a dialog is open, and desks come and go beside it.
+        return;
+    }
     StopTimer(UniversesTimer);
     for (UniverseRow* const row : rows_)
         row->externalUniverse.Refresh();
