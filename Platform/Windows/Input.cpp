@@ -175,6 +175,8 @@ Handle FindPointerTarget(const Input& input) {
     if (state.capture || state.locked)
         return state.capture ? state.capture : state.locked;
     const auto root = FindSurface(input.surface);
+    if (input.surface && !root)
+        return 0; // It was meant for a window that has closed since, not for what lies behind.
     return root && root->place.Contains(input.pointer) ? WindowIn(root, input.pointer)
                                                        : GetWindowAt(input.pointer);
 }

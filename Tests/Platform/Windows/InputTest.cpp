@@ -62,6 +62,18 @@ TEST_F(InputTest, TheDeepestEnabledWindowGetsThePointer) {
                        "inner down 5,5; inner up 5,5; ");
 }
 
+/// It closes while it is still at work, and the user has clicked into it again.
+TEST_F(InputTest, AClickIntoAWindowThatHasClosedReachesNobody) {
+    AddTop("back", {100, 100, 500, 400});
+    const Handle dialog = AddTop("dialog", {200, 200, 300, 300});
+    Drain();
+    display->Click({250, 250});
+    IsCloseWaiting(dialog); // Long work asks, and so the click is read before the dialog goes.
+    Destroy(dialog);
+    Drain();
+    EXPECT_EQ(Who(Code::LeftDown) + Who(Code::LeftUp), "");
+}
+
 TEST_F(InputTest, CaptureReachesOutsideAndEndsWithItsWindow) {
     const Handle top = AddTop("top", {100, 100, 500, 400});
     const Handle pane = AddChild(top, "pane", {10, 10, 110, 110});
