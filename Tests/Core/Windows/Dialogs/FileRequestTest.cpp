@@ -156,6 +156,11 @@ TEST_F(FileRequests, SaveWithTheExtensionOfTheFormat) {
     EXPECT_TRUE(Save(path, format));
     EXPECT_EQ(path, GetFolder() + U"/picture.jpg");
     EXPECT_EQ(format, 0u);
+
+    path = U"next"; // to the one before
+    Play({[&] { Press(Key::Enter); }});
+    EXPECT_TRUE(Save(path, format));
+    EXPECT_EQ(path, GetFolder() + U"/next.jpg");
 }
 
 TEST_F(FileRequests, RefuseWhatCantBeReplaced) {

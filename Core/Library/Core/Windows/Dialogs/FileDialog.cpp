@@ -43,6 +43,9 @@ constexpr int FolderMarkHeight = 10;
 constexpr int FieldHeight = Platform::Controls::EditBox::Height;
 constexpr int ChoiceHeight = Platform::Controls::ComboBox::Height;
 
+/// Of the last answer, until the program ends. Null at first.
+String lastFolder;
+
 /// The row's ground; what stands on it has this colour.
 Platform::Drawing::Color FillRow(Canvas& canvas, const Message& row) {
     const bool isSelected = row.notification & Platform::Controls::RowSelected;
@@ -157,14 +160,15 @@ void FileDialog::PlaceColumns() {
 
 // Folders
 
-/// Where the path leads as far as it exists; else the working directory.
+/// Where the path leads as far as it exists; else where the last answer was, or in the working directory.
 void FileDialog::BeginAtPath() {
-    const String working = String::FromUtf8(Platform::GetWorkingFolder());
-    const String path = MakeFullPath(working, request_.path);
+    const String first =
+        CanListFolder(lastFolder) ? lastFolder : String::FromUtf8(Platform::GetWorkingFolder());
+    const String path = MakeFullPath(first, request_.path);
     if (EnterFolder(path))
         return;
     if (!EnterFolder(GetParentFolder(path)))
-        EnterFolder(working);
+        EnterFolder(first);
     nameBox_->SetText(IO::File::GetNamePart(path));
 }
 
@@ -311,6 +315,7 @@ void FileDialog::Answer(const String& path) {
     request_.filter = item ? static_cast<uint32_t>(item->GetIndex()) : request_.filter;
     request_.path = path;
     request_.isAnswered = true;
+    lastFolder = GetParentFolder(path);
     EndModal();
 }
 
