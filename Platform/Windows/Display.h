@@ -56,6 +56,10 @@ enum class Key : uint16_t {
     F19 = F1 + 18,
 };
 
+constexpr bool IsLetter(Key key) {
+    return key >= Key{'A'} && key <= Key{'Z'};
+}
+
 /// AltGr is neither Ctrl nor Alt.
 enum Modifier : uint32_t { ModifierShift = 1, ModifierCtrl = 4, ModifierAlt = 8 };
 

@@ -314,14 +314,16 @@ bool TakeWheel(const Input& input, Message& message, bool toPointer) {
 
 // Keys
 
-/// Alt alone and F10 lead into the menu bar.
+/// Alt alone and F10 lead into the menu bar, and Alt with a letter to one of its menus.
 bool TakeMenuKey(const Input& input, Handle target, Message& message) {
     const bool isDown = input.kind == Input::Kind::KeyDown;
     const bool wasAltAlone =
         std::exchange(state.altAlone, isDown && input.key == Key::Alt && !input.repeated &&
                                           !(input.modifiers & (ModifierCtrl | ModifierShift)));
-    const bool opens = isDown ? input.key == Key::F10 && !input.repeated && !(input.modifiers & ModifierShift)
-                              : input.key == Key::Alt && wasAltAlone;
+    const bool isPress = isDown && !input.repeated;
+    const bool opens = (isPress && input.key == Key::F10 && !(input.modifiers & ModifierShift)) ||
+                       (isPress && IsLetter(input.key) && input.modifiers == ModifierAlt) ||
+                       (!isDown && input.key == Key::Alt && wasAltAlone);
     const Handle bar = opens ? GetMenuBar(GetRoot(target)) : 0;
     if (!bar)
         return false;

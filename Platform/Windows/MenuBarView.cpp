@@ -72,21 +72,30 @@ intptr_t MenuBarView::OnMessage(const Message& message) {
         Hover(-1);
         return 0;
     case Code::MenuKey:
-        if (GetMenu().items.empty() || isRunning_)
-            return 0;
-        Run(-1);
-        return 1;
+        return TakeKey(message.key);
     default:
         return Control::OnMessage(message);
     }
 }
 
-void MenuBarView::Run(int opened) {
+/// False: the key means nothing here, or something is being dragged.
+bool MenuBarView::TakeKey(Key key) {
+    bool isOnly = false;
+    const bool isWanted =
+        IsLetter(key) ? FindLetter(static_cast<char32_t>(key), isOnly) >= 0 : !GetMenu().items.empty();
+    if (!isWanted || isRunning_ || GetCapture())
+        return false;
+    Run(-1, key);
+    return true;
+}
+
+void MenuBarView::Run(int opened, Key key) {
     if (std::exchange(isRunning_, true))
         return;
     const Handle bar = Window();
     const Handle window = GetParent(bar);
-    const MenuChoice choice = MenuLoop(window, this).RunBar(opened);
+    MenuLoop loop(window, this);
+    const MenuChoice choice = opened >= 0 ? loop.RunBar(opened) : loop.RunBar(key);
     isRunning_ = false;
     if (!Exists(bar) || choice == MenuChoice{})
         return;

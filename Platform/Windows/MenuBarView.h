@@ -22,7 +22,9 @@ private:
     std::vector<Rect> PlacesIn(int width) const;
     int RowHeight() const;
     void Hover(int index);
-    void Run(int opened); ///< until something is chosen, or nothing; -1 opens no menu yet
+    bool TakeKey(Key key);
+    /// Until something is chosen, or nothing. -1: by a key, which may open no menu yet.
+    void Run(int opened, Key key = Key::None);
 
     int hovered_ = -1;
     bool isRunning_ = false;

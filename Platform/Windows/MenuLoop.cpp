@@ -27,11 +27,15 @@ MenuChoice MenuLoop::RunPopup(std::shared_ptr<const Menu> menu, Point screen) {
 }
 
 MenuChoice MenuLoop::RunBar(int opened) {
-    isPressed_ = opened >= 0;
-    if (isPressed_)
-        OpenOfBar(opened, false);
-    else
-        bar_->Step(-1, 1);
+    isPressed_ = true;
+    OpenOfBar(opened, false);
+    return Run(bar_->GetWindow());
+}
+
+MenuChoice MenuLoop::RunBar(Key key) {
+    bar_->Step(-1, 1);
+    if (IsLetter(key))
+        ChooseLetter(static_cast<char32_t>(key));
     return Run(bar_->GetWindow());
 }
 
@@ -133,7 +137,9 @@ bool MenuLoop::Take(const Message& message) {
         TakeRelease(message);
         return true;
     case Code::Wheel:
-        if (auto* popup = dynamic_cast<MenuPopup*>(ViewAt(message.screen)))
+        if (popups_.empty() && !isClosed_)
+            PassOn(message);
+        else if (auto* popup = dynamic_cast<MenuPopup*>(ViewAt(message.screen)))
             popup->Scroll(message.wheel > 0 ? -3 : 3);
         return true;
     case Code::KeyDown:
@@ -142,7 +148,10 @@ bool MenuLoop::Take(const Message& message) {
     case Code::KeyUp:
         return true;
     case Code::MenuKey:
-        Close();
+        if (IsLetter(message.key))
+            TakeLetter(message);
+        else
+            Close();
         return true;
     case Code::Timer:
         if (message.window == capture_ && (message.id == HoverTimer || message.id == ScrollTimer)) {
@@ -217,12 +226,12 @@ void MenuLoop::TakePress(const Message& message) {
 }
 
 /// While only an item of the bar is marked, nobody sees that the bar takes the input.
-void MenuLoop::PassOn(Message press) {
+void MenuLoop::PassOn(Message message) {
     Close();
     ReleaseCapture();
-    press.window = GetWindowAt(press.screen);
-    press.point = ToClient(press.window, press.screen);
-    Post(press.window, std::move(press));
+    message.window = GetWindowAt(message.screen);
+    message.point = ToClient(message.window, message.screen);
+    Post(message.window, std::move(message));
 }
 
 void MenuLoop::TakeRelease(const Message& message) {
@@ -268,7 +277,7 @@ void MenuLoop::TakeKey(const Message& message) {
     case Key::F10:
         return Close();
     default:
-        return TakeLetter(message.characters);
+        return TakeLetter(message);
     }
 }
 
@@ -288,17 +297,26 @@ void MenuLoop::MoveSideways(int by) {
     }
 }
 
-void MenuLoop::TakeLetter(const std::u32string& characters) {
-    if (characters.empty() || characters[0] < 32)
+/// Where the layout has no Latin letters, or Alt is still held, the key itself says which one is meant.
+void MenuLoop::TakeLetter(const Message& message) {
+    if (isClosed_ || message.modifiers & ModifierCtrl)
         return;
+    const bool isFound = !message.characters.empty() && ChooseLetter(message.characters[0]);
+    if (!isFound && IsLetter(message.key))
+        ChooseLetter(static_cast<char32_t>(message.key));
+}
+
+/// False: no item begins with it.
+bool MenuLoop::ChooseLetter(char32_t letter) {
     MenuView& top = Top();
     bool isOnly = false;
-    const int found = top.FindLetter(characters[0], isOnly);
+    const int found = top.FindLetter(letter, isOnly);
     if (found < 0)
-        return;
+        return false;
     top.Select(found);
     if (isOnly)
         Activate(top, true);
+    return true;
 }
 
 } // namespace Platform::Windows

@@ -6,12 +6,13 @@
 namespace Platform::Windows {
 
 /// Takes all input while a menu is open. A press outside closes the menu and reaches nobody, its release
-/// neither. When no list is open, it reaches what lies there.
+/// neither. When no list is open, it reaches what lies there, and so does the wheel.
 class MenuLoop {
 public:
     MenuLoop(Handle owner, MenuBarView* bar) : owner_(owner), bar_(bar) {}
 
-    MenuChoice RunBar(int opened);
+    MenuChoice RunBar(int opened); ///< by the pointer
+    MenuChoice RunBar(Key key);    ///< a letter opens its menu
     MenuChoice RunPopup(std::shared_ptr<const Menu> menu, Point screen);
 
 private:
@@ -27,11 +28,12 @@ private:
     bool Take(const Message& message);
     void TakeMove(const Message& message);
     void TakePress(const Message& message);
-    void PassOn(Message press);
+    void PassOn(Message message);
     void TakeRelease(const Message& message);
     void TakeTimer();
     void TakeKey(const Message& message);
-    void TakeLetter(const std::u32string& characters);
+    void TakeLetter(const Message& message);
+    bool ChooseLetter(char32_t letter);
     void MoveSideways(int by);
 
     MenuView* ViewAt(Point screen) const;

@@ -122,6 +122,34 @@ TEST_F(MenuTest, KeysLeadThroughTheBar) {
     EXPECT_EQ(Who(Code::Character), "");
 }
 
+TEST_F(MenuTest, LettersLeadThroughTheBar) {
+    AddBar();
+    const auto press = [&](char letter, uint32_t modifiers, std::u32string characters = {}) {
+        display->Press(static_cast<Key>(letter), modifiers, std::move(characters));
+        display->Release(static_cast<Key>(letter), modifiers);
+    };
+    display->Press(Key::Alt, ModifierAlt);
+    press('V', ModifierAlt);
+    press('B', ModifierAlt); // Alt is still held.
+    display->Release(Key::Alt);
+    Drain();
+    EXPECT_EQ(Chosen(), std::vector<uint32_t>{11});
+
+    Strike({Key::F10});
+    press('V', 0, U"м"); // a Russian layout
+    press('G', 0, U"п");
+    Drain();
+    EXPECT_EQ(Chosen(), (std::vector<uint32_t>{11, 10}));
+
+    SetCapture(window_); // Something is being dragged.
+    press('V', ModifierAlt);
+    Drain();
+    ReleaseCapture();
+    press('X', ModifierAlt); // No menu begins with it.
+    Drain();
+    EXPECT_EQ(display->SurfaceAt({0, 0}), 0U);
+}
+
 TEST_F(MenuTest, AContextMenuAnswersWhatWasChosen) {
     Strike(
         {Key::Down, Key::Down, Key::Down, Key::Enter, Key::Up, Key::Enter}); // nothing from the disabled one
@@ -193,5 +221,11 @@ TEST_F(MenuTest, WithoutAnOpenListAPressReachesWhatLiesThere) {
     Drain();
     EXPECT_EQ(Who(Code::LeftDown) + " " + Who(Code::LeftUp), "button button");
     EXPECT_EQ(Last(Code::LeftDown)->point, (Point{10, 10}));
+    EXPECT_EQ(GetCapture(), 0U);
+
+    Strike({Key::F10});
+    display->Turn(120);
+    Drain();
+    EXPECT_EQ(Who(Code::Wheel), "button window");
     EXPECT_EQ(GetCapture(), 0U);
 }
