@@ -375,12 +375,22 @@ void ChangeDpi(int dpi) {
     }
 }
 
+/// A window that fills the screen returns to where it can be seen, although its monitor may be gone.
+void KeepNormalPlaces() {
+    for (const Handle top : GetTopLevels())
+        if (const auto node = Find(top); node->state != WindowState::Normal)
+            node->normalPlace = KeepOnMonitor(node->normalPlace, node->captioned);
+}
+
 void RefreshDesktop() {
     Tree& tree = GetTree();
-    tree.monitors = tree.display->Monitors();
+    const std::vector<Monitor> old = std::exchange(tree.monitors, tree.display->Monitors());
     const int dpi = tree.display->Dpi();
-    if (dpi != tree.dpi)
+    const bool isOtherDpi = dpi != tree.dpi;
+    if (isOtherDpi)
         ChangeDpi(dpi);
+    if (isOtherDpi || !std::ranges::equal(old, tree.monitors, {}, &Monitor::whole, &Monitor::whole))
+        KeepNormalPlaces();
 }
 
 bool SpansMonitor(const Rect& place) {

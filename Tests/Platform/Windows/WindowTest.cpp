@@ -229,6 +229,16 @@ TEST_F(WindowTest, AMaximisedWindowRemembersItsPlace) {
     EXPECT_EQ(GetPlace(top), (Rect{10, 10, 110, 110}));
 }
 
+TEST_F(WindowTest, AWindowLeavesFullScreenForAPlaceThatIsStillThere) {
+    const Handle top = AddTop("top", {1400, 700, 1900, 1000});
+    SetState(top, WindowState::FullScreen);
+    Drain();
+    display->SetDpi(192);
+    Drain();
+    SetState(top, WindowState::Normal);
+    EXPECT_EQ(GetPlace(top), (Rect{920, 480, 1920, 1080}));
+}
+
 TEST_F(WindowTest, AMinimisedWindowComesBackToTheTop) {
     const Handle top = AddTop("top");
     SetState(top, WindowState::Minimised);

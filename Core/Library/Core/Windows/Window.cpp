@@ -125,7 +125,7 @@ void Window::PlaceOnScreen(const WindowHandle& parent) {
         place = Centre(place.Size(), Native::GetPointer());
     else if (flags_ & WindowFlags::CentreOnParent && parent.Exists())
         place = Centre(place.Size(), Native::GetPlaceOnScreen(parent.GetHandle()).Centre());
-    Native::SetPlace(handle_, Native::KeepOnMonitor(place, !(flags_ & WindowFlags::Plain)));
+    MoveOntoMonitor(place);
 }
 
 // Modal windows
@@ -223,7 +223,12 @@ void Window::ApplyMinimumSize() {
 
 void Window::StayOnMonitor() {
     if (Exists() && Native::GetState(handle_) == WindowState::Normal)
-        Native::SetPlace(handle_, Native::KeepOnMonitor(Native::GetPlace(handle_)));
+        MoveOntoMonitor(Native::GetPlace(handle_));
+}
+
+/// With the frame that the desktop puts around it.
+void Window::MoveOntoMonitor(const Rect& place) {
+    Native::SetPlace(handle_, Native::KeepOnMonitor(place, !(flags_ & WindowFlags::Plain)));
 }
 
 void Window::StayBelow(int32_t top) {
@@ -248,7 +253,7 @@ WindowPlacementState Window::GetPlacementState() const {
 
 void Window::ApplyPlacementState(const WindowPlacementState& state) {
     if (state.rectangle.valid)
-        Native::SetPlace(handle_, Native::KeepOnMonitor(ReadPlace(state.rectangle)));
+        MoveOntoMonitor(ReadPlace(state.rectangle));
     if (state.showState == ShowState::Maximised) {
         Native::SetState(handle_, WindowState::Maximised);
         Show();

@@ -187,6 +187,7 @@ private:
                              const Types::String& title, uint32_t flags, Vector2i position, Vector2i size);
     static bool CreateNative(const std::shared_ptr<Window>& window, Platform::Windows::WindowRequest request);
     void PlaceOnScreen(const WindowHandle& parent);
+    void MoveOntoMonitor(const Platform::Drawing::Rect& place);
     bool RunModalStep();
     void UpdateActionStates();
 
