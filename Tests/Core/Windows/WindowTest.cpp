@@ -300,6 +300,11 @@ TEST_F(CoreWindow, RemembersWhereItWas) {
     const WindowPlacementState normal = window->GetPlacementState();
     EXPECT_EQ(normal, (WindowPlacementState{{50, 60, 450, 360, true}, ShowState::Normal}));
 
+    Platform::Windows::SetState(window->GetHandle(), Platform::Windows::WindowState::Minimised);
+    EXPECT_FALSE(window->IsShown());
+    window->BringToForeground();
+    EXPECT_TRUE(window->IsShown());
+
     window->SetFullScreen(true);
     Settle();
     EXPECT_EQ(PlaceOf(*window).Size(), (Size{1920, 1080}));

@@ -33,7 +33,8 @@ void WindowHandle::Show(bool shown) const {
 }
 
 bool WindowHandle::IsShown() const {
-    return Native::IsShown(handle_);
+    return Native::IsShown(handle_) &&
+           Native::GetState(Native::GetRoot(handle_)) != Native::WindowState::Minimised;
 }
 
 void WindowHandle::Enable(bool enabled) const {

@@ -34,14 +34,14 @@ public:
     void Destroy() const;
 
     void Show(bool shown = true) const;
-    bool IsShown() const;
+    bool IsShown() const; ///< with all its ancestors, and not as an icon
     void Enable(bool enabled) const;
     bool IsEnabled() const;
     void SetFocus() const;
     bool HasFocus() const; ///< the window or one of its descendants
     void BringToTop() const;
     void BringToForeground() const; ///< and makes its top-level the active window
-    void Repaint() const; ///< the whole window, soon
+    void Repaint() const;           ///< the whole window, soon
 
     /// The parent of a child, the owner of a popup; null for other top-levels.
     WindowHandle GetParent() const;
