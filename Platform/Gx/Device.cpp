@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <cstdlib>
 #include <cstring>
 #include <utility>
 
@@ -18,6 +19,9 @@ namespace {
 constexpr uint32_t MaximumSide = 16384;
 constexpr uint32_t MaximumVolumeSide = 2048;
 constexpr uint32_t MaximumLayers = 2048;
+
+/// Mesa reads it whenever a display is opened.
+constexpr char SoftwareSwitch[] = "LIBGL_ALWAYS_SOFTWARE";
 
 int64_t GetLimit(GLenum name) {
     GLint64 value = 0;
@@ -142,8 +146,18 @@ void APIENTRY HearFault(GLenum, GLenum type, GLuint, GLenum, GLsizei, const GLch
 Device::Device() = default;
 
 std::unique_ptr<Device> Device::Create(const Options& options) {
-    std::unique_ptr<Device> device(new Device);
-    return device->Initialize(options) ? std::move(device) : nullptr;
+    const auto create = [&options] {
+        std::unique_ptr<Device> device(new Device);
+        return device->Initialize(options) ? std::move(device) : nullptr;
+    };
+    std::unique_ptr<Device> device = create();
+    if (device || std::getenv(SoftwareSwitch))
+        return device;
+    // An old graphics card can do less than the processor.
+    setenv(SoftwareSwitch, "1", true);
+    device = create();
+    unsetenv(SoftwareSwitch); // It isn't meant for programs that we start.
+    return device;
 }
 
 bool Device::Initialize(const Options& options) {

@@ -57,7 +57,8 @@ public:
         bool debug = false;
     };
 
-    /// None when the machine has no OpenGL 4.5, or one that can't do what the program needs.
+    /// Where the graphics card has no OpenGL 4.5, or one that can't do what the program needs, the processor
+    /// draws. None when it can't either.
     static std::unique_ptr<Device> Create(const Options& options);
     ~Device();
     Device(const Device&) = delete;
