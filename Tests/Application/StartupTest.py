@@ -105,7 +105,8 @@ def start_without_resources(program):
 
 
 def start_without_a_screen(program):
-    end(program.start(screen=False), 2, "Startup error\nFailed to initialize graphics.\n")
+    end(program.start(screen=False), 2, "Startup error\nThere is no X display to open a window on. "
+        "Check DISPLAY, and whether you may use it.\n")
 
 
 def expect_idle(process):

@@ -48,8 +48,8 @@ Communication::Base::CommunicationManager& GetCommunicationManager() {
     return *Model::Base::GetServices().communicationManager;
 }
 
-void ReportMissingGraphics() {
-    Core::Windows::ShowMessageBox({}, GetPhrase(U"Application", U"StartupGraphicsErrorMessage"),
+void ReportFailedStart(const String& reason) {
+    Core::Windows::ShowMessageBox({}, GetPhrase(U"Application", reason),
                                   GetPhrase(U"Application", U"StartupErrorTitle"), Core::Windows::AnswerOk,
                                   Core::Windows::MessageIcon::Error, Core::Windows::AnswerNone,
                                   Core::Windows::MessageBoxTopMost);
@@ -69,7 +69,7 @@ PresentationWindow::~PresentationWindow() = default;
 
 bool PresentationWindow::Create(Program& program) {
     if (!Platform::Windows::GetDisplay()) {
-        ReportMissingGraphics();
+        ReportFailedStart(U"StartupDisplayErrorMessage");
         Core::Windows::PostQuit(ExitCode::FailedStart);
         return false;
     }
@@ -94,7 +94,7 @@ bool PresentationWindow::OnCreate(Event&) {
     if (const auto icon = Image::LoadFromPack("Icons/Program.png"))
         SetIcon(*icon);
     if (!program_.InitializeGx()) {
-        ReportMissingGraphics();
+        ReportFailedStart(U"StartupGraphicsErrorMessage");
         return false;
     }
     program_.GetRenderer()->isAbandoned = [this] { return IsClosing(); };
@@ -113,7 +113,7 @@ bool PresentationWindow::OnCreate(Event&) {
                                                                  coordinator_, *project_->views.At(0)),
                            *this, U"", SimulatorViewWindow::Flags);
     if (!view_) {
-        ReportMissingGraphics();
+        ReportFailedStart(U"StartupGraphicsErrorMessage");
         return false;
     }
     SetMainView(*view_);
