@@ -138,12 +138,15 @@ intptr_t GxUiSpaceWindow::DefaultProcedure(const Core::Windows::Message& message
 
 // Frames
 
+/// The first picture takes longest. So it is drawn for an icon, too, and is there when the window comes back.
 void GxUiSpaceWindow::RenderRealTimeFrame() {
-    if (!IsShown())
+    if (hasFrame_ ? !IsShown() : !Platform::Windows::IsShown(GetHandle()))
         return;
     const bool isDirty = isDirty_.exchange(false);
-    if (isDirty || IsAlwaysDrawn())
-        RenderFrame(false);
+    if (!isDirty && !IsAlwaysDrawn())
+        return;
+    RenderFrame(false);
+    hasFrame_ = true;
 }
 
 void GxUiSpaceWindow::RenderWidgets(Gx::RenderCommandEncoder& encoder) {

@@ -83,6 +83,7 @@ private:
     Ref<Gx::TextureHandle> multisampleDepth_;
     bool isMultisampled_ = false;
     std::atomic<bool> isDirty_ = true; ///< a frame is due
+    bool hasFrame_ = false;            ///< at least one has been drawn
     bool isDraggedOver_ = false;
 };
 
