@@ -6,7 +6,7 @@
 namespace Live {
 
 /// Prints which fixtures are selected, each time that it changes: "selected 2 11", by their channels.
-class SelectionPrinter : private Model::Base::DocumentTriggerHandler {
+class SelectionPrinter final : private Model::Base::DocumentTriggerHandler {
 public:
     explicit SelectionPrinter(Model::Base::Project& project);
     ~SelectionPrinter() { trigger_->Detach(project_); }

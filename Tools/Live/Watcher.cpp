@@ -16,7 +16,7 @@ bool Contains(const std::vector<std::pair<Core::Types::Uuid, std::string>>& name
 } // namespace
 
 /// Prints each change of levels.
-class Watcher::UniversePrinter : public UniverseHandler {
+class Watcher::UniversePrinter final : public UniverseHandler {
 public:
     UniversePrinter(Watcher& watcher, std::string key) : watcher_(watcher), key_(std::move(key)) {}
 
@@ -42,7 +42,7 @@ private:
 };
 
 /// Prints each new transformation: the images of the axes, and the place.
-class Watcher::MotionPrinter : public MotionConstructHandler {
+class Watcher::MotionPrinter final : public MotionConstructHandler {
 public:
     explicit MotionPrinter(std::string key) : key_(std::move(key)) {}
 

@@ -12,7 +12,7 @@
 namespace Live {
 
 /// Prints what comes and goes, what the universes deliver, and how constructs move.
-class Watcher : private Communication::Base::CommunicationManagerHandler {
+class Watcher final : private Communication::Base::CommunicationManagerHandler {
 public:
     using Manager = Communication::Base::CommunicationManager;
     using Uuid = Core::Types::Uuid;

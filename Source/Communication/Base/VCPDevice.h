@@ -17,7 +17,7 @@ class VCPDriver;
 ///
 /// All this needs the driver's lock, which is held while handlers are called; only `Send` and
 /// `GetUnsentLength` don't.
-class VCPDevice : private Core::EventManager::TimerHandler {
+class VCPDevice final : private Core::EventManager::TimerHandler {
 public:
     class Handler {
     public:

@@ -28,7 +28,7 @@ public:
 };
 
 /// Reset, registered, and after its first frame.
-class TestHandler : public MechanicalHandler {
+class TestHandler final : public MechanicalHandler {
 public:
     explicit TestHandler(TestManager& manager, const MechanicalDefinition& definition = {}) {
         SetDefinition(definition);

@@ -95,7 +95,7 @@ protected:
 
 /// Other programs know records and meshes by these numbers.
 TEST_F(WizardTest, HaveTheirRecordsAndMeshes) {
-    const auto check = [this]<typename T>(T& wizard, size_t size, const std::vector<uint32_t>& keys) {
+    const auto check = []<typename T>(T& wizard, size_t size, const std::vector<uint32_t>& keys) {
         SCOPED_TRACE(static_cast<int>(wizard.GetType()));
         EXPECT_EQ(Write(wizard).size(), size);
         EXPECT_EQ(GetKeys(wizard), keys);

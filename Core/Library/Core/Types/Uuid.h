@@ -18,10 +18,7 @@ struct Uuid {
     /// For fixed identifiers: a text that is not one stops the build.
     ///
     ///   constexpr Uuid ImageNamespace("07c94369-22b2-449f-aa4f-97ad56aed71b");
-    consteval explicit Uuid(const char (&text)[37]) {
-        if (!Parse(text))
-            throw "not an identifier";
-    }
+    consteval explicit Uuid(const char (&text)[37]);
 
     /// A fresh random one.
     static Uuid Create();
@@ -74,6 +71,11 @@ constexpr bool Uuid::Parse(const Character* text) {
         byte = static_cast<uint8_t>(byte << 4 | value);
     }
     return true;
+}
+
+consteval Uuid::Uuid(const char (&text)[37]) {
+    if (!Parse(text))
+        throw "not an identifier";
 }
 
 } // namespace Core::Types

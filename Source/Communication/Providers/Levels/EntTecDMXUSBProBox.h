@@ -12,7 +12,7 @@ class EntTecDMXUSBPro;
 /// One widget, with a universe for each DMX port that reports. Its messages are:
 ///
 ///   7E | label | length of the data, little-endian | data ... | E7
-class EntTecDMXUSBProBox : public Base::VCPDevice::Handler {
+class EntTecDMXUSBProBox final : public Base::VCPDevice::Handler {
 public:
     /// The maker gives it out. Without it the second port stays silent.
     using ApiKey = std::array<uint8_t, 4>;

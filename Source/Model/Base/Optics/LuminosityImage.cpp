@@ -19,8 +19,6 @@ namespace {
 
 using Curve = ApertureType::FallOff::Curve;
 
-constexpr uint32_t Size = LuminosityImage::Size;
-
 /// Each value by itself.
 template <typename... T>
 uint32_t Hash(const T&... values) {

@@ -53,7 +53,7 @@ void WriteItems(ProjectSerializationContext& context, Core::IO::StreamWriter& wr
 template <typename T>
 void WriteItems(ProjectSerializationContext& context, Core::IO::StreamWriter& writer,
                 const DocumentNodeList<T>& list) {
-    WriteItems(context, writer, list, [&context]([[maybe_unused]] const T& item) {
+    WriteItems(context, writer, list, [&]([[maybe_unused]] const T& item) {
         if constexpr (requires { item.CanSerialize(context); })
             return item.CanSerialize(context);
         else

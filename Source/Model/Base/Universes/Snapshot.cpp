@@ -144,6 +144,8 @@ const MediaStreamRecord* Frame::FindMediaStreamRecord(const String& stream) cons
     return found == mediaStreamRecords.end() ? nullptr : &*found;
 }
 
+Snapshot::Snapshot(Project* project) : ProjectItem(project, TypeValue::Snapshot) {}
+
 void Snapshot::Serialize(Writing& context, StreamWriter& writer) const {
     ListFirstFields(WriteFields(context, writer, *this));
     writer.Write<bool>(!!thumbnail.Get());

@@ -45,7 +45,7 @@ public:
     struct MediaStreamRecord;
     struct Frame;
 
-    explicit Snapshot(Project* project) : ProjectItem(project, TypeValue::Snapshot) {}
+    explicit Snapshot(Project* project);
 
     void Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const;
     // Null when the context has failed, and for a block of another name.

@@ -21,7 +21,7 @@ using Model::Base::LabelDrawing;
 using Model::Base::Object;
 using Model::Base::PlotView;
 
-class AnnotationRenderer::Instance : public ListedInstance<Instance> {
+class AnnotationRenderer::Instance final : public ListedInstance<Instance> {
 public:
     explicit Instance(Annotation& item) : ListedInstance(Kind::Annotation, item), annotation(item) {}
 

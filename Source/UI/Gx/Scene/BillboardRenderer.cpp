@@ -9,7 +9,7 @@ namespace UI::Gx {
 using Model::Base::DocumentNode;
 using Model::Base::Object;
 
-class BillboardRenderer::Instance : public ListedInstance<Instance> {
+class BillboardRenderer::Instance final : public ListedInstance<Instance> {
 public:
     Instance(Object& item, Function function, bool inPlots)
         : ListedInstance(Kind::Billboard, item), object(item), draw(std::move(function)), isInPlots(inPlots) {

@@ -73,7 +73,7 @@ struct BodyRenderInstanceDescription {
 ///
 /// The object announces its changes on whatever thread makes them, in a transaction. They are only noted
 /// there; the next frame takes them over.
-class BodyRenderInstance : public Model::Base::DocumentNodeExtension {
+class BodyRenderInstance final : public Model::Base::DocumentNodeExtension {
 public:
     using Matrix4f = Core::Types::Composite::Matrix4f;
     using Sphere = Core::Types::Composite::Sphere;

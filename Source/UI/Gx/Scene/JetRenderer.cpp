@@ -35,7 +35,7 @@ MaterialCache::Entry GetMaterial(MaterialCache& materials, EffectFixture::Effect
 } // namespace
 
 /// Hangs on a fixture.
-class JetRenderer::Jet : public Model::Base::DocumentNodeExtension {
+class JetRenderer::Jet final : public Model::Base::DocumentNodeExtension {
 public:
     Jet(JetRenderer& renderer, EffectFixture& node)
         : DocumentNodeExtension(Kind::Body), fixture(node),

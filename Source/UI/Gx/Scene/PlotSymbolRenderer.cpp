@@ -30,7 +30,7 @@ using Model::Base::PlotView;
 using Model::Base::Symbol;
 
 /// A fixture or a symbol.
-class PlotSymbolRenderer::Instance : public ListedInstance<Instance> {
+class PlotSymbolRenderer::Instance final : public ListedInstance<Instance> {
 public:
     explicit Instance(Fixture& item)
         : ListedInstance(Kind::PlotSymbol, item), object(item), plotSymbol(item.plotSymbol), fixture(&item) {}

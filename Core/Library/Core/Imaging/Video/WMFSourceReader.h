@@ -15,7 +15,7 @@ namespace Core::Imaging::Video {
 /// Video4Linux.
 ///
 /// Every operation may be called on any thread, and none waits for the source.
-class WMFSourceReader : private Platform::Video::Receiver {
+class WMFSourceReader final : private Platform::Video::Receiver {
 public:
     enum class Mode { File, Device };
 
