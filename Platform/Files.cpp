@@ -58,11 +58,12 @@ bool CopyContent(FileNumber source, FileNumber destination) {
     }
 }
 
-/// A group that may not be handed on gives way to the user's own, which then may do no more than everybody.
-/// File systems without rights have nothing to set.
+/// Only root can hand on the owner. A group that may not be handed on gives way to the user's own, which then
+/// may do no more than everybody. File systems without rights have nothing to set.
 void SetRights(int descriptor, const struct stat& model) {
     mode_t rights = model.st_mode & 0777;
-    if (fchown(descriptor, static_cast<uid_t>(-1), model.st_gid) != 0)
+    if (fchown(descriptor, model.st_uid, model.st_gid) != 0 &&
+        fchown(descriptor, static_cast<uid_t>(-1), model.st_gid) != 0)
         rights &= ~S_IRWXG | (rights & S_IRWXO) << 3;
     std::ignore = fchmod(descriptor, rights);
 }

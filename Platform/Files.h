@@ -15,7 +15,8 @@ using FileNumber = int;
 FileNumber OpenFileForReading(const std::string& path);
 
 /// Creates the file, or empties an existing one. Fails while anybody has the file open, and then leaves it
-/// whole. Where there is a file at `model`, the new one gets its group and its rights.
+/// whole. Where there is a file at `model`, the new one gets its group and its rights, and from root its
+/// owner.
 FileNumber OpenFileForWriting(const std::string& path, const std::string& model = {});
 
 /// The whole count, or failure.

@@ -7,6 +7,12 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <tuple>
+
+#include <sys/stat.h>
+#include <unistd.h>
+
 using namespace Core::IO;
 using Core::Types::String;
 
@@ -79,6 +85,13 @@ TEST(File, StaysWhenItCantBeRewritten) {
 TEST(File, KeepsItsRightsWhenItIsRewritten) {
     const TemporaryFolder folder;
     const std::string path = folder.Write("secret", "old");
+    std::ignore = chown(path.c_str(), 1, 1); // Only root can.
+    const auto getOwner = [&] {
+        struct stat status {};
+        stat(path.c_str(), &status);
+        return status.st_uid;
+    };
+    const uid_t owner = getOwner();
     for (const auto rights : {std::filesystem::perms(0600), std::filesystem::perms(0664)}) {
         std::filesystem::permissions(path, rights);
         const auto getRights = [&](const std::string& of) {
@@ -88,6 +101,7 @@ TEST(File, KeepsItsRightsWhenItIsRewritten) {
             return getRights(file.GetPath().ToStdString()) == rights && file.Write("new", 3);
         }));
         EXPECT_EQ(getRights(path), rights);
+        EXPECT_EQ(getOwner(), owner);
     }
 }
 
