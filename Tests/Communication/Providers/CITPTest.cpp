@@ -81,7 +81,7 @@ TEST_F(CITPTest, AConsoleBringsItsNameAndItsLevels) {
     desk.Close();
     EXPECT_TRUE(HasSessions({}));
     EXPECT_TRUE(HappensSoon([&] { return !provider_.IsReceiving(); }));
-    EXPECT_TRUE(manager_->GetUniverses().empty());
+    EXPECT_TRUE(HappensSoon([&] { return manager_->GetUniverses().empty(); }));
     EXPECT_EQ(universe->GetDisplayName(), U"Desk, Floor");
 }
 
