@@ -38,7 +38,7 @@ public:
         explicit Walk(LinkedList& list)
             : list_(&list), current_(list.first_), next_(current_ ? current_->next : nullptr),
               outer_(list.walks_) {
-// The destructor takes the walk out again, which g++ 12 doesn't see, and clang doesn't ask.
+// The destructor takes the walk out again, which g++ 12 doesn't see. clang doesn't know this warning.
 #pragma GCC diagnostic push
 #ifndef __clang__
 #pragma GCC diagnostic ignored "-Wdangling-pointer"
