@@ -93,11 +93,11 @@ private:
 } // namespace
 
 uint32_t GetSelectedLevel(const Object& object) {
-    uint32_t level = 0;
-    uint32_t found = 0;
-    for (const Object* part = &object; part; part = GetCarrier(*part), ++level)
-        found = part->IsSelected() ? 0 : found + 1;
-    return found < level ? found : 0;
+    uint32_t count = 0;
+    uint32_t unselected = 0; // from the outermost group inwards
+    for (const Object* part = &object; part; part = GetCarrier(*part), ++count)
+        unselected = part->IsSelected() ? 0 : unselected + 1;
+    return unselected < count ? unselected : 0;
 }
 
 bool SelectHits(Project& project, std::span<Object* const> hits, HitMode mode, HitShape shape,

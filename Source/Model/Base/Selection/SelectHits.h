@@ -32,7 +32,8 @@ enum class HitShape : uint32_t {
 bool SelectHits(Project& project, std::span<Object* const> hits, HitMode mode, HitShape shape,
                 const Core::Types::Composite::Matrix4f& toPicture);
 
-/// How many groups lie around what is selected of the object and of those that it is in. 0 for nothing.
+/// How deep the selection begins on the way from the outermost group to the object. 0: with that group, or
+/// nowhere.
 uint32_t GetSelectedLevel(const Object& object);
 
 } // namespace Model::Base::Selection
