@@ -7,18 +7,13 @@ set(LAYERS)
 set(INCLUDE_FOLDERS ${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/Core/Library ${CMAKE_SOURCE_DIR}/Source
     ${CMAKE_SOURCE_DIR}/build/include)
 
-# PrecompileHeaders(target [header]): the standard headers, and the test library's for test programs. Each set is
-# compiled once, for the first target that asks for it, and the others reuse it.
+# The standard headers are compiled once, for the first layer.
 function(PrecompileHeaders target)
-    set(header ${ARGN})
-    get_property(first GLOBAL PROPERTY PRECOMPILED_WITH_${header})
-    if(first)
-        target_precompile_headers(${target} REUSE_FROM ${first})
-        return()
+    if(target STREQUAL "Platform")
+        target_precompile_headers(Platform PRIVATE ${CMAKE_SOURCE_DIR}/CMake/Precompiled.h)
+    else()
+        target_precompile_headers(${target} REUSE_FROM Platform)
     endif()
-    set_property(GLOBAL PROPERTY PRECOMPILED_WITH_${header} ${target})
-    list(TRANSFORM header REPLACE "(.+)" "<\\1>")
-    target_precompile_headers(${target} PRIVATE ${CMAKE_SOURCE_DIR}/CMake/Precompiled.h ${header})
 endfunction()
 
 # AddLayer(name [FOLDERS ...] [WITHOUT ...] [FILES ...] [PACKAGES pkg-config names] [LIBRARIES ...])
@@ -50,6 +45,9 @@ endfunction()
 # Scripts named *Test.sh or *Test.py run the finished programs.
 function(AddTests)
     include(GoogleTest)
+    AddTestHeaders(TestHeaders GTest::gtest_main gtest/gtest.h)
+    target_compile_options(TestHeaders PUBLIC -O1) # Tests run as fast as with -O2 and are compiled sooner.
+    AddTestHeaders(BenchmarkHeaders benchmark::benchmark_main benchmark/benchmark.h)
     file(GLOB folders CONFIGURE_DEPENDS LIST_DIRECTORIES true ${CMAKE_SOURCE_DIR}/Tests/*)
     foreach(folder ${folders})
         if(NOT IS_DIRECTORY ${folder})
@@ -61,13 +59,13 @@ function(AddTests)
         list(FILTER tests EXCLUDE REGEX "Benchmark\\.cpp$")
         list(FILTER benchmarks INCLUDE REGEX "Benchmark\\.cpp$")
         if(tests)
-            AddTestProgram(${name}Tests GTest::gtest_main gtest/gtest.h ${tests})
+            AddTestProgram(${name}Tests TestHeaders ${tests})
             # The tests of the graphics device form a group of their own: ctest -L gx
             gtest_discover_tests(${name}Tests TEST_FILTER -Gx* DISCOVERY_TIMEOUT 60 PROPERTIES TIMEOUT 300)
             gtest_discover_tests(${name}Tests TEST_FILTER Gx* DISCOVERY_TIMEOUT 60 PROPERTIES TIMEOUT 300 LABELS gx)
         endif()
         if(benchmarks)
-            AddTestProgram(${name}Benchmarks benchmark::benchmark_main benchmark/benchmark.h ${benchmarks})
+            AddTestProgram(${name}Benchmarks BenchmarkHeaders ${benchmarks})
         endif()
     endforeach()
 
@@ -84,12 +82,22 @@ PYTHONPATH=${CMAKE_SOURCE_DIR}/Tests;PYTHONDONTWRITEBYTECODE=1")
     endforeach()
 endfunction()
 
-function(AddTestProgram name main header)
+# What all programs of a test library share: the library, and its header with the standard ones, compiled once.
+function(AddTestHeaders name library header)
+    file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/Empty.cpp CONTENT "") # CMake compiles headers only beside a source.
+    add_library(${name} OBJECT ${CMAKE_BINARY_DIR}/Empty.cpp)
+    target_link_libraries(${name} PUBLIC ${library})
+    target_compile_options(${name} PUBLIC -pthread) # As the layers are compiled: Pango asks for it.
+    target_precompile_headers(${name} PRIVATE ${CMAKE_SOURCE_DIR}/CMake/Precompiled.h <${header}>)
+endfunction()
+
+function(AddTestProgram name headers)
     add_executable(${name} ${ARGN})
-    if(NOT header MATCHES "benchmark")
-        target_compile_options(${name} PRIVATE -O1) # Tests run as fast as with -O2 and are compiled sooner.
-    endif()
-    PrecompileHeaders(${name} ${header})
+    target_precompile_headers(${name} REUSE_FROM ${headers})
     target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR}/Tests ${CMAKE_SOURCE_DIR}/Tools)
-    target_link_libraries(${name} PRIVATE ${main} DemoProjects ${LAYERS} Assets)
+    set(libraries DemoProjects ${LAYERS})
+    if(name MATCHES "^(Platform|Core)") # Whoever works on these waits for no layer above.
+        set(libraries ${CMAKE_MATCH_1})
+    endif()
+    target_link_libraries(${name} PRIVATE ${headers} ${libraries} Assets)
 endfunction()
