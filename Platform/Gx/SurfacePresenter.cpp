@@ -41,6 +41,8 @@ bool SurfacePresenter::Present(Texture& texture) {
     DrawContext& draws = device_.GetDraws();
     draws.BeginPass({}, true);
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    // The context began without a window, and so without a draw buffer. Some drivers leave it so.
+    glDrawBuffer(GL_BACK);
     // Without this the driver keeps the size from before a resize.
     const TextureDescriptor& descriptor = texture.GetDescriptor();
     device_.SetViewport(0, 0, static_cast<float>(descriptor.width), static_cast<float>(descriptor.height));

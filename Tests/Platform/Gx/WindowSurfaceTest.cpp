@@ -1,6 +1,7 @@
 #include "Platform/Gx/WindowSurface.h"
 
 #include "GxFixture.h"
+#include "Platform/Gx/OpenGl.h"
 #include "Platform/Gx/SharedMemoryPresenter.h"
 #include "Platform/Gx/SurfacePresenter.h"
 #include "VirtualScreen.h"
@@ -99,6 +100,19 @@ TEST_F(GxWindowSurface, ShowsTwoWindowsTheRightWayUp) {
     }
 }
 
+/// Drivers differ in whether a context that began without a window has a draw buffer when one comes.
+TEST_F(GxWindowSurface, ShowsPicturesWithoutADrawBuffer) {
+    const ::Window window = Open(0, Side, Side);
+    WindowSurface surface(*device, SurfacePresenter::Create(*device, window));
+    surface.Resize(Side, Side);
+    ASSERT_TRUE(surface.Present());
+    glNamedFramebufferDrawBuffer(0, GL_NONE);
+    Fill(*surface.GetColor(), {0, 1, 0, 1});
+    EXPECT_TRUE(surface.Present());
+    XSync(display, False);
+    EXPECT_EQ(GetPixel(1, 5), 0x00FF00U);
+}
+
 TEST_F(GxWindowSurface, ShowsNothingBeforeItWasDrawn) {
     const ::Window window = Open(0, Side, Side);
     XSetWindowBackground(display, window, 0x123456);
@@ -151,7 +165,7 @@ TEST_F(GxWindowSurface, FollowsTheWindowsSize) {
 
 TEST_F(GxWindowSurface, APictureMayWaitWhileTheNextOneIsDrawn) {
     const ::Window window = Open(0, Side, Side);
-    WindowSurface surface(*device, window, false);
+    WindowSurface surface(*device, SharedMemoryPresenter::Create(*device, window));
     surface.Resize(Side, Side);
     const auto getColor = [&] {
         XSync(display, False);
