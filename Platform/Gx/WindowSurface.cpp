@@ -78,7 +78,9 @@ bool WindowSurface::Show() {
         presenter_ = nullptr;
         return true; // The window will hear of its end soon; the device is as well as before.
     }
-    // Shared memory may run out; the slower way needs none.
+    // Shared memory may run out; the slower way needs none. A window can't have two surfaces, so the old one
+    // goes.
+    presenter_ = nullptr;
     presenter_ = SurfacePresenter::Create(device_, window_);
     return presenter_ && presenter_->Present(*picture_);
 }
