@@ -9,6 +9,10 @@ namespace Platform::Gx {
 
 namespace {
 
+/// Of uniforms, in bytes. The software renderer links no program with a larger one; graphics cards may take
+/// gigabytes.
+constexpr GLsizeiptr LargestBlock = 65536;
+
 GLenum ToGl(Primitive primitive) {
     switch (primitive) {
     case Primitive::TriangleStrip:
@@ -101,10 +105,8 @@ uint32_t GetBinding(Stage stage, uint32_t slot) {
 } // namespace
 
 DrawContext::DrawContext(RingBuffer& ring, Report report) : ring_(ring), report_(std::move(report)) {
-    GLint blockSize = 0;
-    glGetIntegerv(GL_MAX_UNIFORM_BLOCK_SIZE, &blockSize);
     glCreateBuffers(1, &zeroBuffer_);
-    glNamedBufferStorage(zeroBuffer_, blockSize, nullptr, 0);
+    glNamedBufferStorage(zeroBuffer_, LargestBlock, nullptr, 0);
     glClearNamedBufferData(zeroBuffer_, GL_R8, GL_RED, GL_UNSIGNED_BYTE, nullptr);
 
     // Integer textures that are read with a linear filter give zeros.
