@@ -317,6 +317,11 @@ void Device::MakeTexture(Texture& texture, std::span<const uint8_t> texels) {
         return;
     }
     texture.name_ = {backlog_, ObjectKind::Texture, name};
+    if (IsInteger(texture.descriptor_.format) && texture.descriptor_.samples == 1) {
+        // With the filters that it begins with it counts as incomplete, and shaders may not store into it.
+        glTextureParameteri(name, GL_TEXTURE_MIN_FILTER, GL_NEAREST_MIPMAP_NEAREST);
+        glTextureParameteri(name, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+    }
     if (!texels.empty())
         transfers_->Write(texture, texels);
 }
@@ -524,6 +529,8 @@ void Device::BindImages(const Pass& pass) {
         glBindImageTexture(i, image.texture->name_, 0, GL_FALSE, 0, GL_READ_WRITE, ToGl(format).internal);
         imagesBound_ = true;
     }
+    if (imagesBound_)
+        glMemoryBarrier(GL_SHADER_IMAGE_ACCESS_BARRIER_BIT); // Earlier passes may still read them.
 }
 
 /// What shaders store into images comes in no order with anything else, unless we ask for it.

@@ -71,6 +71,7 @@ void LevelMaker::Make(Texture& texture, uint32_t layer) {
     glGetIntegerv(GL_CURRENT_PROGRAM, &previous);
     glUseProgram(program_);
     glBindTextureUnit(TextureUnit, texture.name_);
+    glMemoryBarrier(GL_SHADER_IMAGE_ACCESS_BARRIER_BIT); // Earlier draws may still read the old levels.
     for (uint32_t level = 0; level + 1 < descriptor.levels; level += MostLevels) {
         const uint32_t count = std::min(descriptor.levels - 1 - level, MostLevels);
         for (uint32_t i = 0; i < count; ++i)
