@@ -6,6 +6,8 @@
 uniform vcb0 { View view; } vertex;
 uniform vcb2 { Material material; } looks;
 
+invariant gl_Position; // See Transform.glsl.
+
 layout(location = 2) in vec3 normal;
 layout(location = 0) out vec3 place;
 layout(location = 1) out vec3 surfaceNormal;

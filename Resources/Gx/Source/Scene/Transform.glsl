@@ -4,6 +4,8 @@
 uniform vcb0 { View view; } vertex;
 uniform vcb1 { mat4 matrix; } model;
 
+invariant gl_Position; // Later passes find the depth of earlier ones, whatever else their programs compute.
+
 vec4 Transform(vec3 position) {
     return vertex.view.projection * (vertex.view.view * (model.matrix * vec4(position, 1)));
 }

@@ -452,9 +452,11 @@ void BodyRenderer::DrawPanelLight(RenderCommandEncoder& encoder, const ViewState
     if (!panels_.SetUpLight(encoder, *instance.GetPanel(), *instance.GetMaterial()))
         return;
     encoder.state.depthTest = DepthTest::LessOrEqual;
+    encoder.state.depthBias = -2;
     encoder.state.slopeScaledDepthBias = -2;
     encoder.state.modelMatrix = visible.matrix;
     DrawSurface(encoder, instance, view);
+    encoder.state.depthBias = 0;
     encoder.state.slopeScaledDepthBias = 0;
 }
 
