@@ -67,6 +67,6 @@ protected:
         std::make_unique<UI::Gx::MaterialCache>(*renderer, *textures);
     std::unique_ptr<UI::Gx::BodyRenderer> bodies =
         std::make_unique<UI::Gx::BodyRenderer>(*resources, *materials);
-    float animationTime = 0;
+    double animationTime = 0;      ///< seconds
     std::vector<Surface> surfaces; ///< what the last frame has left in each pixel
 };

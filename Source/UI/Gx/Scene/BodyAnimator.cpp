@@ -13,8 +13,8 @@ BodyAnimator::BodyAnimator(const Model::Base::BodyModel& mesh, uint32_t animatio
     }
 }
 
-bool BodyAnimator::Evaluate(float seconds) {
-    float time = duration_ > 0 ? std::fmod(seconds * speed_, duration_) : 0;
+bool BodyAnimator::Evaluate(double seconds) {
+    auto time = static_cast<float>(duration_ > 0 ? std::fmod(seconds * speed_, duration_) : 0);
     if (time < 0) // It plays backwards.
         time += duration_;
     const bool hasMoved = pose_.Evaluate(time);

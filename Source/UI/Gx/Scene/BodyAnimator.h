@@ -15,7 +15,7 @@ public:
     BodyAnimator(const Model::Base::BodyModel& mesh, uint32_t animation, float speed);
 
     /// Takes the pose of this moment; for any thread, each animator by itself. False when it is the last one.
-    bool Evaluate(float seconds);
+    bool Evaluate(double seconds);
     /// Sends that pose to the device.
     void Upload(Renderer& renderer, RenderCommandEncoder& encoder);
 

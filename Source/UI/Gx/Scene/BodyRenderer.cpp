@@ -184,7 +184,7 @@ uint32_t BodyRenderer::FindShadowCasters(const Light& light, const Object& lamp,
 template uint32_t BodyRenderer::FindShadowCasters(const Cone&, const Object&, std::vector<uint32_t>&) const;
 template uint32_t BodyRenderer::FindShadowCasters(const Sphere&, const Object&, std::vector<uint32_t>&) const;
 
-bool BodyRenderer::Animate(RenderCommandEncoder& encoder, float seconds) {
+bool BodyRenderer::Animate(RenderCommandEncoder& encoder, double seconds) {
     std::vector<std::pair<BodyAnimator*, bool>> animators; ///< with whether they have moved
     for (const auto& instance : instances_) {
         if (BodyAnimator* const animator = instance->GetAnimator())

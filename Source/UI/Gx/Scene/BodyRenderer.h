@@ -47,7 +47,7 @@ public:
     /// Takes over what has changed. Before anything is drawn. False when no shadow can have changed.
     bool Update();
     /// Moves what has an animation. False when everything has kept its shape.
-    bool Animate(RenderCommandEncoder& encoder, float seconds);
+    bool Animate(RenderCommandEncoder& encoder, double seconds);
     /// Brings the pictures of new materials to the device, and what live ones show now. Bodies aren't drawn
     /// with light before their pictures are there.
     void Upload(RenderCommandEncoder& encoder);

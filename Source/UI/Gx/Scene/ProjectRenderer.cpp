@@ -360,7 +360,7 @@ void ProjectRenderer::Prepare(CommandBuffer* buffer, bool lit, bool limitShadowM
     }
     if (buffer && lit && !std::exchange(progress_.isAnimated, true)) {
         RenderCommandEncoder encoder(*buffer, {});
-        haveShadowsChanged_ |= bodies_.Animate(encoder, static_cast<float>(GetTime() - startTime_) * 0.001f);
+        haveShadowsChanged_ |= bodies_.Animate(encoder, (GetTime() - startTime_) * 0.001);
     }
     if (buffer && lit && !std::exchange(progress_.isLit, true)) {
         lights_.Update(limitShadowMaps ? 1 : 128, std::exchange(haveShadowsChanged_, false),

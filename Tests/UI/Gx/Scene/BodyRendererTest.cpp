@@ -156,7 +156,7 @@ TEST_F(GxBodies, BendAsTheirAnimationDoes) {
 
     Model::Base::BodyRigPose pose(*arm->rig, arm->animations[0]);
     for (const float time : {0.3f, 0.6f, 0.9f}) {
-        animationTime = time + 4; // It is played over and over.
+        animationTime = time + 4e6; // It is played over and over, for weeks.
         DrawFrame();
         pose.Evaluate(time);
         EXPECT_TRUE(isAt(pose.TransformPoint({{4}, {1}}, hand))) << time;
