@@ -12,13 +12,14 @@
 class VirtualScreen {
 public:
     /// Without one of the server's extensions, when one is named.
-    explicit VirtualScreen(const char* missing = nullptr) {
+    explicit VirtualScreen(const char* missing = nullptr, int depth = 24) {
         int numbers[2];
         if (pipe(numbers) != 0)
             throw std::runtime_error("no pipe");
+        const std::string picture = "2048x1200x" + std::to_string(depth);
         server_ = fork();
         if (server_ == 0) {
-            execlp("Xvfb", "Xvfb", "-noreset", "-nolisten", "tcp", "-screen", "0", "2048x1200x24",
+            execlp("Xvfb", "Xvfb", "-noreset", "-nolisten", "tcp", "-screen", "0", picture.c_str(),
                    "-displayfd", std::to_string(numbers[1]).c_str(), missing ? "-extension" : nullptr,
                    missing, nullptr);
             _exit(1);

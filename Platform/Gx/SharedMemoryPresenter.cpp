@@ -2,6 +2,8 @@
 
 #include "Platform/Gx/Device.h"
 
+#include <algorithm>
+
 #include <sys/ipc.h>
 #include <sys/shm.h>
 #include <X11/Xlib.h> // last: its macros have common names
@@ -65,6 +67,9 @@ bool SharedMemoryPresenter::Present(Texture& texture) {
     if (!device_.GetTransfers().Read(texture, {0, 0, width, height},
                                      {reinterpret_cast<uint8_t*>(image_->data), size}))
         return false;
+    if (image_->depth == 32) // The window has alpha, and the desktop would shine through it.
+        std::ranges::for_each(std::span(reinterpret_cast<uint32_t*>(image_->data), size_t{width} * height),
+                              [](uint32_t& pixel) { pixel |= 0xFF000000; });
     XShmPutImage(display_, window_, context_, image_, 0, 0, 0, 0, width, height, False);
     XFlush(display_);
     return true;

@@ -25,7 +25,7 @@ SurfacePresenter::SurfacePresenter(Device& device, void* surface) : device_(devi
         layout(location = 0) out vec4 color;
         void main() { // in a window, unlike in a texture, row 0 is the bottom
             ivec2 place = ivec2(gl_FragCoord.xy);
-            color = texelFetch(t0, ivec2(place.x, textureSize(t0, 0).y - 1 - place.y), 0);
+            color = vec4(texelFetch(t0, ivec2(place.x, textureSize(t0, 0).y - 1 - place.y), 0).rgb, 1);
         })",
                                     message);
 }

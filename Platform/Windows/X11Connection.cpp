@@ -39,6 +39,15 @@ Items ReadProperty(::Display* display, ::Window window, Atom property, Atom type
     return items;
 }
 
+/// With pixels as we paint them. Screens of 30 bits have such a visual only with alpha. So have some of 16
+/// bits, but they don't show its colours.
+bool FindVisual(::Display* display, XVisualInfo& visual) {
+    const int screen = DefaultScreen(display);
+    const bool isFound = XMatchVisualInfo(display, screen, 24, TrueColor, &visual) ||
+                         XMatchVisualInfo(display, screen, 32, TrueColor, &visual);
+    return isFound && visual.red_mask == 0xFF0000 && DefaultDepth(display, screen) >= 24;
+}
+
 } // namespace
 
 std::unique_ptr<X11Connection> X11Connection::Open(const std::string& name,
@@ -48,8 +57,7 @@ std::unique_ptr<X11Connection> X11Connection::Open(const std::string& name,
     if (!display)
         return nullptr;
     XVisualInfo visual{};
-    if (!XMatchVisualInfo(display, DefaultScreen(display), 24, TrueColor, &visual) ||
-        visual.red_mask != 0xFF0000) {
+    if (!FindVisual(display, visual)) {
         XCloseDisplay(display);
         return nullptr;
     }

@@ -22,7 +22,7 @@ constexpr unsigned long NoResource = 0;
 /// The connection, and what several parts need of it: names, properties, messages to the window manager.
 class X11Connection {
 public:
-    /// Null without a server, or with one that has no 24-bit colours.
+    /// Null without a server, or with one that shows fewer colours than 24 bits have.
     static std::unique_ptr<X11Connection> Open(const std::string& name, std::function<void(std::string)> log);
     ~X11Connection();
     X11Connection(const X11Connection&) = delete;

@@ -1,6 +1,6 @@
 #include "Platform/Windows/X11Pixels.h"
 
-#include <cstring>
+#include <algorithm>
 
 #include <sys/ipc.h>
 #include <sys/shm.h>
@@ -11,12 +11,22 @@ namespace {
 
 constexpr size_t LeastSegment = 8 << 20;
 
+/// Row after row. The visual may have alpha, of which painters know nothing.
+void CopyOpaque(const Pixels& pixels, const Rect& part, uint32_t* target) {
+    for (int y = part.top; y < part.bottom; ++y) {
+        const uint32_t* row = pixels.data + static_cast<ptrdiff_t>(y) * pixels.stride;
+        target = std::transform(row + part.left, row + part.right, target,
+                                [](uint32_t pixel) { return pixel | 0xFF000000; });
+    }
+}
+
 } // namespace
 
 X11Pixels::X11Pixels(X11Connection& connection)
     : connection_(connection), canShare_(XShmQueryExtension(connection.display)) {
     // A context belongs to a depth, and the root window may have another one.
-    const Pixmap sample = XCreatePixmap(connection.display, connection.root, 1, 1, 24);
+    const Pixmap sample = XCreatePixmap(connection.display, connection.root, 1, 1,
+                                        static_cast<unsigned>(connection.visual.depth));
     context_ = XCreateGC(connection.display, sample, 0, nullptr);
     XFreePixmap(connection.display, sample);
 }
@@ -42,27 +52,28 @@ void X11Pixels::Put(::Window window, const Pixels& pixels, const Region& changed
 
 void X11Pixels::PutShared(::Window window, const Pixels& pixels, const Rect& part) {
     char* const target = segment_.shmaddr + used_;
-    const size_t rowSize = static_cast<size_t>(part.Width()) * 4;
-    for (int y = 0; y < part.Height(); ++y) {
-        const uint32_t* row = pixels.data + static_cast<ptrdiff_t>(part.top + y) * pixels.stride + part.left;
-        std::memcpy(target + static_cast<size_t>(y) * rowSize, row, rowSize);
-    }
-    XImage* image =
-        XShmCreateImage(connection_.display, connection_.visual.visual, 24, ZPixmap, target, &segment_,
-                        static_cast<unsigned>(part.Width()), static_cast<unsigned>(part.Height()));
-    XShmPutImage(connection_.display, window, context_, image, 0, 0, part.left, part.top,
-                 static_cast<unsigned>(part.Width()), static_cast<unsigned>(part.Height()), False);
+    CopyOpaque(pixels, part, reinterpret_cast<uint32_t*>(target));
+    const auto width = static_cast<unsigned>(part.Width());
+    const auto height = static_cast<unsigned>(part.Height());
+    XImage* image = XShmCreateImage(connection_.display, connection_.visual.visual,
+                                    static_cast<unsigned>(connection_.visual.depth), ZPixmap, target,
+                                    &segment_, width, height);
+    XShmPutImage(connection_.display, window, context_, image, 0, 0, part.left, part.top, width, height,
+                 False);
     image->data = nullptr; // It is ours.
     XDestroyImage(image);
-    used_ += rowSize * static_cast<size_t>(part.Height());
+    used_ += size_t{width} * height * 4;
 }
 
 void X11Pixels::PutDirectly(::Window window, const Pixels& pixels, const Rect& part) {
-    XImage* image = XCreateImage(connection_.display, connection_.visual.visual, 24, ZPixmap, 0,
-                                 reinterpret_cast<char*>(pixels.data), static_cast<unsigned>(pixels.width),
-                                 static_cast<unsigned>(pixels.height), 32, pixels.stride * 4);
-    XPutImage(connection_.display, window, context_, image, part.left, part.top, part.left, part.top,
-              static_cast<unsigned>(part.Width()), static_cast<unsigned>(part.Height()));
+    const auto width = static_cast<unsigned>(part.Width());
+    const auto height = static_cast<unsigned>(part.Height());
+    std::vector<uint32_t> copy(size_t{width} * height);
+    CopyOpaque(pixels, part, copy.data());
+    XImage* image = XCreateImage(connection_.display, connection_.visual.visual,
+                                 static_cast<unsigned>(connection_.visual.depth), ZPixmap, 0,
+                                 reinterpret_cast<char*>(copy.data()), width, height, 32, 0);
+    XPutImage(connection_.display, window, context_, image, 0, 0, part.left, part.top, width, height);
     image->data = nullptr;
     XDestroyImage(image);
 }

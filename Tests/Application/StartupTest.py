@@ -106,7 +106,7 @@ def start_without_resources(program):
 
 def start_without_a_screen(program):
     end(program.start(screen=False), 2, "Startup error\nThere is no X display to open a window on. "
-        "Check DISPLAY, and whether you may use it.\n")
+        "Check DISPLAY, whether you may use it, and that it has at least 24 bits a pixel.\n")
 
 
 def expect_idle(process):

@@ -12,7 +12,7 @@ std::vector<uint32_t> ReadWindow(const NativeView& view, Size size) {
     std::vector<uint32_t> pixels;
     for (int y = 0; image && y < size.height; ++y)
         for (int x = 0; x < size.width; ++x)
-            pixels.push_back(static_cast<uint32_t>(XGetPixel(image, x, y)) & 0xFFFFFF);
+            pixels.push_back(static_cast<uint32_t>(XGetPixel(image, x, y)));
     if (image)
         XDestroyImage(image);
     return pixels;

@@ -4,7 +4,7 @@
 
 namespace Platform::Windows {
 
-/// What the server shows in a window, as 0xRRGGBB.
+/// What the server shows in a window: 0xRRGGBB, and before it the alpha of windows that have one.
 std::vector<uint32_t> ReadWindow(const NativeView& view, Size size);
 
 } // namespace Platform::Windows

@@ -364,10 +364,17 @@ TEST_F(X11DisplayTest, TextGoesThroughTheClipboard) {
 }
 
 TEST_F(X11DisplayTest, PixelsArriveWithAndWithoutSharedMemory) {
-    for (const char* missing : {static_cast<const char*>(nullptr), "MIT-SHM"}) {
+    struct {
+        const char* missing;
+        int depth;
+        uint32_t alpha;
+    } constexpr cases[] = {
+        {nullptr, 24, 0}, {"MIT-SHM", 24, 0}, {nullptr, 30, 0xFF000000}, {"MIT-SHM", 30, 0xFF000000}};
+    for (const auto& [missing, depth, alpha] : cases) {
         display_.reset();
-        screen_ = std::make_unique<VirtualScreen>(missing);
+        screen_ = std::make_unique<VirtualScreen>(missing, depth);
         Connect();
+        ASSERT_TRUE(display_) << depth;
         const Surface window = Open({0, 0, 1000, 800});
         std::vector<uint32_t> data(1100 * 800);
         for (size_t i = 0; i < data.size(); ++i)
@@ -383,8 +390,8 @@ TEST_F(X11DisplayTest, PixelsArriveWithAndWithoutSharedMemory) {
 
         const std::vector<uint32_t> shown = ReadWindow(display_->Native(window), {1000, 800});
         const auto at = [&](size_t x, size_t y) { return shown.at(y * 1000 + x); };
-        EXPECT_EQ(at(999, 799), data[1100 * 799 + 999]);
-        EXPECT_EQ(at(10, 20), 0x123456U);
-        EXPECT_EQ(at(10, 30), 1100U * 30 + 10) << "not part of the change";
+        EXPECT_EQ(at(999, 799), alpha | data[1100 * 799 + 999]);
+        EXPECT_EQ(at(10, 20), alpha | 0x123456);
+        EXPECT_EQ(at(10, 30), alpha | (1100 * 30 + 10)) << "not part of the change";
     }
 }
