@@ -5,6 +5,7 @@
 #include "Platform/Gx/SharedMemoryPresenter.h"
 #include "Platform/Gx/SurfacePresenter.h"
 #include "VirtualScreen.h"
+#include "Waiting.h"
 
 #include <X11/Xlib.h> // last: its macros have common names
 #include <X11/Xutil.h>
@@ -59,6 +60,12 @@ protected:
         return pixel;
     }
 
+    /// A graphics card may take a moment to show a picture.
+    void ExpectPixel(int x, int y, unsigned long color) {
+        EXPECT_TRUE(HappensSoon([&] { return GetPixel(x, y) == color; }))
+            << x << ',' << y << " is " << std::hex << GetPixel(x, y) << ", not " << color;
+    }
+
     const VirtualScreen screen;
     ::Display* display = nullptr;
     std::unique_ptr<Device> device;
@@ -90,11 +97,10 @@ TEST_F(GxWindowSurface, ShowsTwoWindowsTheRightWayUp) {
         Fill(*textures[1], {0, 0, 0.5, 1});
         EXPECT_TRUE(presenters[0]->Present(*textures[0]));
         EXPECT_TRUE(presenters[1]->Present(*textures[1]));
-        XSync(display, False);
         for (const int x : {0, Side - 1, Side, 2 * Side - 1}) {
-            EXPECT_EQ(GetPixel(x, 1), 0xFFFFFFU);
-            EXPECT_EQ(GetPixel(x, 2), x < Side ? 0xBC0000U : 0x0000BCU);
-            EXPECT_EQ(GetPixel(x, Side - 1), x < Side ? 0xBC0000U : 0x0000BCU);
+            ExpectPixel(x, 1, 0xFFFFFF);
+            ExpectPixel(x, 2, x < Side ? 0xBC0000 : 0x0000BC);
+            ExpectPixel(x, Side - 1, x < Side ? 0xBC0000 : 0x0000BC);
         }
         XClearWindow(display, windows[1]);
     }
@@ -109,8 +115,7 @@ TEST_F(GxWindowSurface, ShowsPicturesWithoutADrawBuffer) {
     glNamedFramebufferDrawBuffer(0, GL_NONE);
     Fill(*surface.GetColor(), {0, 1, 0, 1});
     EXPECT_TRUE(surface.Present());
-    XSync(display, False);
-    EXPECT_EQ(GetPixel(1, 5), 0x00FF00U);
+    ExpectPixel(1, 5, 0x00FF00);
 }
 
 TEST_F(GxWindowSurface, ShowsNothingBeforeItWasDrawn) {
@@ -128,8 +133,7 @@ TEST_F(GxWindowSurface, ShowsNothingBeforeItWasDrawn) {
         EXPECT_TRUE(surface.Present());
         XClearWindow(display, window);
         surface.PresentAgain();
-        XSync(display, False);
-        EXPECT_EQ(GetPixel(1, 5), 0x00FF00U);
+        ExpectPixel(1, 5, 0x00FF00);
     }
 }
 
@@ -154,10 +158,8 @@ TEST_F(GxWindowSurface, FollowsTheWindowsSize) {
         EXPECT_EQ(surface.GetDepth()->GetDescriptor().height, height);
         Fill(*surface.GetColor(), {0, 1, 0, 1});
         ASSERT_TRUE(surface.Present());
-        XSync(display, False);
-        if (height > 2) {
-            EXPECT_EQ(GetPixel(static_cast<int>(width) - 1, static_cast<int>(height) - 1), 0x00FF00U) << i;
-        }
+        if (height > 2)
+            ExpectPixel(static_cast<int>(width) - 1, static_cast<int>(height) - 1, 0x00FF00);
     }
     surface.Close();
     EXPECT_TRUE(surface.Present());
