@@ -196,8 +196,11 @@ def follow(live, has_adapter):
     poller.bind(("127.0.0.2", 6454))
     for poll in (POLL, POLL + bytes(8)):
         poller.sendto(poll, ("127.0.0.1", 6454))
-        reply = poller.recv(1000)
-        assert len(reply) == 239 and reply[200] == 6, reply
+        outputs = set()
+        while len(outputs) < 68:
+            reply = poller.recv(1000)
+            assert len(reply) == 239 and reply[200] == 6, reply
+            outputs.update(reply[190:194])
 
 
 def drive_lamp(live):

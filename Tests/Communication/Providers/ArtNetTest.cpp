@@ -52,14 +52,21 @@ TEST_F(ArtNetTest, AnswersPolls) {
     for (const std::string& request : {poll, poll + std::string(8, '\0')}) {
         Send(request, Loopback, 1);
         Send(request, Loopback, 1);
-        std::string reply;
-        ASSERT_TRUE(HappensSoon([&] { return !(reply = receive()).empty(); }));
-        ASSERT_EQ(reply.size(), 239);
-        reply.replace(10, 4, 4, '\0'); // This computer's address.
-        EXPECT_EQ(reply,
-                  Identifier + FromHex("00 21 00x4 36 19 00x4 00 ff 00 f0 f0 7f 54 72 65 6c 76 61 6e 00x11 "
-                                       "54 72 65 6c 76 61 6e 00x57 00x64 00 04 85 85 85 85 00x8 00x4 00 01 "
-                                       "02 03 00x6 06 00x38"));
+        std::string replies;
+        ASSERT_TRUE(HappensSoon([&] { return (replies += receive()).size() >= 17 * 239; }));
+        ASSERT_EQ(replies.size(), 17 * 239);
+        const std::string address = replies.substr(10, 4);
+        const auto make = [&](const std::string& subnet, const std::string& outputs, const std::string& end) {
+            return Identifier + FromHex("00 21") + address +
+                   FromHex("36 19 00x3 " + subnet +
+                           " 00 ff 00 f0 f0 7f 54 72 65 6c 76 61 6e 00x11 54 72 65 6c 76 61 6e 00x57 00x64 "
+                           "00 04 85 85 85 85 00x8 00x4 " +
+                           outputs + " 00x6 06 00x6") +
+                   end;
+        };
+        // Simple consoles keep the last one.
+        EXPECT_EQ(replies.substr(16 * 239), make("00", "00 01 02 03", FromHex("00x32")));
+        EXPECT_EQ(replies.substr(11 * 239, 239), make("01", "14 15 16 17", address + FromHex("06 00x27")));
     }
     Platform::CloseSocket(console);
 }

@@ -29,6 +29,9 @@ constexpr uint32_t LongestSilence = 4500;
 
 constexpr uint32_t LoopbackAddress = 0x7F000001;
 
+/// Many consoles send only what somebody has announced. It isn't 63, since some count from 1.
+constexpr int LastAnnouncedUniverse = 64;
+
 /// What consoles are told about this program.
 struct PollReply {
     char identifier[8] = "Art-Net";
@@ -50,12 +53,15 @@ struct PollReply {
     uint8_t goodInputs[4] = {};
     uint8_t goodOutputs[4] = {};
     uint8_t inputs[4] = {};
-    uint8_t outputs[4] = {0, 1, 2, 3};
+    uint8_t outputs[4] = {}; ///< With their sub-net: some consoles read it only here.
     uint8_t videoMacroRemote[6] = {};
     uint8_t style = 6; ///< a visualiser
-    uint8_t rest[38] = {};
+    uint8_t hardwareAddress[6] = {};
+    uint8_t firstReplyAddress[4] = {};
+    uint8_t bindIndex = 0; ///< From 2 on for replies that go on with the first one.
+    uint8_t rest[27] = {};
 };
-static_assert(sizeof(PollReply) == 239 && offsetof(PollReply, style) == 200);
+static_assert(sizeof(PollReply) == 239 && offsetof(PollReply, bindIndex) == 211);
 
 } // namespace
 
@@ -178,10 +184,20 @@ void ArtNet::SendPollReply(uint32_t destination, const std::vector<Network::Host
         if (!ownAddresses.empty())
             address = ownAddresses.front().address;
     }
-    PollReply reply;
-    for (int i = 0; i < 4; ++i)
-        reply.address[i] = static_cast<uint8_t>(address >> (24 - 8 * i));
-    socket_.Send(destination, port_, &reply, sizeof reply);
+    // Each reply has room for four. Simple consoles keep the last one, so the first universes come last.
+    for (int first = LastAnnouncedUniverse; first >= 0; first -= 4) {
+        PollReply reply;
+        for (int i = 0; i < 4; ++i) {
+            reply.address[i] = static_cast<uint8_t>(address >> (24 - 8 * i));
+            reply.outputs[i] = static_cast<uint8_t>(first + i);
+        }
+        reply.subnet = static_cast<uint8_t>(first / 16);
+        if (first > 0) {
+            std::ranges::copy(reply.address, reply.firstReplyAddress);
+            reply.bindIndex = static_cast<uint8_t>(first / 4 + 1);
+        }
+        socket_.Send(destination, port_, &reply, sizeof reply);
+    }
 }
 
 } // namespace Communication::Providers
