@@ -69,7 +69,8 @@ std::vector<SerialDevice> GetSerialDevices() {
         const std::filesystem::path device = port.parent_path().parent_path();
         const std::string node = GetNode(port);
         if (ReadLine(device / "idVendor") == FtdiVendor && access(node.c_str(), R_OK | W_OK) == 0)
-            devices.push_back({node, ReadLine(device / "serial"), ReadLine(device / "product")});
+            devices.push_back(
+                {node, device.string() + " " + ReadLine(device / "devnum"), ReadLine(device / "product")});
     }
     return devices;
 }

@@ -11,9 +11,9 @@ namespace Platform {
 
 /// A widget on USB with a chip of FTDI, which the system shows as a serial port.
 struct SerialDevice {
-    std::string path;    ///< "/dev/ttyUSB0"
-    std::string serial;  ///< of the widget; empty when it has none
-    std::string product; ///< "DMX USB PRO"
+    std::string path;       ///< "/dev/ttyUSB0"
+    std::string connection; ///< Where it is plugged in, with a number that is new each time.
+    std::string product;    ///< "DMX USB PRO"
 };
 
 /// By the names of their ports. Those that this user may not open (yet) are left out.

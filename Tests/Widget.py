@@ -29,6 +29,8 @@ def hide_devices():
 class Widget:
     """Plugged in from the start on, under a port's name such as ttyUSB0."""
 
+    count = 0
+
     def __init__(self, port="ttyUSB0", vendor="0403", is_taken=False):
         self.master, self.slave = os.openpty()
         tty.setraw(self.slave)
@@ -42,7 +44,8 @@ class Widget:
         entry = self.usb / "interface" / port
         (entry / "tty" / port).mkdir(parents=True)
         (entry / "tty" / port / "uevent").write_text(f"MAJOR=188\nMINOR=0\nDEVNAME={node}\n")
-        for name, value in (("idVendor", vendor), ("serial", f"EN{port}"), ("product", "DMX USB PRO")):
+        Widget.count += 1
+        for name, value in (("idVendor", vendor), ("devnum", Widget.count), ("product", "DMX USB PRO")):
             (self.usb / name).write_text(f"{value}\n")
         self.link.symlink_to(entry)
 

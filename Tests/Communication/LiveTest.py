@@ -101,6 +101,9 @@ def plug_in_widgets(live):
     wait_for("a closed port", lambda: not widget.is_open())
     assert widget.read(1, 3) == b"" and other.read(1, 0) == b""
     widget.unplug()
+    widget = Widget("ttyUSB1")
+    expect_questions(widget)  # Until it is plugged in again.
+    widget.unplug()
     taken.release()
     expect_questions(taken)
     taken.unplug()

@@ -15,8 +15,8 @@ using Core::Types::Format;
 namespace {
 
 constexpr int ReadTimer = 1;
-constexpr uint32_t ReadPeriod = 25; ///< ms
-constexpr uint32_t LongestWaitForOwner = 2000;
+constexpr uint32_t ReadPeriod = 25;            ///< ms
+constexpr uint32_t LongestWaitForOwner = 4000; ///< Some widgets take 3 s to start.
 
 /// A device for which more waits doesn't read.
 constexpr size_t MostUnsent = 4 << 20;
@@ -28,7 +28,7 @@ constexpr int MostBlocks = 128;
 
 VCPDevice::VCPDevice(VCPDriver& driver, Core::EventManager& eventManager, uint8_t number,
                      const Platform::SerialDevice& device)
-    : driver_(driver), eventManager_(eventManager), number_(number), serial_(device.serial),
+    : driver_(driver), eventManager_(eventManager), number_(number), connection_(device.connection),
       openedAt_(GetMilliseconds()) {
     if (!port_.Open(device.path))
         return;

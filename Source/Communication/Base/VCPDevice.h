@@ -13,7 +13,7 @@ namespace Communication::Base {
 class VCPDriver;
 
 /// A widget on a serial port. What it sends goes to its handlers, until one of them makes the widget its own.
-/// When nobody does so within 2 s, or the widget is pulled out, it ends itself.
+/// When nobody does so within 4 s, or the widget is pulled out, it ends itself.
 ///
 /// All this needs the driver's lock, which is held while handlers are called; only `Send` and
 /// `GetUnsentLength` don't.
@@ -39,7 +39,7 @@ public:
     ~VCPDevice();
 
     uint8_t GetNumber() const { return number_; } ///< Its place among the driver's devices, from 0.
-    const std::string& GetSerial() const { return serial_; }
+    const std::string& GetConnection() const { return connection_; }
     bool IsOpen() const { return port_.IsOpen(); }
 
     /// A handler may add and remove any while it is called.
@@ -68,7 +68,7 @@ private:
     VCPDriver& driver_;
     Core::EventManager& eventManager_;
     const uint8_t number_;
-    const std::string serial_;
+    const std::string connection_;
     uint32_t openedAt_ = 0;
     Platform::SerialPort port_;
     Core::Types::Collections::PtrList<Handler> handlers_;

@@ -42,26 +42,26 @@ void VCPDriver::OnTimer(int) {
         const auto slot = std::find(devices_.begin(), devices_.end(), nullptr);
         if (slot == devices_.end())
             return;
-        if (IsKnown(each.serial))
+        if (IsKnown(each.connection))
             continue;
         *slot = std::make_unique<VCPDevice>(*this, *eventManager_,
                                             static_cast<uint8_t>(slot - devices_.begin()), each);
         if (!(*slot)->IsOpen()) {
-            if (busy_.insert(each.serial).second)
+            if (busy_.insert(each.connection).second)
                 Core::Log(Core::LogLevel::Information, U"Communication::Providers::VCPDevice::Open()",
                           Core::Types::Format(U"Failed to open VCP device {0}.", (*slot)->GetNumber()));
             *slot = nullptr;
             continue;
         }
-        busy_.erase(each.serial);
+        busy_.erase(each.connection);
         for (const std::unique_ptr<Provider>& provider : manager_.GetProviders())
             provider->HandleVCPDeviceDetected(**slot);
     }
 }
 
-bool VCPDriver::IsKnown(const std::string& serial) const {
-    return strangers_.contains(serial) || std::ranges::any_of(devices_, [&](const auto& device) {
-               return device && device->GetSerial() == serial;
+bool VCPDriver::IsKnown(const std::string& connection) const {
+    return strangers_.contains(connection) || std::ranges::any_of(devices_, [&](const auto& device) {
+               return device && device->GetConnection() == connection;
            });
 }
 
@@ -70,7 +70,7 @@ void VCPDriver::Remove(VCPDevice& device) {
     if (slot.get() != &device)
         return; // Somebody else deletes it at this moment.
     if (!device.HadOwner())
-        strangers_.insert(device.GetSerial());
+        strangers_.insert(device.GetConnection());
     slot = nullptr;
 }
 

@@ -32,15 +32,18 @@ private:
     friend VCPDevice;
 
     void OnTimer(int id) override;
-    bool IsKnown(const std::string& serial) const;
+    bool IsKnown(const std::string& connection) const;
     /// Deletes the device, which is on its thread.
     void Remove(VCPDevice& device);
 
     CommunicationManager& manager_;
     Core::EventManager* eventManager_ = nullptr; ///< while it runs
     std::array<std::unique_ptr<VCPDevice>, MostDevices> devices_;
-    std::set<std::string> busy_;      ///< Serials of devices that couldn't be opened: they are tried again.
-    std::set<std::string> strangers_; ///< Serials of devices that no provider wanted: they are left alone.
+
+    // Connections of devices, so that one that is plugged in again is a new one
+
+    std::set<std::string> busy_;      ///< They couldn't be opened, and are tried again.
+    std::set<std::string> strangers_; ///< No provider wanted them: they are left alone.
 };
 
 } // namespace Communication::Base
