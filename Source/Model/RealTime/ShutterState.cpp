@@ -24,6 +24,11 @@ uint32_t Truncate(float milliseconds) {
     return milliseconds > 0 ? static_cast<uint32_t>(std::min(milliseconds, 1e7f)) : 0;
 }
 
+// In milliseconds
+
+constexpr uint32_t LongestLead = 1000;
+constexpr uint32_t LongAgo = 1 << 30; ///< Longer than any flash.
+
 /// Of so many periods, in milliseconds; 0 when the frequency is not above 0, or too high.
 uint32_t GetDuration(float frequency, float periods = 1) {
     return frequency > 0 ? Truncate(periods * 1000 / frequency) : 0;
@@ -138,6 +143,9 @@ void ShutterState::SetFlashFraction(float fraction) {
 bool ShutterState::Step(uint32_t time, int32_t milliseconds) {
     if (effect != Effect::None)
         channel.target = IsClosedAt(time) ? 1 : 0;
+    // A flash that is over doesn't come again when the clock has gone round.
+    if (effect == Effect::SingleFlash && channel.target == 1)
+        requestTime = time - std::min(time - requestTime, LongAgo);
     const bool hasMoved = channel.Step(milliseconds);
     referenceTime = time;
     return std::exchange(isEffectChanged, false) || hasMoved || IsPeriodic();
@@ -146,7 +154,7 @@ bool ShutterState::Step(uint32_t time, int32_t milliseconds) {
 bool ShutterState::IsClosedAt(uint32_t time) const {
     const uint32_t openTime = Truncate(flashDuration * 1000);
     if (effect == Effect::SingleFlash) // The request may be younger than the frame.
-        return static_cast<int32_t>(time - requestTime) > static_cast<int32_t>(openTime);
+        return time - requestTime + LongestLead > openTime + LongestLead;
     if (!(frequency > 0))
         return frequency != AlwaysOpen;
     const Cycle cycle(effect, frequency);

@@ -67,6 +67,9 @@ TEST(ShutterState, ASingleFlashOpensOnce) {
         EXPECT_EQ(shutter.GetClosedShare(), isClosed) << time;
     }
     EXPECT_FALSE(shutter.Step(9010, 10));
+    // It stays closed for 100 days, in which the clock passes the request's time again.
+    for (uint32_t step = 1; step <= 2048; ++step)
+        EXPECT_FALSE(shutter.Step(1030 + step * (1u << 22), 10)) << step;
 }
 
 TEST(ShutterState, KeepsItsPlaceInThePeriod) {
