@@ -74,7 +74,14 @@ def plug_in_widgets(live):
     widget.send(levels[6:])
     live.expect("EntTecDMXUSBPro/0/0 live 10 20 30")
     expect_bytes(widget, "7e 08 01 00 01 e7")
-    live.answer("universe 1", "Stage (EntTec DMX USB Pro 1, Universe 1): 10 20 30")
+    shown = "Stage (EntTec DMX USB Pro 1, Universe 1): 10 20 30"
+    live.answer("universe 1", shown)
+    live.ask("reset 1")
+    expect_bytes(widget, "7e 08 01 00 00 e7")  # It would say nothing more.
+    assert shown not in live.ask("universe 1")
+    widget.send(levels)
+    expect_bytes(widget, "7e 08 01 00 01 e7")
+    live.answer("universe 1", shown)
 
     # What is empty, bad or of another kind, noise, and a length that nothing has; then two channels change.
     for bad in ("7e 05 00 00 e7", "7e 09 00 00 e7", "7e 05 03 00 01 00 63 e7", "7e 05 01 00 00 e8", "00x3000", "7e 05 ff ff"):

@@ -29,6 +29,10 @@ const AddCommand dmx{{"dmx", "UNIVERSE CHANNEL LEVEL", 3, [](Program& program, c
                                                static_cast<uint8_t>(std::stoul(arguments[2])));
                       }}};
 
+const AddCommand reset{{"reset", "UNIVERSE", 1, [](Program& program, const Arguments& arguments) {
+                            FindUniverse(program, arguments[0]).ResetLevels();
+                        }}};
+
 /// "Stage (sACN Universe 1): 255 128"
 const AddCommand universe{{"universe", "UNIVERSE", 1, [](Program& program, const Arguments& arguments) {
                                const DmxUniverse& found = FindUniverse(program, arguments[0]);

@@ -44,6 +44,9 @@ public:
     virtual uint32_t GetWholeNumber() const { return GetNumber(); }
     Entry CreateEntry() const;
 
+    /// Where a link brings only what changes, this has it send everything again, if its source is on.
+    virtual void RequestLevels() {}
+
     // For its provider, on the provider's thread.
 
     /// Levels have arrived for the channels from this one on, counted from 0. Tells the handlers, and then

@@ -60,6 +60,12 @@ void EntTecDMXUSBPro::HandleVCPDeviceDetected(VCPDevice& device) {
     Platform::SleepUntil(Platform::Nanoseconds() + TimeToAnswer);
 }
 
+void EntTecDMXUSBPro::RequestLevels(uint8_t box, uint8_t port) {
+    const CriticalSectionGuard guard(GetManager().GetVCPDriver().lock);
+    if (boxes_[box])
+        boxes_[box]->RequestLevels(port);
+}
+
 /// Takes nothing out: the device may be another provider's.
 void EntTecDMXUSBPro::HandleDataRead(VCPDevice& device, std::vector<uint8_t>& received) {
     if (!isRunning_) {

@@ -26,6 +26,9 @@ public:
 
     void HandleVCPDeviceDetected(Base::VCPDevice& device) override;
 
+    /// From any thread.
+    void RequestLevels(uint8_t box, uint8_t port);
+
     // For its boxes
 
     const EntTecDMXUSBProBox::ApiKey& GetApiKey() const { return apiKey_; }

@@ -27,6 +27,8 @@ enum Label : uint8_t {
 
 constexpr uint8_t ReportFirstPort[] = {StartByte, 8, 1, 0, 1, EndByte};
 constexpr uint8_t ReportSecondPort[] = {StartByte, 201, 1, 0, 1, EndByte};
+constexpr uint8_t ReportAllOfFirstPort[] = {StartByte, 8, 1, 0, 0, EndByte};
+constexpr uint8_t ReportAllOfSecondPort[] = {StartByte, 201, 1, 0, 0, EndByte};
 constexpr uint8_t AskForSecondPort[] = {StartByte, 14, 0, 0, EndByte};
 constexpr uint8_t SetUpSecondPort[] = {StartByte, 234, 2, 0, 1, 1, EndByte};
 
@@ -58,6 +60,10 @@ EntTecDMXUSBProBox::~EntTecDMXUSBProBox() {
         if (universe)
             provider_.GetManager().UnregisterUniverse(*universe);
     }
+}
+
+void EntTecDMXUSBProBox::RequestLevels(uint8_t port) {
+    device_.Send(port == 0 ? ReportAllOfFirstPort : ReportAllOfSecondPort);
 }
 
 void EntTecDMXUSBProBox::HandleDataRead(VCPDevice&, std::vector<uint8_t>& received) {

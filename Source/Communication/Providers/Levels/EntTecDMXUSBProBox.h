@@ -27,6 +27,9 @@ public:
     EntTecDMXUSBProBox& operator=(const EntTecDMXUSBProBox&) = delete;
     ~EntTecDMXUSBProBox();
 
+    /// All of this port, once. Afterwards it reports changes again.
+    void RequestLevels(uint8_t port);
+
     void HandleDataRead(Base::VCPDevice& device, std::vector<uint8_t>& received) override;
     void HandleReadError(Base::VCPDevice& device) override;
 

@@ -1,5 +1,6 @@
 #include "Communication/Providers/Levels/EntTecDMXUSBProUniverse.h"
 
+#include "Communication/Providers/Levels/EntTecDMXUSBPro.h"
 #include "Core/Types/StringFormatter.h"
 
 #include <algorithm>
@@ -19,6 +20,10 @@ String EntTecDMXUSBProUniverse::GetShortKey() const {
 
 String EntTecDMXUSBProUniverse::GetPathKey() const {
     return Format(U"EntTecDMXUSBPro/{0}/{1}", box_, port_);
+}
+
+void EntTecDMXUSBProUniverse::RequestLevels() {
+    static_cast<EntTecDMXUSBPro&>(GetProvider()).RequestLevels(box_, port_);
 }
 
 void EntTecDMXUSBProUniverse::ReceivePacket(std::span<const uint8_t> data) {

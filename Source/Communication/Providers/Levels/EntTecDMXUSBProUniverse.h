@@ -17,6 +17,7 @@ public:
     String GetShortKey() const override;
     String GetPathKey() const override;
     uint8_t GetNumber() const override { return static_cast<uint8_t>(box_ * 2 + port_); }
+    void RequestLevels() override;
 
     // With the data of a message. What is cut off, or passes the last channel, is ignored.
 

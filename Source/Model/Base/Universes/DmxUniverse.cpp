@@ -61,6 +61,16 @@ void DmxUniverse::SetChannelLevel(uint32_t channel, uint8_t level) {
     Mix();
 }
 
+void DmxUniverse::ResetLevels() {
+    SetLevels({}, Mask().set());
+    {
+        const CriticalSectionGuard guard(lock_);
+        isReset_ = true;
+    }
+    if (const Ref<Communication::Base::Universe> universe = FindExternalUniverse())
+        universe->RequestLevels();
+}
+
 void DmxUniverse::SetOverrides(const Levels& levels, const Mask& mask) {
     CopyChannels(levels, mask, overrides_);
     overridden_ |= mask;
@@ -130,6 +140,8 @@ void DmxUniverse::OnLevels(Communication::Base::Universe& universe, const Levels
         return;
     inbox_.isEmpty = false;
     inbox_.blindTime = blindTime;
+    if (flags & LiveReceived && std::exchange(isReset_, false))
+        flags |= LiveChanged;
     flags &= LiveChanged | BlindChanged;
     if (!flags)
         return;
@@ -188,14 +200,17 @@ Uuid DmxUniverse::GetExternalUniverse() const {
     return externalUniverse_;
 }
 
+Ref<Communication::Base::Universe> DmxUniverse::FindExternalUniverse() const {
+    const CommunicationManager* const manager = GetServices().communicationManager;
+    return manager ? manager->FindUniverse(GetExternalUniverse()) : nullptr;
+}
+
 String DmxUniverse::GetExternalUniverseText() const {
-    const Uuid identity = GetExternalUniverse();
-    if (identity.IsNil())
+    if (GetExternalUniverse().IsNil())
         return externalUniverseKey.IsNullOrEmpty()
                    ? nullptr
                    : Core::GetPhrase(U"DMXUniverse", U"SearchingForExternalUniverse");
-    const CommunicationManager* const manager = GetServices().communicationManager;
-    const Ref<Communication::Base::Universe> universe = manager ? manager->FindUniverse(identity) : nullptr;
+    const Ref<Communication::Base::Universe> universe = FindExternalUniverse();
     return universe ? universe->GetDisplayName() : nullptr;
 }
 

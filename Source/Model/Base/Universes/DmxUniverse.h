@@ -76,6 +76,8 @@ public:
     void SetLevels(const Levels& levels, const Mask& mask);
     /// Counted from 0; a channel that doesn't exist is ignored.
     void SetChannelLevel(uint32_t channel, uint8_t level);
+    /// To 0, until the universe that this one follows sends any, also the same as before.
+    void ResetLevels();
 
     // Overrides hold until they are released.
 
@@ -155,6 +157,7 @@ private:
 
     /// Instead of the present one. Nil, or one that isn't there, for none.
     void Follow(const Uuid& universe);
+    Core::Types::Ref<Communication::Base::Universe> FindExternalUniverse() const;
 
     bool IsBlindActive() const;
     /// With the flags of what has changed.
@@ -173,6 +176,7 @@ private:
     mutable Core::CriticalSection lock_; ///< Guards what follows. Nobody else is called under it.
     Uuid externalUniverse_;
     Inbox inbox_;
+    bool isReset_ = false; ///< The next live levels count as changed.
 };
 
 } // namespace Model::Base

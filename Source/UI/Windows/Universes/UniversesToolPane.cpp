@@ -379,7 +379,7 @@ bool UniversesToolPane::OnUserAction(UserAction& action) {
     } else if (&action == &resetLevels_) {
         ForEachSelected([](const UniverseRow& row) {
             if (DmxUniverse* const universe = row.GetUniverse())
-                universe->SetLevels({}, DmxUniverse::Mask().set());
+                universe->ResetLevels();
         });
     } else if (&action == &connectivityOptions_) {
         OptionsWindow::Run(mainWindow_, options_, OptionsWindow::Tab::Connectivity);

@@ -118,6 +118,17 @@ TEST_F(DmxUniverseTest, LevelsSetHereYieldToNewOnesAndOverridesDont) {
     EXPECT_EQ(universe.GetOutput()[2], 77);
     EXPECT_EQ(universe.GetOutput()[3], 10);
 
+    // Beside a console that stands still, its next live levels count, and only those.
+    universe.blindLevelsMode.Set(Mode::Never, false);
+    universe.ResetLevels();
+    Send(source, 10, true);
+    EXPECT_EQ(Take(universe), 0);
+    Send(source, 10);
+    EXPECT_EQ(Take(universe), 10);
+    universe.SetChannelLevel(0, 77);
+    Send(source, 10);
+    EXPECT_EQ(Take(universe), 77);
+
     universe.SetOverrides(Fill(50), Mask(0b11));
     Send(source, 20);
     Take(universe);
