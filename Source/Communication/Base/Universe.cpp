@@ -12,6 +12,8 @@ using Core::CriticalSectionGuard;
 
 namespace {
 
+constexpr uint32_t LongAgo = 3'600'000; ///< ms
+
 /// Or as late. Times are those of the clock, which wraps; 0 stands for never.
 bool IsLater(uint32_t time, uint32_t other) {
     const uint32_t now = Core::GetMilliseconds();
@@ -69,6 +71,9 @@ void Universe::CopyLevelsFrom(const Universe& other, uint8_t flags) {
 }
 
 void Universe::TellHandlers(uint8_t flags) {
+    // An old time would count as new again when the clock wraps.
+    if (Core::GetMilliseconds() - blindTime_ > LongAgo)
+        blindTime_ = 0;
     for (UniverseHandler* const handler : handlers_)
         Tell(*handler, flags);
 }
