@@ -72,8 +72,7 @@ MenuView* MenuLoop::ViewAt(Point screen) const {
     for (const auto& popup : popups_ | std::views::reverse)
         if (GetPlace(popup->GetWindow()).Contains(screen))
             return popup.get();
-    const bool isInBar = bar_ && GetPlaceOnScreen(bar_->GetWindow()).Contains(screen);
-    return isInBar ? bar_ : nullptr;
+    return bar_ && bar_->ItemAt(screen) >= 0 ? bar_ : nullptr;
 }
 
 MenuView& MenuLoop::Top() const {
@@ -176,7 +175,7 @@ void MenuLoop::TakeMove(const Message& message) {
     }
     const int item = view->ItemAt(pointer_);
     if (view == bar_) {
-        if (item >= 0 && item != bar_->Selected())
+        if (item != bar_->Selected())
             popups_.empty() ? bar_->Select(item) : OpenOfBar(item, false);
         return;
     }
@@ -217,7 +216,7 @@ void MenuLoop::TakePress(const Message& message) {
     const bool isOpen = view && view == bar_ && item == bar_->Selected() && !popups_.empty();
     if (!view || isOpen) {
         Close();
-    } else if (view == bar_ && item >= 0) {
+    } else if (view == bar_) {
         OpenOfBar(item, false);
     } else if (item >= 0) {
         view->Select(item);

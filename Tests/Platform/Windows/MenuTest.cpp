@@ -213,8 +213,14 @@ TEST_F(MenuTest, APressOutsideOnlyClosesIt) {
 TEST_F(MenuTest, WithoutAnOpenListAPressReachesWhatLiesThere) {
     AddBar();
     AddChild(window_, "button", {300, 200, 350, 220});
+    const Point file = GetPlace(window_).Corner() + Point{10, 10};
     const Point button = GetPlace(window_).Corner() + Point{310, 24 + 210};
-    display->Click(GetPlace(window_).Corner() + Point{10, 10});
+    display->Click(file);
+    display->Click(file + Point{300, 0}); // Where the bar is empty.
+    display->Click(button);
+    Drain();
+    EXPECT_EQ(Who(Code::LeftDown) + " " + Who(Code::LeftUp), "button button");
+    display->Click(file);
     Strike({Key::Escape});
     notes.clear();
     display->Click(button);
