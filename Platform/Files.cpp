@@ -213,7 +213,8 @@ bool CanReplaceFile(const std::string& path) {
     const std::string systemPath = GetSystemPath(path);
     struct stat status {};
     const bool exists = stat(systemPath.c_str(), &status) == 0;
-    return access(GetFolderOf(path).c_str(), W_OK) == 0 &&
+    const bool canExist = exists || errno != ENAMETOOLONG;
+    return canExist && access(GetFolderOf(path).c_str(), W_OK) == 0 &&
            (!exists || (S_ISREG(status.st_mode) && access(systemPath.c_str(), W_OK) == 0));
 }
 

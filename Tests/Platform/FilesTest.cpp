@@ -148,6 +148,8 @@ TEST(Files, ReplacesAndDeletes) {
     EXPECT_TRUE(ReplaceFile(fresh, settings));
     EXPECT_EQ(folder.Read("settings") + folder.Read("settings.new"), "new(missing)");
     EXPECT_FALSE(ReplaceFile(fresh, settings));
+    EXPECT_TRUE(CanReplaceFile(folder.GetPath() + "/" + std::string(255, 'x')));
+    EXPECT_FALSE(CanReplaceFile(folder.GetPath() + "/" + std::string(256, 'x')));
     EXPECT_TRUE(DeleteFile(settings));
     EXPECT_FALSE(DeleteFile(settings));
     EXPECT_FALSE(DeleteFile(folder.GetPath()));
