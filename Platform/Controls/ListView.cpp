@@ -62,6 +62,7 @@ private:
 
     void MeasureRows();
     void Apply(int index, uint32_t state);
+    int BeginRange(int end);
     void SelectRange(int from, int to, bool keepOthers);
     void SelectOnly(int index) { SelectRange(index, index, false); }
     void MoveFocus(int index) { SetState(index, Focused, Focused); }
@@ -218,6 +219,13 @@ void View::SetState(int index, uint32_t state, uint32_t mask) {
         Repaint(); // The list's own mark comes or goes.
 }
 
+/// Gives where the range begins that Shift extends to the row. The first one begins where the focus is.
+int View::BeginRange(int end) {
+    if (!Has(anchor_))
+        anchor_ = Has(focused_) ? focused_ : end;
+    return anchor_;
+}
+
 void View::SelectRange(int from, int to, bool keepOthers) {
     const auto [first, last] = std::minmax(from, to);
     for (int row = 0; Has(row); ++row) {
@@ -314,11 +322,12 @@ bool View::PressKey(const Message& message) {
     if (!Has(target))
         return target >= 0;
     if (shift)
-        SelectRange(Has(anchor_) ? anchor_ : target, target, ctrl);
+        SelectRange(BeginRange(target), target, ctrl);
     else if (!ctrl)
         SelectOnly(target);
     MoveFocus(target);
-    anchor_ = shift && Has(anchor_) ? anchor_ : target;
+    if (!shift)
+        anchor_ = target;
     ShowRow(target);
     return true;
 }
@@ -334,7 +343,7 @@ void View::Press(const Message& message) {
         if (!ctrl && !shift)
             SetState(-1, 0, Selected);
     } else if (shift) {
-        SelectRange(Has(anchor_) ? anchor_ : row, row, ctrl);
+        SelectRange(BeginRange(row), row, ctrl);
     } else if (ctrl) {
         SetState(row, ~State(row), Selected);
     } else if (State(row) & Selected) {
@@ -344,7 +353,8 @@ void View::Press(const Message& message) {
     }
     if (row >= 0) {
         MoveFocus(row);
-        anchor_ = shift && Has(anchor_) ? anchor_ : row;
+        if (!shift)
+            anchor_ = row;
         ShowRow(row);
     }
     if (message.code == Code::LeftDoubleClick) {

@@ -126,6 +126,16 @@ TEST_F(ListViewTest, KeysSelectAndScroll) {
     EXPECT_EQ(ListView::GetRowPlace(list, 0).top, 24 - 74);
 }
 
+TEST_F(ListViewTest, TheFirstRangeBeginsWhereTheFocusIs) {
+    ListView::SetState(list, 2, ListView::Selected | ListView::Focused, 3);
+    Press(Key::Down, ModifierShift);
+    EXPECT_EQ(State(), "2(3)");
+    Click(5, ModifierShift);
+    EXPECT_EQ(State(), "234(5)");
+    Click(1, ModifierShift);
+    EXPECT_EQ(State(), "(1)2");
+}
+
 TEST_F(ListViewTest, SortingKeepsSelectionWithTheRows) {
     ListView::SetState(list, 1, ListView::Selected | ListView::Focused, 3); // carries 7
     ListView::Sort(list, 0, [](void* first, void* second, int) {
