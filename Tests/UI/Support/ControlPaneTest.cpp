@@ -205,6 +205,16 @@ TEST_F(GxControlPane, HasAColumnForEachKindOfFixtures) {
     EXPECT_EQ(GetHeaders(), (Columns{"Moving head|Channel 3|Stage.1"}));
 }
 
+TEST_F(GxControlPane, WithoutGroupingTheColumnsStandInTheOrderOfTheFixtures) {
+    AddHead(1);
+    AddHead(21);
+    Add(SampleFixtures::CreateSphere(builder, 0.4f), 41);
+    EXPECT_EQ(GetHeaders().size(), 2u);
+    ClickAt({14, pane->GetBounds().top + 40}); // By Type
+    EXPECT_EQ(GetHeaders(),
+              (Columns{"Moving head|-|Stage.1", "Moving head|-|Stage.21", "Glowing sphere|-|Stage.41"}));
+}
+
 TEST_F(GxControlPane, DeletedFixturesLeaveIt) {
     for (const bool isDestroyed : {false, true}) {
         AddHead(1);

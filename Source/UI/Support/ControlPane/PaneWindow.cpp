@@ -169,6 +169,9 @@ void PaneWindow::SetFixtureAreaShown(bool isShown) {
 
 void PaneWindow::SetGroupedByType(bool isGrouped) {
     state_.isGroupedByType = isGrouped;
+    for (const Ref<FixtureWindow>& column : columns_) // Who stayed would keep its place.
+        column->SetFixtures({});
+    columns_.clear();
     RebuildFixtureWindows();
 }
 
