@@ -143,8 +143,7 @@ bool SimulatorViewWindow::OnCreate(Event& event) {
                                                           &dragHandler_);
     navigator_->SetViewportSize(GetClientSize());
     controlPane_ = Core::Types::MakeRef<Support::ControlPane::PaneWindow>(
-        *GetSpace(), GetProject(), coordinator_, *view_.camera.Get(),
-        [this] { Core::Windows::DispatchUserAction(*this, actions_.viewsPane); });
+        *GetSpace(), GetProject(), coordinator_, *view_.camera.Get(), nullptr);
     PlaceControlPane();
     debugPane_ = Core::Types::MakeRef<Support::DebugPane>(*GetSpace());
     debugPane_->SetViewportSize(GetClientSize());

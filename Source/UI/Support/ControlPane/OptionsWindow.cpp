@@ -77,7 +77,9 @@ OptionsWindow::OptionsWindow(GxUiWindow& parent, PaneWindow& pane, PaneState& st
     AddCameraSlider(GetPhrase(U"Camera", U"AmbientLighting"), camera.ambientLighting, Kind::Percentage, 0, 1);
     layout_->AddSpacing(1);
     GxUiLinkButtonHandler& links = *this;
-    layout_->AddWindow(*Make<GxUiLinkButton>(GetPhrase(U"Common", U"More"), links));
+    const Ref<GxUiLinkButton> more = Make<GxUiLinkButton>(GetPhrase(U"Common", U"More"), links);
+    more->isEnabled = showMoreSettings_ != nullptr;
+    layout_->AddWindow(*more);
 
     layout_->AddWindow(*Make<Divider>(state.style));
     layout_->AddWindow(*Make<GxUiLabel>(GetPhrase(U"Control", U"Transparency")));

@@ -16,7 +16,7 @@ class OptionsWindow;
 /// then a column for each kind of fixtures. Hidden at first.
 class PaneWindow : public GxUiWindow {
 public:
-    /// The options also set how the camera sees the stage, and open further settings.
+    /// The options also set how the camera sees the stage, and open further settings, if there are any.
     PaneWindow(GxUiSpace& space, Model::Base::Project& project, ProjectCoordinator& coordinator,
                Model::Base::Camera& camera, std::function<void()> showMoreSettings);
     ~PaneWindow() override;
