@@ -109,12 +109,10 @@ bool SimulatorViewNavigatorHandler::SelectInRectangle(Vector2i from, Vector2i to
     for (const Support::PickResult::Item& item : picks.result.items)
         hits.push_back(item.object);
     // The first click of a double click selects the outermost group again.
-    uint32_t steps = mode == SelectionMode::DrillDown ? levelBeforeClick_ + 1 : 1;
+    const uint32_t deeper = levelBeforeClick_ + 1;
     const bool isClick = mode == SelectionMode::Replace && hits.size() == 1;
     levelBeforeClick_ = isClick ? Model::Base::Selection::GetSelectedLevel(*hits[0]) : 0;
-    const Model::Base::DocumentWriteTransactionLock transaction(&window_.GetProject());
-    while (steps-- > 0)
-        SelectHits(window_.GetProject(), hits, mode, shape, picks.toPicture);
+    SelectHits(window_.GetProject(), hits, mode, shape, picks.toPicture, deeper);
     return !hits.empty();
 }
 

@@ -20,10 +20,20 @@ struct Hit {
     float key = 0; ///< What is selected first has the least.
 };
 
-/// The object that it is a part of; null at the top of the project.
+/// The object that it is a part of; null at the top of the project, and for the cameras of views.
 Object* GetCarrier(const Object& object) {
     DocumentNode* const owner = object.GetOwner();
-    return owner && owner != object.GetProject() ? static_cast<Object*>(owner) : nullptr;
+    const bool isPart = owner != object.GetProject() && object.GetKind() != Object::Kind::Camera;
+    return isPart ? static_cast<Object*>(owner) : nullptr;
+}
+
+/// From the outermost group around the object to itself.
+std::vector<Object*> GetPath(Object& object) {
+    std::vector<Object*> path;
+    for (Object* part = &object; part; part = GetCarrier(*part))
+        path.push_back(part);
+    std::ranges::reverse(path);
+    return path;
 }
 
 Object& GetTop(Object& object) {
@@ -33,13 +43,25 @@ Object& GetTop(Object& object) {
     return *top;
 }
 
-void ResolveToTop(std::vector<Hit>& hits) {
-    for (Hit& hit : hits) {
-        if (hit.object->GetKind() != Object::Kind::Camera)
-            hit.object = &GetTop(*hit.object);
-    }
+/// What the mode is about: whole groups, or objects with their labels and handles.
+Object& GetMeant(Object& object, HitMode mode) {
+    if (mode == HitMode::Replace || mode == HitMode::Add)
+        return GetTop(object);
+    return mode == HitMode::Toggle && object.IsLabelOrHandle() ? *GetCarrier(object) : object;
+}
+
+/// Each object is left once, and none that is a part of another one.
+void Resolve(std::vector<Hit>& hits, HitMode mode) {
+    for (Hit& hit : hits)
+        hit.object = &GetMeant(*hit.object, mode);
     std::ranges::sort(hits, {}, &Hit::object);
     hits.erase(std::ranges::unique(hits, {}, &Hit::object).begin(), hits.end());
+    std::erase_if(hits, [all = hits](const Hit& hit) {
+        Object* carrier = GetCarrier(*hit.object);
+        while (carrier && !std::ranges::binary_search(all, carrier, {}, &Hit::object))
+            carrier = GetCarrier(*carrier);
+        return carrier != nullptr;
+    });
 }
 
 /// In the order in which the user sees them.
@@ -54,22 +76,6 @@ void SortByPlace(std::vector<Hit>& hits, HitShape shape, const Matrix4f& toPictu
     }
 }
 
-/// What a double click on the object selects: of the selected groups around it, the next one inside the
-/// outermost.
-Object& FindDeeper(Object& object) {
-    Object* deeper = &object;
-    Object* carrier = GetCarrier(object);
-    if (!carrier || !carrier->IsSelected())
-        return object;
-    while (Object* const next = GetCarrier(*carrier)) {
-        if (!next->IsSelected())
-            break;
-        deeper = carrier;
-        carrier = next;
-    }
-    return *deeper;
-}
-
 /// For modes that are about whole groups. A group stays selected when some of its members no longer are, and
 /// a member can be selected without it.
 bool IsSelectedWithGroup(const Hit& hit) {
@@ -81,9 +87,11 @@ public:
     explicit Selector(Project& project) : project_(project), transaction_(&project) {}
 
     void Clear() { SetVisitor(transaction_, false, true).VisitProject(project_); }
-    /// With all its parts.
+
+    // With all its parts
+
     void Select(Object& object) { SetVisitor(transaction_, true, true).VisitObject(object); }
-    void Toggle(Object& object) { object.SetSelected(transaction_, !object.IsSelected(), true); }
+    void Toggle(Object& object) { SetVisitor(transaction_, !object.IsSelected(), true).VisitObject(object); }
 
 private:
     Project& project_;
@@ -92,16 +100,14 @@ private:
 
 } // namespace
 
-uint32_t GetSelectedLevel(const Object& object) {
-    uint32_t count = 0;
-    uint32_t unselected = 0; // from the outermost group inwards
-    for (const Object* part = &object; part; part = GetCarrier(*part), ++count)
-        unselected = part->IsSelected() ? 0 : unselected + 1;
-    return unselected < count ? unselected : 0;
+uint32_t GetSelectedLevel(Object& object) {
+    const std::vector<Object*> path = GetPath(object);
+    const auto first = std::ranges::find_if(path, &Object::IsSelected);
+    return first == path.end() ? 0 : static_cast<uint32_t>(first - path.begin());
 }
 
 bool SelectHits(Project& project, std::span<Object* const> hits, HitMode mode, HitShape shape,
-                const Matrix4f& toPicture) {
+                const Matrix4f& toPicture, uint32_t level) {
     Selector selector(project);
     std::vector<Hit> items;
     for (Object* const object : hits)
@@ -111,8 +117,7 @@ bool SelectHits(Project& project, std::span<Object* const> hits, HitMode mode, H
     if (shape == HitShape::Point && items.size() > 1)
         items.resize(1);
     const bool areAllSelected = std::ranges::all_of(items, IsSelectedWithGroup);
-    if (mode == HitMode::Replace || mode == HitMode::Add)
-        ResolveToTop(items);
+    Resolve(items, mode);
     if (items.empty()) {
         if (mode == HitMode::Replace)
             selector.Clear();
@@ -137,9 +142,9 @@ bool SelectHits(Project& project, std::span<Object* const> hits, HitMode mode, H
     case HitMode::DrillDown: {
         if (isArea)
             return false;
-        Object& deeper = FindDeeper(*items[0].object); // The selection says which one.
+        const std::vector<Object*> path = GetPath(*items[0].object);
         selector.Clear();
-        selector.Select(deeper);
+        selector.Select(*path[std::min<size_t>(level, path.size() - 1)]);
         return true;
     }
     case HitMode::Toggle:

@@ -15,7 +15,7 @@ namespace Model::Base::Selection {
 /// What a click or a rectangle in a view does to the selection.
 enum class HitMode : uint32_t {
     Replace = 0,
-    DrillDown = 1, ///< one group level deeper with each double click
+    DrillDown = 1, ///< Double clicks get into groups.
     Add = 2,
     Toggle = 3,
 };
@@ -27,13 +27,15 @@ enum class HitShape : uint32_t {
     High = 2,  ///< from top to bottom.
 };
 
-/// Replacing and adding are about whole groups, the others about the objects themselves. The matrix leads
-/// from the world into the picture. False: the selection is what it was.
+/// Replacing and adding are about whole groups, toggling about single objects. The matrix leads from the
+/// world into the picture. False: the selection is what it was.
+///
+/// `DrillDown` selects what stands on that level between the outermost group around the object, which is 0,
+/// and the object itself, where the way ends.
 bool SelectHits(Project& project, std::span<Object* const> hits, HitMode mode, HitShape shape,
-                const Core::Types::Composite::Matrix4f& toPicture);
+                const Core::Types::Composite::Matrix4f& toPicture, uint32_t level = 0);
 
-/// How deep the selection begins on the way from the outermost group to the object. 0: with that group, or
-/// nowhere.
-uint32_t GetSelectedLevel(const Object& object);
+/// The first level that is selected. 0 also where none is.
+uint32_t GetSelectedLevel(Object& object);
 
 } // namespace Model::Base::Selection

@@ -1,7 +1,10 @@
 #include "Model/Base/Selection/SelectHits.h"
 
+#include "Model/Base/Cameras/SimulatorView.h"
 #include "Model/Base/RecordTest.h"
 #include "Model/Base/Scenery/Group.h"
+#include "Model/Base/Scenery/Measure.h"
+#include "Model/Base/Selection/ExistsVisitor.h"
 #include "Model/Base/TestObject.h"
 
 namespace Model::Base::Selection {
@@ -16,9 +19,9 @@ protected:
     Object& Add(DocumentNodeList<Object>& list) {
         return *list.Append(std::make_unique<TestObject>(project.get()));
     }
-    bool Click(Object& object, HitMode mode) {
+    bool Click(Object& object, HitMode mode, uint32_t level = 0) {
         Object* const hit = &object;
-        return SelectHits(*project, {&hit, 1}, mode, HitShape::Point, {});
+        return SelectHits(*project, {&hit, 1}, mode, HitShape::Point, {}, level);
     }
     /// In the order of the members below.
     std::string GetSelected() const {
@@ -41,19 +44,17 @@ TEST_F(SelectHitsTest, ClicksSelectGroupsAndGoDeeper) {
     EXPECT_TRUE(Click(first, HitMode::Replace));
     EXPECT_EQ(GetSelected(), ".xxxxx");
     EXPECT_FALSE(Click(second, HitMode::Replace)) << "it is selected already";
-    EXPECT_TRUE(Click(first, HitMode::DrillDown));
+    EXPECT_TRUE(Click(first, HitMode::DrillDown, 1));
     EXPECT_EQ(GetSelected(), "..xxx.");
-    EXPECT_TRUE(Click(first, HitMode::DrillDown));
-    EXPECT_EQ(GetSelected(), "...x..");
-    EXPECT_TRUE(Click(second, HitMode::DrillDown));
+    EXPECT_EQ(GetSelectedLevel(second), 1);
+    EXPECT_TRUE(Click(second, HitMode::DrillDown, 3)) << "there is no deeper level";
     EXPECT_EQ(GetSelected(), "....x.");
 
     EXPECT_EQ(GetSelectedLevel(second), 2);
     EXPECT_EQ(GetSelectedLevel(first), 0);
     EXPECT_TRUE(Click(second, HitMode::Add)) << "with its group";
     EXPECT_EQ(GetSelected(), ".xxxxx");
-    Click(first, HitMode::DrillDown);
-    Click(second, HitMode::DrillDown);
+    Click(second, HitMode::DrillDown, 2);
 
     EXPECT_TRUE(Click(alone, HitMode::Add));
     EXPECT_EQ(GetSelected(), "x...x.");
@@ -90,6 +91,42 @@ TEST_F(SelectHitsTest, RectanglesSelectEverythingInThem) {
     EXPECT_FALSE(SelectHits(*project, hits, HitMode::Add, HitShape::High, {}));
     EXPECT_TRUE(SelectHits(*project, hits, HitMode::Toggle, HitShape::High, {}));
     EXPECT_EQ(GetSelected(), ".xx..x");
+}
+
+/// Whatever of it was hit.
+TEST_F(SelectHitsTest, CtrlTogglesAnObjectWithAllItsParts) {
+    auto& cable = static_cast<Measure&>(
+        *project->objects.Append(std::make_unique<Measure>(project.get(), Measure::MeasureType::Cable)));
+    Object& end = *cable.handles.At(1);
+    Object& label = *cable.labels.At(0);
+    const auto countSelected = [&] {
+        ExistsVisitor visitor;
+        visitor.VisitProject(*project);
+        return visitor.selected;
+    };
+    Click(cable, HitMode::Replace);
+    const uint32_t all = countSelected();
+    EXPECT_GT(all, 3u);
+    for (Object* const hit : {static_cast<Object*>(&cable), &end, &label}) {
+        EXPECT_TRUE(Click(*hit, HitMode::Toggle));
+        EXPECT_EQ(countSelected(), 0u);
+        EXPECT_TRUE(Click(*hit, HitMode::Toggle));
+        EXPECT_EQ(countSelected(), all);
+    }
+    Object* const hits[] = {&label, &end, &cable};
+    EXPECT_TRUE(SelectHits(*project, hits, HitMode::Toggle, HitShape::Wide, {}));
+    EXPECT_EQ(countSelected(), 0u);
+}
+
+TEST_F(SelectHitsTest, CamerasOfViewsAreSelectedAlone) {
+    project->CreateDefaultViews();
+    Camera& camera = *project->views.At(0)->camera.Get();
+    Click(alone, HitMode::Replace);
+    EXPECT_TRUE(Click(camera, HitMode::Replace));
+    EXPECT_TRUE(camera.IsSelected());
+    EXPECT_EQ(GetSelected(), "......");
+    EXPECT_FALSE(Click(camera, HitMode::Replace));
+    EXPECT_EQ(GetSelectedLevel(camera), 0);
 }
 
 } // namespace
