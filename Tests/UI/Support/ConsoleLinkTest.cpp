@@ -3,6 +3,8 @@
 #include "ConsoleLinkFixture.h"
 #include "Model/Base/Document/DocumentReadLock.h"
 #include "Model/Base/Document/DocumentWriteTransactionLock.h"
+#include "Model/Base/Scenery/Group.h"
+#include "Model/Base/Selection/Commands.h"
 #include "Model/Base/Universes/DmxUniverse.h"
 #include "Model/Base/Universes/DmxUniverseFeedbackBuffer.h"
 #include "Platform/Clock.h"
@@ -177,6 +179,19 @@ TEST_F(ConsoleLinkTest, SelectionsGoBothWaysAndNotInCircles) {
     desk.Dispatch(&UserSessionHandler::HandleFixtureDeselection, Channels());
     link->HandleMessages();
     EXPECT_EQ(GetSelection(), "");
+}
+
+TEST_F(ConsoleLinkTest, AGroupStaysSelectedAsLongAsAnyOfItsLamps) {
+    Desk desk(*manager_, universe_->GetIdentity());
+    const auto link = Link();
+    Select({1, 2});
+    const Model::Base::Group& group = *Model::Base::Selection::Group(*project_);
+    for (const uint16_t channel : {uint16_t{1}, uint16_t{3}}) {
+        desk.Select({channel});
+        link->HandleMessages();
+        EXPECT_EQ(group.IsSelected(), channel == 1);
+        EXPECT_TRUE(project_->isSelectedByConsole);
+    }
 }
 
 /// It knows them by their identifiers only.

@@ -67,4 +67,14 @@ TEST_F(UniversePatchablesTest, ListsAllKindsOfDevices) {
     EXPECT_EQ(Describe(), "");
 }
 
+TEST_F(UniversePatchablesTest, AGroupLeavesTheSelectionWithItsLastLamp) {
+    Group& group = builder.AddObject<Group>();
+    group.members.Append(MakeWash(5));
+    patchables.Collect(project, &universe);
+    UniversePatchables::ToggleSelection(project, patchables.GetGroups()[0]);
+    group.selected.Set(true, false);
+    UniversePatchables::ToggleSelection(project, patchables.GetGroups()[0]);
+    EXPECT_FALSE(group.IsSelected());
+}
+
 } // namespace

@@ -3,6 +3,7 @@
 #include "Model/Base/Document/DocumentWriteTransactionLock.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Object.h"
+#include "Model/Base/Selection/AbandonedGroups.h"
 #include "Model/Base/Selection/SetVisitor.h"
 
 #include <algorithm>
@@ -93,6 +94,8 @@ public:
     void Select(Object& object) { SetVisitor(transaction_, true, true).VisitObject(object); }
     void Toggle(Object& object) { SetVisitor(transaction_, !object.IsSelected(), true).VisitObject(object); }
 
+    void DeselectAbandonedGroups() { Selection::DeselectAbandonedGroups(transaction_, project_); }
+
 private:
     Project& project_;
     const DocumentWriteTransactionLock transaction_;
@@ -150,6 +153,7 @@ bool SelectHits(Project& project, std::span<Object* const> hits, HitMode mode, H
     case HitMode::Toggle:
         for (const Hit& hit : items)
             selector.Toggle(*hit.object);
+        selector.DeselectAbandonedGroups();
         return true;
     }
     return false;

@@ -7,6 +7,7 @@
 #include "Model/Base/Fixtures/LightingFixtureAim.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectVisitor.h"
+#include "Model/Base/Selection/AbandonedGroups.h"
 
 #include <algorithm>
 #include <unordered_map>
@@ -79,6 +80,7 @@ void Select(Project& project, const std::function<void(Fixture&, const std::func
     ForEachFixture(project, [&](Fixture& fixture) {
         decide(fixture, [&](bool state) { fixture.SetSelected(transaction, state, true); });
     });
+    Model::Base::Selection::DeselectAbandonedGroups(transaction, project);
     project.isSelectedByConsole = true;
 }
 

@@ -7,6 +7,7 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Resources/Material.h"
 #include "Model/Base/Resources/TextureGenerator.h"
+#include "Model/Base/Selection/AbandonedGroups.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
 #include "Model/Base/Selection/SetVisitor.h"
 #include "Model/Base/Universes/MediaPlayer.h"
@@ -118,6 +119,7 @@ void UniversePatchables::ToggleSelection(Project& project, const Group& group) {
     for (const DocumentNodePointer& object : group.objects)
         if (object)
             ToObject(object).SetSelected(transaction, !ToObject(object).IsSelected(), true);
+    Selection::DeselectAbandonedGroups(transaction, project);
 }
 
 } // namespace UI::Windows

@@ -90,7 +90,9 @@ TEST_F(SelectHitsTest, RectanglesSelectEverythingInThem) {
     EXPECT_EQ(GetSelected(), "xxxxxx");
     EXPECT_FALSE(SelectHits(*project, hits, HitMode::Add, HitShape::High, {}));
     EXPECT_TRUE(SelectHits(*project, hits, HitMode::Toggle, HitShape::High, {}));
-    EXPECT_EQ(GetSelected(), ".xx..x");
+    EXPECT_EQ(GetSelected(), ".x...x") << "nothing of the inner group is selected any more";
+    EXPECT_TRUE(Click(member, HitMode::Toggle));
+    EXPECT_EQ(GetSelected(), "......");
 }
 
 /// Whatever of it was hit.
