@@ -140,7 +140,10 @@ TEST_F(GxNavigator, SelectsByClicksAndRectangles) {
     navigator->OnKey(Core::Windows::KeyCode::None, false, 0); // The focus has gone.
     navigator->OnMouse(MouseKind::LeftDown, {20, 30}, {}, 0);
     navigator->OnMouse(MouseKind::LeftUp, {20, 30}, {}, 0);
-    EXPECT_EQ(TakeCalls(), Calls({"select 20 30 20 30 1 0 1", "select 20 30 20 30 0 0 0"}));
+    navigator->OnMouse(MouseKind::LeftDoubleClick, {20, 30}, {}, ModifierCtrl);
+    navigator->OnMouse(MouseKind::LeftUp, {20, 30}, {}, ModifierCtrl);
+    EXPECT_EQ(TakeCalls(),
+              Calls({"select 20 30 20 30 1 0 1", "select 20 30 20 30 0 0 0", "select 20 30 20 30 3 0 0"}));
 
     navigator->OnMouse(MouseKind::LeftDown, {20, 30}, {}, 0);
     navigator->OnMouse(MouseKind::Move, {120, 60}, {}, 0);

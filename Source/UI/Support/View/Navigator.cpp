@@ -355,10 +355,11 @@ void Navigator::TurnWheel(Vector2i point, float amount, uint32_t modifiers) {
 }
 
 void Navigator::SelectInRectangle(uint32_t modifiers) {
-    const SelectionMode mode = mode_ == Mode::SelectDeeper ? SelectionMode::DrillDown
-                               : modifiers & ModifierShift ? SelectionMode::Add
-                               : modifiers & ModifierCtrl  ? SelectionMode::Toggle
-                                                           : SelectionMode::Replace;
+    // Two quick clicks with a key held are two clicks.
+    const SelectionMode mode = modifiers & ModifierShift     ? SelectionMode::Add
+                               : modifiers & ModifierCtrl    ? SelectionMode::Toggle
+                               : mode_ == Mode::SelectDeeper ? SelectionMode::DrillDown
+                                                             : SelectionMode::Replace;
     const bool isWide = std::abs(current_.x - start_.x) > std::abs(current_.y - start_.y);
     const SelectionShape shape = IsClick() ? SelectionShape::Point
                                  : isWide  ? SelectionShape::Wide
