@@ -4,6 +4,7 @@
 #include "Platform/Video/SourceThread.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <filesystem>
 
 namespace Platform::Video {
@@ -17,6 +18,30 @@ constexpr int64_t FrameTime = Second / 25;
 
 /// Many files play at once.
 constexpr int DecoderThreads = 2;
+
+const uint8_t* GetDisplayMatrix(const AVStream& stream) {
+#if LIBAVCODEC_VERSION_INT >= AV_VERSION_INT(60, 31, 102)
+    const AVCodecParameters& codec = *stream.codecpar;
+    const AVPacketSideData* const matrix =
+        av_packet_side_data_get(codec.coded_side_data, codec.nb_coded_side_data, AV_PKT_DATA_DISPLAYMATRIX);
+    return matrix ? matrix->data : nullptr;
+#else
+    return av_stream_get_side_data(&stream, AV_PKT_DATA_DISPLAYMATRIX, nullptr);
+#endif
+}
+
+/// By the matrix that leads from stored places to shown ones. What is no right angle becomes the nearest.
+Drawing::Orientation GetOrientation(const AVFrame& picture, const AVStream& stream) {
+    const AVFrameSideData* const own = av_frame_get_side_data(&picture, AV_FRAME_DATA_DISPLAYMATRIX);
+    const uint8_t* const bytes = own ? own->data : GetDisplayMatrix(stream);
+    if (!bytes)
+        return {};
+    const auto* const matrix = reinterpret_cast<const int32_t*>(bytes);
+    const int64_t xToX = matrix[0], xToY = matrix[1], yToX = matrix[3], yToY = matrix[4];
+    if (std::abs(xToX) + std::abs(yToY) >= std::abs(xToY) + std::abs(yToX))
+        return {.fromRight = xToX < 0, .fromBottom = yToY < 0};
+    return {.fromRight = xToY < 0, .fromBottom = yToX < 0, .isTransposed = true};
+}
 
 } // namespace
 
@@ -123,7 +148,10 @@ bool FileReader::Take(Sample& sample) {
     sample.time = time_;
     sample.frame = &frame_;
     hasFrames_ = true;
-    return packer_.Pack(*picture_, frame_);
+    if (!packer_.Pack(*picture_, frame_))
+        return false;
+    frame_.orientation = GetOrientation(*picture_, *stream_);
+    return true;
 }
 
 /// The start is found in every file; where other times can't be, reading goes on.

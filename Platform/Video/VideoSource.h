@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Platform/Drawing/Orientation.h"
+
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -23,6 +25,7 @@ struct Frame {
     uint32_t height = 0;
     int32_t stride = 0; ///< bytes from one row to the next below; negative when the lowest row comes first
     std::span<const uint8_t> bytes;
+    Drawing::Orientation orientation{};
 };
 
 struct Sample {

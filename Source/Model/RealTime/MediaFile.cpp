@@ -1,6 +1,7 @@
 #include "Model/RealTime/MediaFile.h"
 
 #include "Core/IO/File.h"
+#include "Core/Imaging/ExifOrientation.h"
 #include "Platform/Clock.h"
 #include "Platform/Threads.h"
 
@@ -73,7 +74,8 @@ Ref<Image> MediaFile::ReadPicture(const String& path, uint32_t width, uint32_t h
     const Ref<Image> picture = CreatePicture(width, height);
     if (picture)
         picture->SetPixelsScaled(source->GetBytes().data(), source->GetWidth(), source->GetHeight(),
-                                 source->GetWidth() * 4);
+                                 source->GetWidth() * 4,
+                                 Core::Imaging::ReadExifOrientation(data->GetBytes()));
     return picture;
 }
 

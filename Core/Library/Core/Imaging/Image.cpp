@@ -11,6 +11,7 @@
 #include "Core/Types/Color.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 namespace Core::Imaging {
@@ -206,31 +207,44 @@ void Image::CopyPixels(uint32_t column, uint32_t width, uint32_t rows, const uin
 
 namespace {
 
-/// The source index of each destination index. The sum of the steps is not exact: over some thousand of them
-/// it may pass the end.
-std::vector<uint32_t> GetSteps(uint32_t size, uint32_t newSize) {
+/// Where the pixels of a source line begin that are shown, by their place in the image. The sum of the steps
+/// is not exact: over some thousand of them it may pass the end.
+std::vector<size_t> GetOffsets(uint32_t size, size_t stride, bool isBackwards, uint32_t newSize) {
     const float step = static_cast<float>(size) / static_cast<float>(newSize);
-    std::vector<uint32_t> indexes(newSize);
+    std::vector<size_t> offsets(newSize);
     float place = 0;
-    for (uint32_t& index : indexes) {
-        index = std::min(static_cast<uint32_t>(place), size - 1);
+    for (size_t& offset : offsets) {
+        const uint32_t index = std::min(static_cast<uint32_t>(place), size - 1);
+        offset = (isBackwards ? size - 1 - index : index) * stride;
         place += step;
     }
-    return indexes;
+    return offsets;
 }
 
 } // namespace
 
-void Image::SetPixelsScaled(const uint8_t* source, uint32_t width, uint32_t height, uint32_t stride) {
+void Image::SetPixelsScaled(const uint8_t* source, uint32_t width, uint32_t height, uint32_t stride,
+                            Platform::Drawing::Orientation orientation) {
     const std::span<uint32_t> pixels = GetPixels();
     if (pixels.empty() || !width || !height)
         return;
-    const std::vector<uint32_t> columns = GetSteps(width, width_);
-    uint32_t* destination = pixels.data();
-    for (const uint32_t row : GetSteps(height, height_)) {
-        const auto* line = reinterpret_cast<const uint32_t*>(source + size_t{row} * stride);
-        for (const uint32_t column : columns)
-            *destination++ = line[column] | 0xFF000000;
+    const bool isTransposed = orientation.isTransposed;
+    std::vector<size_t> columns =
+        GetOffsets(width, 4, orientation.fromRight, isTransposed ? height_ : width_);
+    std::vector<size_t> rows =
+        GetOffsets(height, stride, orientation.fromBottom, isTransposed ? width_ : height_);
+    if (isTransposed)
+        std::swap(columns, rows);
+    // Neighbours in a transposed row lie far apart, so a few columns at a time are taken from all rows.
+    const size_t blockWidth = isTransposed ? 16 : width_;
+    for (size_t left = 0; left < width_; left += blockWidth) {
+        const size_t right = std::min<size_t>(left + blockWidth, width_);
+        uint32_t* line = pixels.data();
+        for (const size_t row : rows) {
+            for (size_t x = left; x < right; ++x)
+                line[x] = *reinterpret_cast<const uint32_t*>(source + row + columns[x]) | 0xFF000000;
+            line += width_;
+        }
     }
     MarkChanged();
 }

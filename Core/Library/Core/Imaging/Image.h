@@ -5,6 +5,7 @@
 #include "Core/ReferenceCounted.h"
 #include "Core/Types/Ref.h"
 #include "Core/Types/Uuid.h"
+#include "Platform/Drawing/Orientation.h"
 
 #include <cstdint>
 #include <span>
@@ -72,8 +73,10 @@ public:
     /// Copies a block to the top of the image, from `column` on; what stands out at the right and below is
     /// cut off. The stride counts pixels.
     void CopyPixels(uint32_t column, uint32_t width, uint32_t rows, const uint32_t* source, uint32_t stride);
-    /// Stretches an opaque BGRA picture over the whole image, without smoothing. The stride counts bytes.
-    void SetPixelsScaled(const uint8_t* source, uint32_t width, uint32_t height, uint32_t stride);
+    /// Stretches an opaque BGRA picture over the whole image, without smoothing, and turns it upright. Its
+    /// size is the one before; the stride counts bytes.
+    void SetPixelsScaled(const uint8_t* source, uint32_t width, uint32_t height, uint32_t stride,
+                         Platform::Drawing::Orientation orientation = {});
 
     const Types::Uuid& GetId() const { return id_; }
     uint32_t GetWidth() const { return width_; }

@@ -3,9 +3,11 @@
 #include "Core/Imaging/ExifBuilder.h"
 #include "Core/Resource.h"
 
+#include <algorithm>
 #include <array>
 #include <csetjmp>
 #include <cstdio> // jpeglib.h needs it first
+#include <string_view>
 
 #include <jerror.h>
 #include <jpeglib.h>
@@ -29,6 +31,9 @@ struct ErrorManager : jpeg_error_mgr {
     jmp_buf jump;
 };
 
+constexpr int ExifMarker = JPEG_APP0 + 1;
+constexpr std::string_view ExifName("Exif\0\0", 6);
+
 class JpegReader {
 public:
     explicit JpegReader(std::span<const uint8_t> bytes) {
@@ -50,11 +55,20 @@ public:
             return false;
         jpeg_create_decompress(&codec_);
         codec_.src = &source_;
+        jpeg_save_markers(&codec_, ExifMarker, 0xFFFF);
         return jpeg_read_header(&codec_, TRUE) == JPEG_HEADER_OK;
     }
 
     uint32_t GetWidth() const { return codec_.image_width; }
     uint32_t GetHeight() const { return codec_.image_height; }
+    /// Empty when there is none. Other things use the same marker.
+    std::span<const uint8_t> GetExif() const {
+        for (auto marker = codec_.marker_list; marker; marker = marker->next)
+            if (marker->data_length > ExifName.size() &&
+                std::equal(ExifName.begin(), ExifName.end(), marker->data))
+                return {marker->data + ExifName.size(), marker->data_length - ExifName.size()};
+        return {};
+    }
 
     bool ReadRows(uint8_t* pixels) {
         if (setjmp(errors_.jump))
@@ -114,7 +128,7 @@ public:
         jpeg_set_defaults(&codec_);
         jpeg_set_quality(&codec_, 80, TRUE);
         jpeg_start_compress(&codec_, TRUE);
-        jpeg_write_marker(&codec_, JPEG_APP0 + 1, exif.GetData(), exif.GetCount());
+        jpeg_write_marker(&codec_, ExifMarker, exif.GetData(), exif.GetCount());
         if (profile)
             jpeg_write_icc_profile(&codec_, profile->data, profile->size);
         while (codec_.next_scanline < codec_.image_height) {
@@ -170,6 +184,14 @@ std::optional<ImageSize> ReadJpegSize(std::span<const uint8_t> bytes) {
     if (!reader.ReadHeader())
         return std::nullopt;
     return ImageSize{reader.GetWidth(), reader.GetHeight()};
+}
+
+std::vector<uint8_t> ReadJpegExif(std::span<const uint8_t> bytes) {
+    JpegReader reader(bytes);
+    if (!reader.ReadHeader())
+        return {};
+    const std::span<const uint8_t> exif = reader.GetExif();
+    return {exif.begin(), exif.end()};
 }
 
 Ref<Image> DecodeJpeg(const Types::Uuid& id, std::span<const uint8_t> bytes) {

@@ -48,6 +48,14 @@ public:
         return present ? Alpha::Present : Alpha::Opaque;
     }
 
+    /// Empty when there is none.
+    std::span<const uint8_t> GetExif() const {
+        png_uint_32 size = 0;
+        png_bytep exif = nullptr;
+        png_get_eXIf_1(png_, info_, &size, &exif);
+        return {exif, size};
+    }
+
     /// The rows as BGRA, straight to their place, and the rest of the file.
     bool ReadRows(Alpha alpha, uint8_t* pixels) {
         if (setjmp(png_jmpbuf(png_)))
@@ -164,6 +172,14 @@ std::optional<ImageSize> ReadPngSize(std::span<const uint8_t> bytes) {
     if (!reader.ReadHeader())
         return std::nullopt;
     return ImageSize{reader.GetWidth(), reader.GetHeight()};
+}
+
+std::vector<uint8_t> ReadPngExif(std::span<const uint8_t> bytes) {
+    PngReader reader(bytes);
+    if (!reader.ReadHeader())
+        return {};
+    const std::span<const uint8_t> exif = reader.GetExif();
+    return {exif.begin(), exif.end()};
 }
 
 Ref<Image> DecodePng(const Types::Uuid& id, std::span<const uint8_t> bytes, Alpha alpha) {

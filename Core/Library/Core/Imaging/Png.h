@@ -4,6 +4,7 @@
 
 #include <optional>
 #include <span>
+#include <vector>
 
 namespace Core::Imaging {
 
@@ -11,6 +12,9 @@ bool IsPng(std::span<const uint8_t> bytes);
 
 /// From the beginning of the file; nothing when it is no PNG.
 std::optional<ImageSize> ReadPngSize(std::span<const uint8_t> bytes);
+
+/// As `ReadJpegExif` does.
+std::vector<uint8_t> ReadPngExif(std::span<const uint8_t> bytes);
 
 /// An 8-bit image of any PNG. Without alpha, what is transparent lies on white.
 Types::Ref<Image> DecodePng(const Types::Uuid& id, std::span<const uint8_t> bytes, Alpha alpha);

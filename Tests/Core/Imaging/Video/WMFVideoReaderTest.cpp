@@ -112,6 +112,35 @@ TEST_F(VideoFiles, ShowColourBarsInEveryFormat) {
     }
 }
 
+/// The matrices are those of the container's standard. Each letter is a quarter.
+TEST_F(VideoFiles, AreTurnedAsTheyWereFilmed) {
+    clips.Make("film.mp4", "-f lavfi -i \"color=s=64x64:d=0.1,geq=lum='16+50*gte(X,32)+100*gte(Y,32)':cb=128:"
+                           "cr=128\" -c:v libx264 -pix_fmt yuv420p");
+    const struct {
+        int a, b, c, d; ///< x becomes a x + c y, and y becomes b x + d y
+        const char* quarters;
+    } cases[] = {
+        {1, 0, 0, 1, "ABCD"},  {0, 1, -1, 0, "CADB"}, {-1, 0, 0, -1, "DCBA"}, {0, -1, 1, 0, "BDAC"},
+        {-1, 0, 0, 1, "BADC"}, {1, 0, 0, -1, "CDAB"}, {0, 1, 1, 0, "ACBD"},   {0, -1, -1, 0, "DBCA"},
+    };
+    for (const auto& one : cases) {
+        std::string file = clips.folder.Read("film.mp4");
+        size_t place = file.find("tkhd") + 44;
+        for (const int factor : {one.a, one.b, 0, one.c, one.d}) {
+            const char bytes[] = {static_cast<char>(factor >> 8), static_cast<char>(factor), 0, 0};
+            file.replace(std::exchange(place, place + 4), 4, bytes, 4);
+        }
+        WMFVideoReader reader;
+        const Ref<Image> image = MakeTarget(2, 2);
+        ASSERT_TRUE(Play(reader, clips.folder.Write("turned.mp4", file), image));
+        ASSERT_TRUE(HappensSoon([&] { return ShowsNewFrame(reader); }));
+        std::string quarters;
+        for (const uint32_t pixel : image->GetPixels())
+            quarters += static_cast<char>('A' + ((pixel & 0xFF) + 29) / 58);
+        EXPECT_EQ(quarters, one.quarters);
+    }
+}
+
 TEST_F(VideoFiles, TakeTheirTimeAndEndOnce) {
     const std::string path = clips.Make("clip.ts", "-f lavfi -i testsrc=r=25:d=1:s=64x64 -c:v libx264");
     int ends = 0;

@@ -78,7 +78,8 @@ bool WMFSourceReader::Update(bool& hasNewFrame) {
     const std::lock_guard lock(mutex_);
     hasNewFrame = hasNewFrame_ && target_;
     if (hasNewFrame) {
-        target_->SetPixelsScaled(front_.pixels.data(), front_.width, front_.height, front_.width * 4);
+        target_->SetPixelsScaled(front_.pixels.data(), front_.width, front_.height, front_.width * 4,
+                                 front_.orientation);
         hasNewFrame_ = false;
     }
     if (source_->HasFailed())
@@ -116,6 +117,7 @@ void WMFSourceReader::OnSample(const Sample& sample) {
     if (isConverted && !isFlushing_) {
         back_.width = sample.frame->width;
         back_.height = sample.frame->height;
+        back_.orientation = sample.frame->orientation;
         std::swap(front_, back_);
         hasNewFrame_ = true;
     }

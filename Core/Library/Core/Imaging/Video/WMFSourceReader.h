@@ -43,7 +43,8 @@ private:
     struct Picture {
         uint32_t width = 0;
         uint32_t height = 0;
-        std::vector<uint8_t> pixels; ///< BGRA, the top row first
+        std::vector<uint8_t> pixels; ///< BGRA, the top row of what is stored first
+        Platform::Drawing::Orientation orientation;
     };
 
     explicit WMFSourceReader(Mode mode) : mode_(mode) {}
