@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <filesystem>
+#include <utility>
 
 namespace Platform::Video {
 
@@ -18,6 +19,14 @@ constexpr int64_t FrameTime = Second / 25;
 
 /// Many files play at once.
 constexpr int DecoderThreads = 2;
+
+int64_t GetDuration(const AVFrame& picture) {
+#if LIBAVUTIL_VERSION_INT >= AV_VERSION_INT(57, 30, 100)
+    return picture.duration;
+#else
+    return picture.pkt_duration;
+#endif
+}
 
 const uint8_t* GetDisplayMatrix(const AVStream& stream) {
 #if LIBAVCODEC_VERSION_INT >= AV_VERSION_INT(60, 31, 102)
@@ -48,11 +57,14 @@ Drawing::Orientation GetOrientation(const AVFrame& picture, const AVStream& stre
 bool FileReader::Open() {
     stream_ = nullptr;
     start_ = AV_NOPTS_VALUE;
-    time_ = 0;
     nextTime_ = 0;
+    hasNext_ = false;
+    hasFrames_ = false;
+    wanted_.reset();
     packet_.reset(av_packet_alloc());
     picture_.reset(av_frame_alloc());
-    return packet_ && picture_ && OpenFormat() && OpenCodec();
+    next_.reset(av_frame_alloc());
+    return packet_ && picture_ && next_ && OpenFormat() && OpenCodec();
 }
 
 /// A name with a colon is no protocol, and a playlist can't reach a network.
@@ -109,21 +121,42 @@ FrameReader::Progress FileReader::Read(Sample& sample) {
 }
 
 FrameReader::Progress FileReader::ReadNext(Sample& sample) {
-    while (!IsInterrupted()) {
-        const int result = avcodec_receive_frame(codec_.get(), picture_.get());
-        if (result == AVERROR(EAGAIN)) {
-            Feed();
-            continue;
-        }
-        if (result == AVERROR_EOF) {
-            sample.ended = true;
-            sample.time = time_;
-            return hasFrames_ ? Progress::Sample : Progress::Failed;
-        }
-        sample.succeeded = result >= 0 && Take(sample);
-        return Progress::Sample;
+    if (!hasNext_ && !Decode()) {
+        sample.ended = true;
+        sample.time = nextTime_;
+        return hasFrames_ && !IsInterrupted() ? Progress::Sample : Progress::Failed;
     }
-    return Progress::Failed;
+    std::swap(picture_, next_);
+    sample.time = nextTime_;
+    const int64_t duration = GetDuration(*picture_);
+    nextTime_ += duration > 0 ? av_rescale_q(duration, stream_->time_base, Units) : FrameTime;
+    Decode();
+    sample.duration = nextTime_ - sample.time;
+    sample.succeeded = packer_.Pack(*picture_, frame_);
+    hasFrames_ |= sample.succeeded;
+    frame_.orientation = GetOrientation(*picture_, *stream_);
+    sample.frame = &frame_;
+    return Progress::Sample;
+}
+
+/// The next picture. Damaged ones are left out. False at the end.
+bool FileReader::Decode() {
+    hasNext_ = false;
+    while (!IsInterrupted()) {
+        const int result = avcodec_receive_frame(codec_.get(), next_.get());
+        if (result == AVERROR_EOF)
+            return false;
+        if (result >= 0)
+            break;
+        Feed();
+    }
+    const int64_t stamp = next_->best_effort_timestamp;
+    if (start_ == AV_NOPTS_VALUE)
+        start_ = stamp;
+    if (stamp != AV_NOPTS_VALUE)
+        nextTime_ = av_rescale_q(stamp - start_, stream_->time_base, Units);
+    hasNext_ = !IsInterrupted();
+    return hasNext_;
 }
 
 /// Gives the decoder its next packet. Damaged ones are left out, and where the file can't be read any further
@@ -139,21 +172,6 @@ void FileReader::Feed() {
     av_packet_unref(packet_.get());
 }
 
-bool FileReader::Take(Sample& sample) {
-    const int64_t stamp = picture_->best_effort_timestamp;
-    if (start_ == AV_NOPTS_VALUE)
-        start_ = stamp;
-    time_ = stamp == AV_NOPTS_VALUE ? nextTime_ : av_rescale_q(stamp - start_, stream_->time_base, Units);
-    nextTime_ = time_ + FrameTime;
-    sample.time = time_;
-    sample.frame = &frame_;
-    hasFrames_ = true;
-    if (!packer_.Pack(*picture_, frame_))
-        return false;
-    frame_.orientation = GetOrientation(*picture_, *stream_);
-    return true;
-}
-
 /// The start is found in every file; where other times can't be, reading goes on.
 bool FileReader::Seek(int64_t time) {
     wanted_ = time;
@@ -161,7 +179,7 @@ bool FileReader::Seek(int64_t time) {
     const bool isBroadcast = format_->iformat->flags & AVFMT_TS_DISCONT;
     if (time > 0 || !isBroadcast || av_seek_frame(format_.get(), -1, 0, AVSEEK_FLAG_BYTE) < 0)
         return JumpTo(time);
-    avcodec_flush_buffers(codec_.get());
+    ForgetPictures(time);
     return true;
 }
 
@@ -171,9 +189,14 @@ bool FileReader::JumpTo(int64_t time) {
     const int64_t stamp = start + av_rescale_q(time, Units, stream_->time_base);
     if (av_seek_frame(format_.get(), stream_->index, stamp, AVSEEK_FLAG_BACKWARD) < 0)
         return time > 0 || Open();
-    avcodec_flush_buffers(codec_.get());
-    nextTime_ = std::max<int64_t>(time, 0);
+    ForgetPictures(time);
     return true;
+}
+
+void FileReader::ForgetPictures(int64_t time) {
+    avcodec_flush_buffers(codec_.get());
+    hasNext_ = false;
+    nextTime_ = std::max<int64_t>(time, 0);
 }
 
 std::unique_ptr<VideoSource> OpenVideoFile(const std::string& path, Receiver& receiver) {

@@ -7,7 +7,7 @@
 
 namespace Platform::Video {
 
-/// Decodes the best video stream of a file.
+/// Decodes the best video stream of a file, one picture ahead: when the next one begins, a picture is over.
 class FileReader : public FrameReader {
 public:
     explicit FileReader(std::string path) : path_(std::move(path)) {}
@@ -17,25 +17,27 @@ public:
     bool Seek(int64_t time) override;
 
 private:
-    bool JumpTo(int64_t time);
-    Progress ReadNext(Sample& sample);
     bool OpenFormat();
     bool OpenCodec();
+    bool JumpTo(int64_t time);
+    void ForgetPictures(int64_t time);
+    Progress ReadNext(Sample& sample);
+    bool Decode();
     void Feed();
-    bool Take(Sample& sample);
 
     const std::string path_;
     FfmpegPointer<AVFormatContext> format_;
     FfmpegPointer<AVCodecContext> codec_;
     FfmpegPointer<AVPacket> packet_;
     FfmpegPointer<AVFrame> picture_;
+    FfmpegPointer<AVFrame> next_;
     FramePacker packer_;
     Frame frame_;
 
     AVStream* stream_ = nullptr;
     int64_t start_ = AV_NOPTS_VALUE; ///< of the first frame, in the units of the stream
-    int64_t time_ = 0;               ///< of the last frame
-    int64_t nextTime_ = 0;           ///< for a frame without a time of its own
+    int64_t nextTime_ = 0;           ///< of the next frame; at the end, when the last one is over
+    bool hasNext_ = false;
     bool hasFrames_ = false;
     std::optional<int64_t> wanted_; ///< no frame was read since the jump to this time
 };

@@ -32,6 +32,7 @@ struct Sample {
     bool succeeded = true;        ///< false: this frame is damaged; the next may be fine
     bool ended = false;           ///< after the last frame of a file, without a frame
     int64_t time = 0;             ///< from the first frame, in units of 100 ns
+    int64_t duration = 0;         ///< until the next one; devices don't know
     const Frame* frame = nullptr; ///< only during the call
 };
 

@@ -28,10 +28,10 @@ struct MadeUpVideo {
     }
 
     /// A picture of one colour; the last byte of each pixel is junk.
-    void Deliver(int64_t time, uint8_t blue, uint8_t green, uint8_t red) {
+    void Deliver(int64_t time, uint8_t blue, uint8_t green, uint8_t red, int64_t duration = 0) {
         const std::vector<uint8_t> pixels = {blue, green, red, 7, blue, green, red, 9};
         const Platform::Video::Frame frame{Platform::Video::PixelLayout::Bgra, 2, 1, 8, pixels};
-        receiver->OnSample({.time = time, .frame = &frame});
+        receiver->OnSample({.time = time, .duration = duration, .frame = &frame});
     }
 
     struct Source : Platform::Video::VideoSource {

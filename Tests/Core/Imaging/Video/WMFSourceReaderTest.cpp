@@ -6,6 +6,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 namespace Core::Imaging::Video {
 
 using Mode = WMFSourceReader::Mode;
@@ -96,8 +98,47 @@ TEST_F(VideoClock, WaitsForFramesThatAreAhead) {
     video.Deliver(100 * Second, 0, 0, 0);
     video.requests = 0;
     PassTime();
-    EXPECT_TRUE(Update());
+    EXPECT_FALSE(Update());
     EXPECT_EQ(video.requests, 0);
+}
+
+/// It takes milliseconds, and another one would replace it before it is shown.
+TEST_F(VideoClock, AsksForNothingWhileAFrameIsConverted) {
+    Open(Mode::File);
+    reader->ResetClock();
+    video.Deliver(0, 0, 0, 0, 100 * Second);
+    EXPECT_TRUE(Update());
+    const int requests = video.requests;
+    std::atomic<bool> isDone = false;
+    std::thread source([&] {
+        const std::vector<uint8_t> bytes(4096 * 4096 * 3 / 2);
+        const Platform::Video::Frame large{PixelLayout::Nv12, 4096, 4096, 4096, bytes};
+        video.receiver->OnSample({.time = 100 * Second, .duration = Second, .frame = &large});
+        isDone = true;
+    });
+    while (!isDone)
+        Update();
+    source.join();
+    EXPECT_EQ(video.requests, requests);
+}
+
+/// As slides are. After a restart the clock goes on, so that the first one comes late.
+TEST_F(VideoClock, ShowsLongFramesUntilTheyAreOver) {
+    Open(Mode::File);
+    reader->ResetClock();
+    video.Deliver(0, 0, 0, 0);
+    EXPECT_TRUE(Update());
+    reader->Restart();
+    PassTime();
+    Update();
+    video.receiver->OnFlush();
+    video.Deliver(0, 1, 1, 1, 100 * Second);
+    EXPECT_TRUE(Update());
+    video.receiver->OnSample({.ended = true, .time = 100 * Second});
+    Update();
+    EXPECT_FALSE(reader->IsAtEnd());
+    video.receiver->OnSample({.ended = true, .time = 1});
+    EXPECT_TRUE(reader->IsAtEnd());
 }
 
 /// The first frame lies 12 s behind; so does the key frame that the jump finds.
@@ -159,7 +200,7 @@ TEST_F(VideoClock, GoesOnAfterDamagedFrames) {
     PassTime();
     Update();
     EXPECT_EQ(video.requests, 3);
-    video.Deliver(Second, 1, 1, 1);
+    video.Deliver(0, 1, 1, 1, Second);
     EXPECT_TRUE(Update());
 }
 

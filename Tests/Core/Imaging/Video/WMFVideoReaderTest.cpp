@@ -141,8 +141,9 @@ TEST_F(VideoFiles, AreTurnedAsTheyWereFilmed) {
     }
 }
 
+/// The last of two pictures takes half the time.
 TEST_F(VideoFiles, TakeTheirTimeAndEndOnce) {
-    const std::string path = clips.Make("clip.ts", "-f lavfi -i testsrc=r=25:d=1:s=64x64 -c:v libx264");
+    const std::string path = clips.Make("clip.ts", "-f lavfi -i testsrc=r=2:d=1:s=64x64 -c:v libx264");
     int ends = 0;
     EXPECT_GT(PlayThrough(path, ends), 0.9);
     EXPECT_EQ(ends, 1);

@@ -49,18 +49,18 @@ void WMFSourceReader::ResetClock() {
 void WMFSourceReader::Pause() {
     const std::lock_guard lock(mutex_);
     isRunning_ = false;
-    readsOnce_ = readsOnce_ || !isOpen_;
 }
 
 void WMFSourceReader::Restart() {
     const std::lock_guard lock(mutex_);
     elapsed_ = 0;
     targetTime_ = 0;
-    lastSampleTime_ = 0;
+    lastSampleEnd_ = 0;
     nextJump_ = 0;
     isAtEnd_ = false;
     isFlushing_ = true;
-    readsOnce_ = true;
+    isRestarted_ = true;
+    hasNewFrame_ = false;
     source_->Flush();
 }
 
@@ -76,7 +76,9 @@ void WMFSourceReader::OnFlush() {
 
 bool WMFSourceReader::Update(bool& hasNewFrame) {
     const std::lock_guard lock(mutex_);
-    hasNewFrame = hasNewFrame_ && target_;
+    if (isRunning_)
+        AdvanceClock();
+    hasNewFrame = hasNewFrame_ && target_ && front_.dueTime <= targetTime_;
     if (hasNewFrame) {
         target_->SetPixelsScaled(front_.pixels.data(), front_.width, front_.height, front_.width * 4,
                                  front_.orientation);
@@ -84,10 +86,7 @@ bool WMFSourceReader::Update(bool& hasNewFrame) {
     }
     if (source_->HasFailed())
         return false;
-    if (!isRunning_)
-        return true;
-    AdvanceClock();
-    if (mode_ == Mode::Device || !isOpen_ || targetTime_ > lastSampleTime_)
+    if (isRunning_)
         RequestNext();
     return true;
 }
@@ -101,19 +100,22 @@ void WMFSourceReader::AdvanceClock() {
 }
 
 void WMFSourceReader::RequestNext() {
-    if (isRequested_ || isFlushing_ || isAtEnd_)
+    const bool isOneWaiting = mode_ == Mode::File && hasNewFrame_ && !IsLate();
+    if (isRequested_ || isFlushing_ || isAtEnd_ || isOneWaiting)
         return;
     isRequested_ = true;
     source_->Request();
 }
 
-/// Converts without the lock, so that nobody waits for it.
+/// Converts without the lock, so that nobody waits for it. The next frame isn't requested meanwhile: it would
+/// take the place of this one.
 void WMFSourceReader::OnSample(const Sample& sample) {
     const Use use = Note(sample);
     if (use == Use::Ignore)
         return;
     const bool isConverted = use == Use::Show && ConvertToBgra(*sample.frame, back_.pixels);
     const std::lock_guard lock(mutex_);
+    isRequested_ = false;
     if (isConverted && !isFlushing_) {
         back_.width = sample.frame->width;
         back_.height = sample.frame->height;
@@ -126,21 +128,20 @@ void WMFSourceReader::OnSample(const Sample& sample) {
 
 WMFSourceReader::Use WMFSourceReader::Note(const Sample& sample) {
     const std::lock_guard lock(mutex_);
-    isRequested_ = false;
-    if (!source_ || isFlushing_)
+    if (!source_ || isFlushing_ || !sample.succeeded) {
+        isRequested_ = false;
         return Use::Ignore;
-    const bool isWanted = std::exchange(readsOnce_, false) || isRunning_;
-    if (!isWanted || !sample.succeeded)
-        return Use::Ignore;
-    if (!std::exchange(isOpen_, true))
-        lastCounter_ = Platform::Nanoseconds();
-    lastSampleTime_ = sample.time;
-    isAtEnd_ = sample.ended;
+    }
     const uint64_t now = Platform::Nanoseconds();
-    const bool isLate =
-        mode_ == Mode::File && sample.time < targetTime_ && now - lastShown_ < LongestStandstill;
-    skippedFrames_ += sample.frame && isLate;
-    if (!sample.frame || isLate)
+    if (!std::exchange(isOpen_, true))
+        lastCounter_ = now;
+    lastSampleEnd_ = sample.time + sample.duration;
+    isAtEnd_ = sample.ended;
+    const bool isDue = std::exchange(isRestarted_, false) || mode_ == Mode::Device;
+    back_.dueTime = isDue ? 0 : sample.time;
+    const bool isTooLate = mode_ == Mode::File && IsLate() && now - lastShown_ < LongestStandstill;
+    skippedFrames_ += sample.frame && isTooLate;
+    if (!sample.frame || isTooLate)
         return Use::Pass;
     lastShown_ = now;
     return Use::Show;
@@ -148,10 +149,10 @@ WMFSourceReader::Use WMFSourceReader::Note(const Sample& sample) {
 
 /// A file that is behind the clock goes on at once; others wait for the next `Update`.
 void WMFSourceReader::CatchUp() {
-    if (!source_ || mode_ == Mode::Device || targetTime_ <= lastSampleTime_)
+    if (!source_ || mode_ == Mode::Device || !isRunning_ || !IsLate())
         return;
     // The key frame may lie far before the time that is asked for: jumping there again would never end.
-    if (targetTime_ - lastSampleTime_ > LongestLag && targetTime_ >= nextJump_) {
+    if (targetTime_ - lastSampleEnd_ > LongestLag && targetTime_ >= nextJump_) {
         source_->Seek(targetTime_);
         nextJump_ = targetTime_ + LongestLag;
     }
@@ -160,7 +161,7 @@ void WMFSourceReader::CatchUp() {
 
 bool WMFSourceReader::IsAtEnd() const {
     const std::lock_guard lock(mutex_);
-    return isAtEnd_;
+    return isAtEnd_ && targetTime_ >= lastSampleEnd_;
 }
 
 uint64_t WMFSourceReader::GetSkippedFrames() const {

@@ -36,7 +36,7 @@ public:
     /// when the source has failed.
     bool Update(bool& hasNewFrame);
 
-    bool IsAtEnd() const;
+    bool IsAtEnd() const;              ///< when the last frame is over
     uint64_t GetSkippedFrames() const; ///< those that came too late to be shown
 
 private:
@@ -45,6 +45,7 @@ private:
         uint32_t height = 0;
         std::vector<uint8_t> pixels; ///< BGRA, the top row of what is stored first
         Platform::Drawing::Orientation orientation;
+        int64_t dueTime = 0; ///< it isn't shown before
     };
 
     explicit WMFSourceReader(Mode mode) : mode_(mode) {}
@@ -56,6 +57,8 @@ private:
     Use Note(const Platform::Video::Sample& sample);
     void RequestNext();
     void CatchUp();
+    /// The last sample should be over already.
+    bool IsLate() const { return targetTime_ > lastSampleEnd_; }
     void AdvanceClock();
 
     const Mode mode_;
@@ -72,7 +75,7 @@ private:
     uint64_t lastShown_ = 0;
     uint64_t elapsed_ = 0;   ///< playing time in nanoseconds
     int64_t targetTime_ = 0; ///< the same as a time of the stream
-    int64_t lastSampleTime_ = 0;
+    int64_t lastSampleEnd_ = 0;
     int64_t nextJump_ = 0; ///< no jump forward before this time of the stream
 
     bool isOpen_ = false;
@@ -80,7 +83,7 @@ private:
     bool isAtEnd_ = false;
     bool isFlushing_ = false;
     bool isRequested_ = false;
-    bool readsOnce_ = false; ///< takes the next sample also when the clock doesn't run
+    bool isRestarted_ = false; ///< the next frame is the first, and due whatever its time
     uint64_t skippedFrames_ = 0;
 };
 
