@@ -1,11 +1,12 @@
 #include "Platform/Video/FileReader.h"
 
+#include "Platform/Clock.h"
 #include "Platform/Files.h"
+#include "Platform/Threads.h"
 #include "Platform/Video/SourceThread.h"
 
 #include <algorithm>
 #include <cstdlib>
-#include <filesystem>
 #include <utility>
 
 namespace Platform::Video {
@@ -19,6 +20,31 @@ constexpr int64_t FrameTime = Second / 25;
 
 /// Many files play at once.
 constexpr int DecoderThreads = 2;
+
+/// Between two looks at a file that is being written, in nanoseconds.
+constexpr uint64_t WritingPause = 500'000'000;
+
+/// Nothing for what is no file: a pipe would wait for its writer.
+std::optional<struct stat> Look(const std::string& path) {
+    struct stat file {};
+    if (stat(GetSystemPath(path).c_str(), &file) != 0 || !S_ISREG(file.st_mode))
+        return {};
+    return file;
+}
+
+bool IsSame(const struct stat& one, const struct stat& other) {
+    return one.st_dev == other.st_dev && one.st_ino == other.st_ino && one.st_size == other.st_size &&
+           one.st_mtim.tv_sec == other.st_mtim.tv_sec && one.st_mtim.tv_nsec == other.st_mtim.tv_nsec;
+}
+
+/// Some kinds of film can be opened before they are complete. The clock of a file server may be ahead.
+bool IsBeingWritten(const struct stat& file) {
+    timespec now{};
+    clock_gettime(CLOCK_REALTIME, &now);
+    const double age = static_cast<double>(now.tv_sec - file.st_mtim.tv_sec) * 1e9 +
+                       static_cast<double>(now.tv_nsec - file.st_mtim.tv_nsec);
+    return age >= 0 && age < static_cast<double>(WritingPause);
+}
 
 int64_t GetDuration(const AVFrame& picture) {
 #if LIBAVUTIL_VERSION_INT >= AV_VERSION_INT(57, 30, 100)
@@ -69,10 +95,10 @@ bool FileReader::Open() {
 
 /// A name with a colon is no protocol, and a playlist can't reach a network.
 bool FileReader::OpenFormat() {
-    const std::string path = GetSystemPath(path_);
-    std::error_code ignored;
-    if (!std::filesystem::is_regular_file(path, ignored)) // a pipe would wait for its writer
+    const std::optional<struct stat> file = Look(path_);
+    if (!file)
         return false;
+    file_ = *file;
     AVFormatContext* context = avformat_alloc_context();
     if (!context)
         return false;
@@ -80,7 +106,8 @@ bool FileReader::OpenFormat() {
         [](void* reader) -> int { return static_cast<FileReader*>(reader)->IsInterrupted(); }, this};
     AVDictionary* options = nullptr;
     av_dict_set(&options, "protocol_whitelist", "file", 0);
-    const int result = avformat_open_input(&context, ("file:" + path).c_str(), nullptr, &options);
+    const int result =
+        avformat_open_input(&context, ("file:" + GetSystemPath(path_)).c_str(), nullptr, &options);
     av_dict_free(&options);
     format_.reset(context); // null after a failure
     return result >= 0 && avformat_find_stream_info(context, nullptr) >= 0;
@@ -122,6 +149,8 @@ FrameReader::Progress FileReader::Read(Sample& sample) {
 
 FrameReader::Progress FileReader::ReadNext(Sample& sample) {
     if (!hasNext_ && !Decode()) {
+        const std::optional<struct stat> file = Look(path_); // while the last picture is still shown
+        isOutdated_ = file && !IsSame(*file, file_);
         sample.ended = true;
         sample.time = nextTime_;
         return hasFrames_ && !IsInterrupted() ? Progress::Sample : Progress::Failed;
@@ -132,6 +161,7 @@ FrameReader::Progress FileReader::ReadNext(Sample& sample) {
     nextTime_ += duration > 0 ? av_rescale_q(duration, stream_->time_base, Units) : FrameTime;
     Decode();
     sample.duration = nextTime_ - sample.time;
+    sample.isReplaced = std::exchange(isReplaced_, false);
     sample.succeeded = packer_.Pack(*picture_, frame_);
     hasFrames_ |= sample.succeeded;
     frame_.orientation = GetOrientation(*picture_, *stream_);
@@ -174,6 +204,8 @@ void FileReader::Feed() {
 
 /// The start is found in every file; where other times can't be, reading goes on.
 bool FileReader::Seek(int64_t time) {
+    if (time == 0 && isOutdated_)
+        return OpenAnew();
     wanted_ = time;
     // In streams for broadcast, times are found near a place only, and may begin anew.
     const bool isBroadcast = format_->iformat->flags & AVFMT_TS_DISCONT;
@@ -181,6 +213,20 @@ bool FileReader::Seek(int64_t time) {
         return JumpTo(time);
     ForgetPictures(time);
     return true;
+}
+
+/// Waits until the file is complete. All who wait for it look at the same moments, so that they stay in step.
+bool FileReader::OpenAnew() {
+    while (!IsInterrupted()) {
+        const std::optional<struct stat> file = Look(path_);
+        if (file && !IsBeingWritten(*file) && Open() && Decode()) {
+            isOutdated_ = false;
+            isReplaced_ = true;
+            return true;
+        }
+        SleepUntil((Nanoseconds() / WritingPause + 1) * WritingPause);
+    }
+    return false;
 }
 
 bool FileReader::JumpTo(int64_t time) {

@@ -5,6 +5,8 @@
 
 #include <optional>
 
+#include <sys/stat.h>
+
 namespace Platform::Video {
 
 /// Decodes the best video stream of a file, one picture ahead: when the next one begins, a picture is over.
@@ -14,11 +16,13 @@ public:
 
     bool Open() override;
     Progress Read(Sample& sample) override;
+    /// From the end to the start also in a file that has been written anew.
     bool Seek(int64_t time) override;
 
 private:
     bool OpenFormat();
     bool OpenCodec();
+    bool OpenAnew();
     bool JumpTo(int64_t time);
     void ForgetPictures(int64_t time);
     Progress ReadNext(Sample& sample);
@@ -26,6 +30,7 @@ private:
     void Feed();
 
     const std::string path_;
+    struct stat file_ {}; ///< when it was opened
     FfmpegPointer<AVFormatContext> format_;
     FfmpegPointer<AVCodecContext> codec_;
     FfmpegPointer<AVPacket> packet_;
@@ -39,6 +44,8 @@ private:
     int64_t nextTime_ = 0;           ///< of the next frame; at the end, when the last one is over
     bool hasNext_ = false;
     bool hasFrames_ = false;
+    bool isOutdated_ = false;       ///< at the end, the file had changed
+    bool isReplaced_ = false;       ///< no frame was read since the file was opened anew
     std::optional<int64_t> wanted_; ///< no frame was read since the jump to this time
 };
 

@@ -31,6 +31,7 @@ struct Frame {
 struct Sample {
     bool succeeded = true;        ///< false: this frame is damaged; the next may be fine
     bool ended = false;           ///< after the last frame of a file, without a frame
+    bool isReplaced = false;      ///< the first frame of a file that has changed since it was opened
     int64_t time = 0;             ///< from the first frame, in units of 100 ns
     int64_t duration = 0;         ///< until the next one; devices don't know
     const Frame* frame = nullptr; ///< only during the call

@@ -141,6 +141,21 @@ TEST_F(VideoClock, ShowsLongFramesUntilTheyAreOver) {
     EXPECT_TRUE(reader->IsAtEnd());
 }
 
+/// It took a while until it was complete.
+TEST_F(VideoClock, BeginsAnewWithAnotherFile) {
+    Open(Mode::File);
+    reader->ResetClock();
+    video.Deliver(0, 0, 0, 0);
+    EXPECT_TRUE(Update());
+    PassTime();
+    Update();
+    const std::vector<uint8_t> pixel(4);
+    const Platform::Video::Frame frame{PixelLayout::Bgra, 1, 1, 4, pixel};
+    video.receiver->OnSample({.isReplaced = true, .duration = 1, .frame = &frame});
+    EXPECT_TRUE(Update());
+    EXPECT_EQ(reader->GetSkippedFrames(), 0u);
+}
+
 /// The first frame lies 12 s behind; so does the key frame that the jump finds.
 TEST_F(VideoClock, JumpsOnceWhenAFileIsFarBehind) {
     Open(Mode::File);

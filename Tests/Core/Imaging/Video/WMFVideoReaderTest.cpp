@@ -184,6 +184,34 @@ TEST_F(VideoFiles, RestartFromTheFirstFrame) {
     }
 }
 
+/// As when a film is exported again while it plays in a loop.
+TEST_F(VideoFiles, AreOpenedAnewOnceTheyAreComplete) {
+    const std::string options = ":d=0.2 -c:v libx264 -pix_fmt yuv420p";
+    const std::string path = clips.Make("film.mp4", "-f lavfi -i color=red:r=25:s=64x64" + options);
+    clips.Make("blue.mp4", "-f lavfi -i color=blue:r=50:s=96x64" + options);
+    const std::string blue = clips.folder.Read("blue.mp4");
+    WMFVideoReader reader;
+    const Ref<Image> image = MakeTarget();
+    ASSERT_TRUE(Play(reader, path, image));
+    const auto showsBlue = [&] {
+        const bool hasNewFrame = ShowsNewFrame(reader);
+        if (reader.IsAtEnd())
+            reader.Restart();
+        return hasNewFrame && (image->GetPixels()[0] & 0xFF) > 128;
+    };
+    ASSERT_TRUE(HappensSoon([&] { return ShowsNewFrame(reader); }));
+    clips.folder.Write("film.mp4", blue.substr(0, blue.size() / 2));
+    for (int i = 0; i < 40; ++i) {
+        EXPECT_FALSE(showsBlue());
+        Platform::SleepUntil(Platform::Nanoseconds() + 16'000'000);
+    }
+    clips.folder.Write("film.mp4", blue);
+    EXPECT_TRUE(HappensSoon(showsBlue));
+    std::filesystem::remove(path);
+    for (int i = 0; i < 20; ++i) // more than one loop
+        EXPECT_TRUE(HappensSoon(showsBlue));
+}
+
 TEST_F(VideoFiles, ThatCantBePlayedFailSoon) {
     std::filesystem::create_directory(clips.folder / "folder.mp4");
     mkfifo((clips.folder / "pipe.mp4").c_str(), 0600);

@@ -133,8 +133,11 @@ WMFSourceReader::Use WMFSourceReader::Note(const Sample& sample) {
         return Use::Ignore;
     }
     const uint64_t now = Platform::Nanoseconds();
-    if (!std::exchange(isOpen_, true))
+    if (!std::exchange(isOpen_, true) || sample.isReplaced) {
+        elapsed_ = 0;
+        targetTime_ = 0;
         lastCounter_ = now;
+    }
     lastSampleEnd_ = sample.time + sample.duration;
     isAtEnd_ = sample.ended;
     const bool isDue = std::exchange(isRestarted_, false) || mode_ == Mode::Device;
