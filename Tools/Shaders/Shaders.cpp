@@ -8,6 +8,7 @@
 #include "Shaders/Manifest.h"
 
 #include <cstdio>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
@@ -69,9 +70,8 @@ public:
     /// One call for all: starting the compiler takes longer than a hundred small programs.
     void Run() {
         if (!shaders_.empty()) {
-            const std::string command =
-                "cd '" + (work_ / "new").string() + "' && ls | xargs glslangValidator 2>&1";
-            FILE* output = popen(command.c_str(), "r");
+            setenv("FOLDER", (work_ / "new").c_str(), true);
+            FILE* output = popen("cd \"$FOLDER\" && ls | xargs glslangValidator 2>&1", "r");
             if (!output)
                 throw std::runtime_error("can't start the compiler");
             Listen(output);
