@@ -83,6 +83,7 @@ void AddRig(Builder& builder) {
             wash->plotSymbolFocus.Store(U"Lectern");
             auto gobo = std::make_unique<Gobo>(&project);
             gobo->name.Store(U"Breakup");
+            builder.Identify(*gobo);
             builder.Add(wash->slotFrames->frames).gobo.Store(std::move(gobo));
         }
         SampleFixtures::Patch(*wash, washAddress);

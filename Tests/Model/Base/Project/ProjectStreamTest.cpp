@@ -212,6 +212,12 @@ TEST(ProjectStreamTest, TheSmallestProjectHasTheseBytes) {
     EXPECT_EQ(adler32(1, body.GetData(), body.GetCount()), 0x8F032B1E);
 }
 
+TEST(ProjectStreamTest, TheDemoIsTheSameEachTime) {
+    const Bytes first = Write(*DemoProjects::CreateDemo(), ProjectStream::NewestVersion);
+    const Bytes second = Write(*DemoProjects::CreateDemo(), ProjectStream::NewestVersion);
+    EXPECT_TRUE(std::ranges::equal(first, second));
+}
+
 /// For more of them: --gtest_shuffle --gtest_repeat=1000
 TEST(ProjectStreamTest, DamagedProjectsDoNoHarm) {
     std::vector<Bytes> newest;
