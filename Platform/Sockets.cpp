@@ -87,14 +87,22 @@ bool Connect(int socket, SocketAddress peer, uint32_t milliseconds) {
     return getsockopt(socket, SOL_SOCKET, SO_ERROR, &error, &size) == 0 && error == 0;
 }
 
-bool SetMulticastOption(int socket, int option, uint32_t group, uint32_t interfaceIndex,
-                        uint32_t address = 0) {
+bool SetMembership(int socket, int option, uint32_t group, uint32_t interfaceIndex) {
     ip_mreqn request{};
     request.imr_multiaddr.s_addr = htonl(group);
-    request.imr_address.s_addr = htonl(address);
     request.imr_ifindex = static_cast<int>(interfaceIndex);
     return setsockopt(socket, IPPROTO_IP, option, &request, sizeof request) == 0;
 }
+
+/// The interface and the address here of a datagram, as the system tells them and is told: a `cmsghdr` with
+/// its data.
+struct LocalEnd {
+    size_t length = CMSG_LEN(sizeof(in_pktinfo));
+    int level = IPPROTO_IP;
+    int type = IP_PKTINFO;
+    in_pktinfo info{};
+};
+static_assert(offsetof(LocalEnd, info) == CMSG_LEN(0) && sizeof(LocalEnd) == CMSG_SPACE(sizeof(in_pktinfo)));
 
 } // namespace
 
@@ -102,6 +110,7 @@ int OpenDatagramSocket(SocketAddress local) {
     const int socket = Open(SOCK_DGRAM);
     // Else each socket on a port would get the groups that any other program has joined.
     const bool good = socket != NoSocket && SetOption(socket, IPPROTO_IP, IP_MULTICAST_ALL, 0) &&
+                      SetOption(socket, IPPROTO_IP, IP_PKTINFO, 1) &&
                       SetOption(socket, SOL_SOCKET, SO_REUSEADDR, 1) &&
                       SetOption(socket, SOL_SOCKET, SO_BROADCAST, 1) && Bind(socket, local);
     if (good)
@@ -145,10 +154,22 @@ uint16_t GetLocalPort(int socket) {
                                                                                   : 0;
 }
 
-SendResult SendDatagram(int socket, SocketAddress to, const void* data, uint32_t length) {
-    const sockaddr_in address = ToSystem(to);
-    const auto* system = reinterpret_cast<const sockaddr*>(&address);
-    if (sendto(socket, data, length, MSG_NOSIGNAL, system, sizeof address) >= 0)
+SendResult SendDatagram(int socket, SocketAddress to, const void* data, uint32_t length, Origin origin) {
+    sockaddr_in address = ToSystem(to);
+    iovec buffer{const_cast<void*>(data), length};
+    LocalEnd end;
+    end.info.ipi_ifindex = static_cast<int>(origin.interfaceIndex);
+    end.info.ipi_spec_dst.s_addr = htonl(origin.address);
+    msghdr message{};
+    message.msg_name = &address;
+    message.msg_namelen = sizeof address;
+    message.msg_iov = &buffer;
+    message.msg_iovlen = 1;
+    if (origin != Origin()) {
+        message.msg_control = &end;
+        message.msg_controllen = sizeof end;
+    }
+    if (sendmsg(socket, &message, MSG_NOSIGNAL) >= 0)
         return SendResult::Sent;
     return errno == EAGAIN ? SendResult::NoRoom : SendResult::Failed;
 }
@@ -165,6 +186,7 @@ size_t ReceiveDatagrams(int socket, std::span<Datagram> datagrams) {
     std::array<mmsghdr, 16> messages{};
     std::array<sockaddr_in, 16> addresses;
     std::array<iovec, 16> buffers;
+    std::array<LocalEnd, 16> ends;
     const size_t room = std::min(datagrams.size(), messages.size());
     for (size_t i = 0; i < room; ++i) {
         buffers[i] = {datagrams[i].data, sizeof datagrams[i].data};
@@ -172,11 +194,15 @@ size_t ReceiveDatagrams(int socket, std::span<Datagram> datagrams) {
         messages[i].msg_hdr.msg_namelen = sizeof addresses[i];
         messages[i].msg_hdr.msg_iov = &buffers[i];
         messages[i].msg_hdr.msg_iovlen = 1;
+        messages[i].msg_hdr.msg_control = &ends[i];
+        messages[i].msg_hdr.msg_controllen = sizeof ends[i];
     }
     const int count = recvmmsg(socket, messages.data(), static_cast<unsigned>(room), 0, nullptr);
     for (int i = 0; i < count; ++i) {
         datagrams[i].from = FromSystem(addresses[i]);
         datagrams[i].length = messages[i].msg_len;
+        datagrams[i].to = ntohl(ends[i].info.ipi_addr.s_addr);
+        datagrams[i].interfaceIndex = static_cast<uint32_t>(ends[i].info.ipi_ifindex);
     }
     return static_cast<size_t>(std::max(count, 0));
 }
@@ -192,17 +218,13 @@ uint32_t ReceiveBytes(int socket, void* data, uint32_t capacity) {
 }
 
 JoinResult JoinMulticastGroup(int socket, uint32_t group, uint32_t interfaceIndex) {
-    if (SetMulticastOption(socket, IP_ADD_MEMBERSHIP, group, interfaceIndex))
+    if (SetMembership(socket, IP_ADD_MEMBERSHIP, group, interfaceIndex))
         return JoinResult::Joined;
     return errno == ENOBUFS ? JoinResult::Full : JoinResult::Failed;
 }
 
-bool LeaveMulticastGroup(int socket, uint32_t group, uint32_t interfaceIndex) {
-    return SetMulticastOption(socket, IP_DROP_MEMBERSHIP, group, interfaceIndex);
-}
-
-bool SetMulticastInterface(int socket, uint32_t interfaceIndex, uint32_t address) {
-    return SetMulticastOption(socket, IP_MULTICAST_IF, 0, interfaceIndex, address);
+void LeaveMulticastGroup(int socket, uint32_t group, uint32_t interfaceIndex) {
+    SetMembership(socket, IP_DROP_MEMBERSHIP, group, interfaceIndex);
 }
 
 } // namespace Platform

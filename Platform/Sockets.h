@@ -1,5 +1,6 @@
 #pragma once
 
+#include <compare>
 #include <cstddef>
 #include <cstdint>
 #include <span>
@@ -36,14 +37,23 @@ uint16_t GetLocalPort(int socket);
 
 constexpr uint32_t LargestDatagram = 65'507;
 
+/// Where a datagram leaves this computer. The system chooses what is 0: for multicasts it needs a route then.
+struct Origin {
+    uint32_t interfaceIndex = 0;
+    uint32_t address = 0;
+    auto operator<=>(const Origin&) const = default;
+};
+
 /// NoRoom: try again when the socket reports room.
 enum class SendResult { Sent, NoRoom, Failed };
-SendResult SendDatagram(int socket, SocketAddress to, const void* data, uint32_t length);
+SendResult SendDatagram(int socket, SocketAddress to, const void* data, uint32_t length, Origin origin = {});
 /// The length, or 0 when there was none or an error.
 uint32_t ReceiveDatagram(int socket, SocketAddress& from, void* data, uint32_t capacity);
 
 struct Datagram {
     SocketAddress from;
+    uint32_t to = 0; ///< an address of this computer or of a group, or a broadcast
+    uint32_t interfaceIndex = 0;
     uint32_t length = 0;
     uint8_t data[LargestDatagram];
 };
@@ -55,14 +65,9 @@ uint32_t SendBytes(int socket, const void* data, uint32_t length);
 /// 0 when there are none.
 uint32_t ReceiveBytes(int socket, void* data, uint32_t capacity);
 
-// Interface index 0 leaves the choice to the system.
-
 /// Full: the system takes a few groups for each socket only, 20 if nobody has changed it.
 enum class JoinResult { Joined, Full, Failed };
 JoinResult JoinMulticastGroup(int socket, uint32_t group, uint32_t interfaceIndex);
-bool LeaveMulticastGroup(int socket, uint32_t group, uint32_t interfaceIndex);
-/// Where multicasts are sent, and the address there from which they come. Without it, the system looks for a
-/// route to find one.
-bool SetMulticastInterface(int socket, uint32_t interfaceIndex, uint32_t address = 0);
+void LeaveMulticastGroup(int socket, uint32_t group, uint32_t interfaceIndex);
 
 } // namespace Platform

@@ -1,6 +1,7 @@
 #!/usr/bin/env python3
 """Sends what consoles send to the real ports, in a network of the test's own, and reads what comes of it. Before, a
 widget on USB does the same."""
+import itertools
 import pathlib
 import socket
 import struct
@@ -8,7 +9,7 @@ import subprocess
 import tempfile
 import time
 
-from CITPPeer import find_program
+from CITPPeer import find_program, listen
 from LiveProgram import Live, enter_network, from_hex
 from Screen import wait_for
 from Widget import PARAMETERS, SECOND_PORT, Widget, message
@@ -131,35 +132,68 @@ def plug_in_adapter():
     return True
 
 
+def expect_announcements(*addresses):
+    """Consoles may reach only one of them."""
+    found = set()
+    with listen(addresses[0]) as listener:
+        wait_for("all addresses", lambda: found.add(listener.recvfrom(2000)[1][0]) or found == set(addresses))
+
+
 def expect_tracker_group():
     wait_for("the group of trackers", lambda: "0A0A0AEC" in pathlib.Path("/proc/net/igmp").read_text())
 
 
-def track(live):
-    """There are two networks, and the link finds the performer on either."""
-    def send():
-        place = from_hex("55 67 28 80 00 00 0c 00 00x8 02 00 01 01 01 00 14 80 01 00 10 80 00 00 0c 00 00x12")
-        header = struct.pack(">BxH4xBBH", 0x45, 28 + len(place), 1, 17, 0) + from_hex("0a 01 00 09 ec 0a 0a 0a")
+def open_cable(name):
+    """Sends datagrams to everybody there, all from one computer."""
+    cable = socket.socket(socket.AF_PACKET, socket.SOCK_RAW)
+    cable.bind((name, 0))
+
+    def send(data, port, address="255.255.255.255"):
+        header = struct.pack(">BxH4xBBH4s4s", 0x45, 28 + len(data), 1, 17, 0, socket.inet_aton("10.1.0.9"),
+                             socket.inet_aton(address))
         total = sum(struct.unpack(">10H", header))
         checksum = 0xFFFF - (total % 0x10000 + total // 0x10000)
-        tracker.send(from_hex("01 00 5e 0a 0a 0a 02 00 00 00 00 01 08 00") + header[:10] +
-                     struct.pack(">H", checksum) + header[12:] +
-                     struct.pack(">HHHH", 1, 56565, 8 + len(place), 0) + place)
+        cable.send(from_hex("ffx6 02 00 00 00 00 01 08 00") + header[:10] + struct.pack(">H", checksum) + header[12:] +
+                   struct.pack(">HHHH", 1, port, 8 + len(data), 0) + data)
+    return send
+
+
+def use_two_networks(live):
+    """They are heard together. Then they are one, as by cable and by Wi-Fi: all comes twice, and later over one."""
+    for command in ("addr add 10.0.0.1/24 dev office", "link set street up", "link set office up"):
+        subprocess.run(["ip", *command.split()], check=True)
+    cables = [open_cable(name) for name in ("desk", "street")]
+    tracker = from_hex("55 67 28 80 00 00 0c 00 00x8 02 00 01 01 01 00 14 80 01 00 10 80 00 00 0c 00 00x12")
+
+    def are_heard():
+        for number, send in enumerate(cables, 1):
+            send(sacn(b"A", universe=number, content=f"00 02 00 {number:02x}"), 5568, f"239.255.0.{number}")
+        text = live.output.read_text()
+        return "BSRE131/1 live 1\n" in text and "BSRE131/2 live 2\n" in text
+    wait_for("a desk in each network", are_heard)
 
     def count(sign):
         return live.output.read_text().count(f"{sign} construct PosiStageNet/1 ")
 
-    def is_seen():
-        send()
+    def is_tracked(send):
+        send(tracker, 56565, "236.10.10.10")
         return count("+") > count("-")
 
-    for command in ("addr add 10.0.0.1/24 dev office", "link set street up", "link set office up"):
-        subprocess.run(["ip", *command.split()], check=True)
-    for cable in ("desk", "street", "desk"):
-        tracker = socket.socket(socket.AF_PACKET, socket.SOCK_RAW)
-        tracker.bind((cable, 0))
-        wait_for(f"a tracker over {cable}", is_seen)
+    for send in cables:
+        wait_for("a tracker", lambda: is_tracked(send))
         wait_for("its end", lambda: count("+") == count("-"))
+
+    fast, slow = cables
+    universes = itertools.count(2)
+
+    def is_in_order():
+        universe = next(universes)
+        for send, level in (fast, 1), (slow, 1), (fast, 2), (slow, 1), (fast, 3), (slow, 2), (slow, 3), (fast, 4):
+            send(from_hex(f"{ART_NET} 00 50 00 0e 00 00 {universe:02x} 00 00 02 {level:02x} 00"), 6454)
+        live.expect(f"ArtNet/{universe} live 4")
+        lines = live.output.read_text().splitlines()
+        return [line[-1] for line in lines if line.startswith(f"ArtNet/{universe} live")] == list("1234")
+    wait_for("levels in their order", is_in_order)
 
 
 def follow(live, has_adapter):
@@ -241,13 +275,13 @@ def main():
                 name = find_program("10.1.0.1")[1][1]
                 assert name.endswith(" (10.1.0.1)"), name
                 subprocess.run("ip addr add 10.2.0.1/24 dev show".split(), check=True)
-                wait_for("the other address", lambda: find_program("10.1.0.1")[0][0] == "10.2.0.1")
+                expect_announcements("10.1.0.1", "10.2.0.1")
                 subprocess.run(["ip", "link", "del", "show"], check=True)
                 plug_in_adapter()
             drive_lamp(live)
             if has_adapter:
                 expect_tracker_group()
-                track(live)
+                use_two_networks(live)
         finally:
             live.close()
 

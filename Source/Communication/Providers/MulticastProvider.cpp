@@ -6,10 +6,17 @@
 
 namespace Communication::Providers {
 
+namespace {
+
+constexpr int NetworkTimer = 1;
+
+} // namespace
+
 MulticastProvider::MulticastProvider(Base::CommunicationManager& manager, String name,
                                      std::vector<Timer> timers)
     : NetworkProvider(manager, std::move(name)),
       interface_(Core::GetPhrase(U"Communication", U"Interface"), 0), timers_(std::move(timers)) {
+    timers_.push_back({NetworkTimer, NetworkPeriod});
     PopulateInterfacesProperty(interface_);
 }
 
@@ -29,11 +36,9 @@ std::vector<Core::Types::Property*> MulticastProvider::GetSettingsProperties() {
 bool MulticastProvider::Initialize() {
     if (!StartThread())
         return false;
-    interfaceIndex_ = network_.index;
-    mayListen_ = true;
     isRunning_ = ListenToGroups();
     if (!isRunning_) {
-        CloseSockets();
+        listeners_.clear();
         LogStart(Core::LogLevel::Information,
                  Core::Types::Format(U"Communication::Providers::{0}::Initialize()", GetName()),
                  U"Failed to initialize networking");
@@ -43,37 +48,35 @@ bool MulticastProvider::Initialize() {
     return true;
 }
 
+/// When the timers are gone, so is the last packet that found it running, and nobody listens to further
+/// groups.
 void MulticastProvider::Cleanup() {
     if (!eventManager_)
         return;
+    isRunning_ = false;
     for (const Timer& timer : timers_)
         eventManager_->RemoveTimer(this, timer.id);
-    CloseSockets();
+    listeners_.clear();
     DropSources();
     StopThread();
 }
 
 /// A socket that leaves unicasts to others has the group's address as its own.
 bool MulticastProvider::Listen(uint32_t group, uint16_t port, Unicasts unicasts) {
-    std::list<Core::Networking::UDPSocket> socket(1);
-    if (!socket.front().Open(*eventManager_, this, port, unicasts == Unicasts::Taken ? 0 : group) ||
-        !socket.front().JoinMulticastGroup(group, interfaceIndex_))
-        return false;
-    const std::lock_guard lock(socketsMutex_);
-    if (!mayListen_)
-        return false;
-    sockets_.splice(sockets_.end(), socket);
-    return true;
+    Core::Networking::UDPSocket& socket = listeners_.emplace_back(group).socket;
+    if (socket.Open(*eventManager_, this, port, unicasts == Unicasts::Taken ? 0 : group) &&
+        socket.SetGroups({&group, 1}, GetNetworks(interfaceChoice_)))
+        return true;
+    listeners_.pop_back();
+    return false;
 }
 
-/// The lock is given back first: closing waits for handlers that may want it.
-void MulticastProvider::CloseSockets() {
-    std::list<Core::Networking::UDPSocket> sockets;
-    {
-        const std::lock_guard lock(socketsMutex_);
-        mayListen_ = false;
-        sockets.swap(sockets_);
-    }
+void MulticastProvider::OnTimer(int id) {
+    if (id != NetworkTimer)
+        return HandleTimer(id);
+    const std::vector<Interface> networks = GetNetworks(interfaceChoice_);
+    for (Listener& listener : listeners_)
+        listener.socket.SetGroups({&listener.group, 1}, networks);
 }
 
 void MulticastProvider::OnDatagram(Core::Networking::UDPSocket&, uint32_t sender, uint16_t,

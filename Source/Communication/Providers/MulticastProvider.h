@@ -4,7 +4,6 @@
 #include "Core/Networking/UDPSocket.h"
 
 #include <list>
-#include <mutex>
 #include <vector>
 
 namespace Communication::Providers {
@@ -26,6 +25,7 @@ public:
 
     void OnDatagram(Core::Networking::UDPSocket& socket, uint32_t sender, uint16_t senderPort,
                     const uint8_t* data, uint32_t length) final;
+    void OnTimer(int id) final;
 
 protected:
     struct Timer {
@@ -39,28 +39,29 @@ protected:
     [[nodiscard]] virtual bool ListenToGroups() = 0;
 
     enum class Unicasts { Taken, LeftToOthers };
-    /// Also later, on the provider's thread. False when it can't, or when the provider is about to stop.
+    /// Later only on the provider's thread, and while it is running. False when it can't.
     [[nodiscard]] bool Listen(uint32_t group, uint16_t port, Unicasts unicasts);
 
-    /// On the provider's thread, as the timers.
+    // On the provider's thread
+
     virtual void HandlePacket(const uint8_t* data, uint32_t length, uint32_t sender) = 0;
+    virtual void HandleTimer(int id) = 0;
     /// Everything that packets have brought goes away. Nothing else of the provider runs any more.
     virtual void DropSources() = 0;
 
     void CopySettings() override { interfaceChoice_ = interface_.GetValue(); }
-    bool ChooseNetwork() override { return FollowNetwork(interfaceChoice_, IsReceiving()); }
 
 private:
-    void CloseSockets();
+    /// One for each group
+    struct Listener {
+        uint32_t group = 0;
+        Core::Networking::UDPSocket socket{};
+    };
 
     Core::Types::AlternativesProperty interface_;
     int32_t interfaceChoice_ = 0; ///< the copy
-    const std::vector<Timer> timers_;
-    uint32_t interfaceIndex_ = 0; ///< while it runs
-
-    std::mutex socketsMutex_; ///< Guards what follows. No socket is opened or closed under it.
-    std::list<Core::Networking::UDPSocket> sockets_; ///< One for each group.
-    bool mayListen_ = false;
+    std::vector<Timer> timers_;
+    std::list<Listener> listeners_;
 };
 
 } // namespace Communication::Providers

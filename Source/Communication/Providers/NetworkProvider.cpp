@@ -1,57 +1,44 @@
 #include "Communication/Providers/NetworkProvider.h"
 
 #include "Communication/Base/CommunicationManager.h"
-#include "Core/Networking/Network.h"
 
 #include <algorithm>
-#include <functional>
-#include <utility>
 
 namespace Communication::Providers {
 
+using Core::Networking::Network;
+
 Base::Provider::Status NetworkProvider::GetStatus() const {
-    if (!isMoving_ && !isRunning_)
+    if (!isRunning_)
         return Status::NotInitialized;
     return GetManager().GetFirewallMonitor().IsBlocked() ? Status::MaybeBlocked : Status::Working;
 }
 
 bool NetworkProvider::StartAgain() {
-    const bool wasRunning = isRunning_;
-    if (!ChooseNetwork() && wasRunning)
+    if (isRunning_)
         return false;
     isStartingAgain_ = true;
-    isMoving_ = wasRunning;
     Cleanup(); // It may be halfway there.
     static_cast<void>(Initialize());
-    isMoving_ = false;
     isStartingAgain_ = false;
-    return isRunning_ && !wasRunning;
+    return isRunning_;
 }
 
-/// An adapter that was unplugged and plugged in again has the same name, but another index.
-bool NetworkProvider::FollowNetwork(int32_t choice, bool isHearing) {
-    std::vector<Interface> networks = Core::Networking::Network::GetHostInterfaces();
-    auto next = std::ranges::find(networks, choice, GetChoice);
-    if (next == networks.end() && isHearing) {
-        next = std::ranges::find(networks, network_.name, &Interface::name);
-        if (next == networks.end())
-            return false;
-    }
-    if (next == networks.end()) {
-        std::erase_if(networks, std::mem_fn(&Interface::noMulticast));
-        next = std::ranges::upper_bound(networks, network_.index, {}, &Interface::index);
-        if (next == networks.end())
-            next = networks.begin();
-    }
-    const Interface last = std::exchange(network_, next == networks.end() ? Interface() : *next);
-    return network_.index != last.index;
+std::vector<Base::Provider::Interface> NetworkProvider::GetNetworks(int32_t choice) {
+    std::vector<Interface> networks = Network::GetHostInterfaces();
+    const auto chosen = std::ranges::find(networks, choice, GetChoice);
+    if (chosen != networks.end())
+        return {*chosen};
+    const auto isLoopback = [](const Interface& each) { return each.index == Network::LoopbackIndex; };
+    std::erase_if(networks, [&](const Interface& each) { return each.noMulticast && !isLoopback(each); });
+    if (networks.size() > 1)
+        std::erase_if(networks, isLoopback);
+    return networks;
 }
 
 bool NetworkProvider::StartThread() {
-    if (!isStartingAgain_) {
+    if (!isStartingAgain_)
         CopySettings();
-        ChooseNetwork();
-    }
     eventManager_ = Core::EventManager::Create(GetName());
     return eventManager_ != nullptr;
 }

@@ -27,13 +27,12 @@ protected:
     /// `StartThread` calls it at the first attempt. Later ones come on another thread, while the user may be
     /// editing the settings, so `Initialize` uses the copies.
     virtual void CopySettings() {}
-    /// For links with a setting for the network: they give its copy to `FollowNetwork`. Comes before each
-    /// start, and every two seconds. True has a link that runs begin anew.
-    virtual bool ChooseNetwork() { return false; }
-    /// A network that the user has chosen is the only one while it is connected. Otherwise a link that hears
-    /// nothing goes to the next one, and stays where it hears something. True when `network_` has become
-    /// another interface.
-    bool FollowNetwork(int32_t choice, bool isHearing);
+    /// Where a link listens, by its setting for the network: the interface that the user has chosen is the
+    /// only one while it is connected. Otherwise it is all of them, or loopback when there is no other.
+    ///
+    /// They come and go, so links ask again in this period, and tell their sockets.
+    static std::vector<Interface> GetNetworks(int32_t choice);
+    static constexpr uint32_t NetworkPeriod = 1000; ///< ms
     /// After the sockets were closed and the timers removed.
     void StopThread();
     /// What `Initialize` has to say. Later attempts, which may be many, say nothing.
@@ -41,11 +40,9 @@ protected:
 
     std::unique_ptr<Core::EventManager> eventManager_;
     std::atomic<bool> isRunning_ = false;
-    Interface network_; ///< For the thread that chooses it. Index 0 leaves the choice to the system.
 
 private:
     std::atomic<bool> isStartingAgain_ = false;
-    std::atomic<bool> isMoving_ = false; ///< from one network to another
 };
 
 } // namespace Communication::Providers

@@ -42,7 +42,8 @@ protected:
     void Send(const std::string& bytes, uint32_t address = Loopback, size_t sender = 0,
               uint16_t port = port_) {
         ASSERT_EQ(Platform::SendDatagram(senders_[sender], {address, port}, bytes.data(),
-                                         static_cast<uint32_t>(bytes.size())),
+                                         static_cast<uint32_t>(bytes.size()),
+                                         {1, Loopback + static_cast<uint32_t>(sender)}),
                   Platform::SendResult::Sent);
     }
 

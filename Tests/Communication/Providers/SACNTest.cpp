@@ -20,6 +20,7 @@ struct Frame {
     std::string values = "ff 80 40";
     uint8_t code = 0;   ///< 0xDD: the values are priorities.
     int countError = 0; ///< How many more it says than there are.
+    uint8_t sequence = 0;
 };
 
 std::string Big16(int number) {
@@ -34,8 +35,8 @@ std::string MakeRoot(char vector, char sender) {
 std::string Make(const Frame& frame) {
     const std::string values = FromHex(frame.values);
     return MakeRoot(4, frame.sender) + FromHex("70 5b 00 00 00 02 54 65 73 74 00x60") +
-           static_cast<char>(frame.priority) + FromHex("00 00 00") + static_cast<char>(frame.options) +
-           Big16(frame.universe) + FromHex("70 0e 02 a1 00 00 00 01") +
+           static_cast<char>(frame.priority) + FromHex("00 00") + static_cast<char>(frame.sequence) +
+           static_cast<char>(frame.options) + Big16(frame.universe) + FromHex("70 0e 02 a1 00 00 00 01") +
            Big16(static_cast<int>(values.size()) + 1 + frame.countError) + static_cast<char>(frame.code) +
            values;
 }
@@ -44,9 +45,9 @@ std::string Make(const Frame& frame) {
 std::string MakeOld(const Frame& frame) {
     const std::string values = FromHex(frame.values);
     return MakeRoot(3, frame.sender) + FromHex("70 37 00 00 00 02 54 65 73 74 00x28") +
-           static_cast<char>(frame.priority) + '\0' + Big16(frame.universe) + FromHex("70 0d 02 a1") +
-           Big16(frame.code) + FromHex("00 01") + Big16(static_cast<int>(values.size()) + frame.countError) +
-           values;
+           static_cast<char>(frame.priority) + static_cast<char>(frame.sequence) + Big16(frame.universe) +
+           FromHex("70 0d 02 a1") + Big16(frame.code) + FromHex("00 01") +
+           Big16(static_cast<int>(values.size()) + frame.countError) + values;
 }
 
 std::string MakeAnnouncement(const std::string& universes) {
@@ -138,6 +139,30 @@ TEST_F(SACNTest, PreviewsArriveAsTheyWereSent) {
     EXPECT_TRUE(ShowsWhileSending({Make({.values = "00"}), preview}, U"BSRE131/1", {{0, 128, 64}, {5, 6}}));
 }
 
+/// As from a desk with two cards, one of which has the longer way.
+TEST_F(SACNTest, LatePacketsDontCount) {
+    const struct {
+        uint8_t sequence;
+        std::vector<int> levels; ///< afterwards
+    } cases[] = {{5, {1}}, {4, {1}}, {242, {1}}, {5, {4}}, {241, {5}}, {5, {6}}, {250, {6}}, {6, {8}}};
+    for (const auto make : {Make, MakeOld}) {
+        int level = 0;
+        for (const auto& [sequence, levels] : cases) {
+            Send(make({.values = std::string("0") + std::to_string(++level), .sequence = sequence}));
+            Send(Make({.universe = 2, .values = std::string("0") + std::to_string(level)}));
+            ASSERT_TRUE(Shows(U"BSRE131/2", {level}));
+            EXPECT_EQ(Read(U"BSRE131/1"), (Channels{levels, {}})) << level;
+        }
+        // Previews are counted apart. And who is only late counts as silent.
+        Send(Make({.options = 0x80, .values = "09", .sequence = 1}));
+        EXPECT_TRUE(Shows(U"BSRE131/1", {8}, {9}));
+        EXPECT_TRUE(HappensSoon([&] {
+            Send(make({.sequence = 5}));
+            return !Read(U"BSRE131/1");
+        }));
+    }
+}
+
 /// Universe 2 goes with the sender's last packet, so by then he is forgotten in universe 1, too.
 TEST_F(SACNTest, TheStageStaysLitWhileOthersPreview) {
     const std::string preview = Make({.sender = 'B', .options = 0x80, .values = "05 06"});
@@ -152,7 +177,6 @@ TEST_F(SACNTest, TheStageStaysLitWhileOthersPreview) {
 
 TEST_F(SACNTest, JoinsTheGroupsOfChosenAndOfAnnouncedUniverses) {
     constexpr uint32_t FirstGroup = 0xEFFF0000; // 239.255.0.0
-    ASSERT_TRUE(Platform::SetMulticastInterface(senders_[0], 1));
     Send(Make({.universe = 2}), FirstGroup + 2);
     EXPECT_TRUE(Shows(U"BSRE131/2", {255, 128, 64}));
     // 300 and 1, and a universe that doesn't exist.

@@ -66,7 +66,8 @@ TEST(Network, ListsWhatTheSystemLists) {
     for (const Network::HostInterface& each : Network::GetHostInterfaces()) {
         ourInterfaces.insert(each.name.ToStdString());
         EXPECT_GT(each.index, 0u);
-        EXPECT_EQ(each.displayText, each.name + U" (" + FormatIPv4Address(each.address) + U")");
+        EXPECT_EQ(each.displayText,
+                  each.name + U" (" + FormatIPv4Address(each.addresses.front().address) + U")");
     }
     EXPECT_EQ(ourInterfaces, interfaces);
     EXPECT_TRUE(ourInterfaces.contains("lo"));

@@ -19,7 +19,7 @@ using Networking::UDPSocket;
 namespace {
 
 constexpr uint32_t Loopback = 0x7F000001;
-constexpr uint32_t LoopbackIndex = 1;
+const Networking::Network::HostInterface LoopbackNetwork{.index = Networking::Network::LoopbackIndex};
 
 class Receiver : public UDPSocket::Handler {
 public:
@@ -47,7 +47,11 @@ private:
 class UDPSocketTest : public testing::Test {
 protected:
     void SendText(uint32_t address, const std::string& text) {
-        EXPECT_TRUE(sender.Send(address, port, text.data(), static_cast<uint32_t>(text.size())));
+        EXPECT_TRUE(sender.Send(address, port, text.data(), static_cast<uint32_t>(text.size()),
+                                {.interfaceIndex = LoopbackNetwork.index}));
+    }
+    static bool SetGroups(UDPSocket& socket, const std::vector<uint32_t>& groups) {
+        return socket.SetGroups(groups, {&LoopbackNetwork, 1});
     }
 
     const std::unique_ptr<EventManager> manager = EventManager::Create(U"Test");
@@ -102,7 +106,6 @@ TEST_F(UDPSocketTest, SocketsOnOnePortGetTheirOwnGroups) {
     constexpr uint32_t GroupA = 0xEFFF0001; // 239.255.0.1
     constexpr uint32_t GroupB = 0xEFFF0002;
     ASSERT_TRUE(sender.Open(*manager, &nobody, 0));
-    ASSERT_TRUE(sender.SetMulticastInterface(LoopbackIndex));
 
     // The one for group B is opened first, then last, and takes nothing but its group each time.
     for (const bool first : {true, false}) {
@@ -113,8 +116,8 @@ TEST_F(UDPSocketTest, SocketsOnOnePortGetTheirOwnGroups) {
         const bool early = first && socketB.Open(*manager, &b, port, GroupB);
         ASSERT_TRUE(socketA.Open(*manager, &a, port));
         ASSERT_TRUE(early || socketB.Open(*manager, &b, port, GroupB));
-        ASSERT_TRUE(socketA.JoinMulticastGroup(GroupA, LoopbackIndex));
-        ASSERT_TRUE(socketB.JoinMulticastGroup(GroupB, LoopbackIndex));
+        ASSERT_TRUE(SetGroups(socketA, {GroupA}));
+        ASSERT_TRUE(SetGroups(socketB, {GroupB}));
         SendText(GroupA, "A");
         SendText(GroupB, "B");
         SendText(Loopback, "unicast");
@@ -128,8 +131,8 @@ TEST_F(UDPSocketTest, SocketsOnOnePortGetTheirOwnGroups) {
     UDPSocket socketA;
     UDPSocket socketB;
     ASSERT_TRUE(socketA.Open(*manager, &a, port) && socketB.Open(*manager, &b, port));
-    ASSERT_TRUE(socketA.JoinMulticastGroup(GroupA, LoopbackIndex));
-    ASSERT_TRUE(socketB.JoinMulticastGroup(GroupB, LoopbackIndex));
+    ASSERT_TRUE(SetGroups(socketA, {GroupA}));
+    ASSERT_TRUE(SetGroups(socketB, {GroupB}));
     SendText(GroupA, "A");
     SendText(GroupB, "B");
     SendText(0x7FFFFFFF, "broadcast");
@@ -141,28 +144,27 @@ TEST_F(UDPSocketTest, SocketsOnOnePortGetTheirOwnGroups) {
 /// The system's limit for one socket is 20.
 TEST_F(UDPSocketTest, TakesAnyNumberOfGroups) {
     constexpr uint32_t FirstGroup = 0xEFFF0100; // 239.255.1.0
-    constexpr uint32_t Count = 100;
+    const auto getGroups = [](uint32_t first, uint32_t end) {
+        std::vector<uint32_t> groups;
+        for (uint32_t i = first; i < end; ++i)
+            groups.push_back(FirstGroup + i);
+        return groups;
+    };
     Receiver receiver;
     UDPSocket socket;
-    EXPECT_FALSE(socket.JoinMulticastGroup(FirstGroup, LoopbackIndex)); // Not open yet.
+    EXPECT_FALSE(SetGroups(socket, getGroups(0, 1))); // Not open yet.
     ASSERT_TRUE(socket.Open(*manager, &receiver, port));
     ASSERT_TRUE(sender.Open(*manager, &nobody, 0));
-    ASSERT_TRUE(sender.SetMulticastInterface(LoopbackIndex));
-    for (uint32_t i = 0; i < Count; ++i)
-        ASSERT_TRUE(socket.JoinMulticastGroup(FirstGroup + i, LoopbackIndex)) << i;
-    EXPECT_FALSE(socket.JoinMulticastGroup(FirstGroup + Count - 1, LoopbackIndex));
+    EXPECT_FALSE(SetGroups(socket, {Loopback})); // Not a group.
 
-    // Groups that are left make room, and one that stays is still there only once.
-    for (uint32_t i = 0; i < 5; ++i)
-        socket.LeaveMulticastGroup(FirstGroup + i, LoopbackIndex);
-    EXPECT_FALSE(socket.JoinMulticastGroup(FirstGroup + Count - 1, LoopbackIndex));
-    EXPECT_TRUE(socket.JoinMulticastGroup(FirstGroup, LoopbackIndex));
-
+    // Groups that are left make room, and those that stay are still there only once.
+    EXPECT_TRUE(SetGroups(socket, getGroups(0, 100)));
+    EXPECT_TRUE(SetGroups(socket, getGroups(50, 150)));
     std::vector<std::string> sent;
-    for (uint32_t i = 0; i < Count; ++i) {
-        if (i == 0 || i >= 5)
-            sent.push_back(std::to_string(i));
+    for (uint32_t i = 0; i < 150; ++i) {
         SendText(FirstGroup + i, std::to_string(i));
+        if (i >= 50)
+            sent.push_back(std::to_string(i));
     }
     sent.push_back("unicast");
     SendText(Loopback, "unicast");
@@ -171,6 +173,7 @@ TEST_F(UDPSocketTest, TakesAnyNumberOfGroups) {
     std::ranges::sort(received);
     std::ranges::sort(sent);
     EXPECT_EQ(received, sent);
+    EXPECT_FALSE(SetGroups(socket, {}));
 }
 
 TEST_F(UDPSocketTest, SendingDoesNotWaitForAHandler) {

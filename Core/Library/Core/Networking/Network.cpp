@@ -2,7 +2,6 @@
 
 #include "Core/Networking/IPv4Address.h"
 #include "Core/Types/StringFormatter.h"
-#include "Platform/NetworkInterfaces.h"
 
 namespace Core::Networking {
 
@@ -22,7 +21,7 @@ std::vector<Network::HostInterface> Network::GetHostInterfaces() {
         const uint32_t address = interface.addresses.front().address;
         if (address != 0)
             result.push_back({Types::String::FromUtf8(interface.name), GetDisplayText(interface, address),
-                              interface.index, address, !interface.multicast});
+                              interface.index, interface.addresses, !interface.multicast});
     }
     return result;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Types/String.h"
+#include "Platform/NetworkInterfaces.h"
 
 #include <cstdint>
 #include <vector>
@@ -12,13 +13,11 @@ namespace Core::Networking {
 class Network {
 public:
     struct HostInterface {
-        Types::String name; ///< What settings store.
-        Types::String displayText;
+        Types::String name{}; ///< What settings store.
+        Types::String displayText{};
         uint32_t index = 0; ///< Never 0, which stands for "let the system choose".
-        uint32_t address = 0;
+        std::vector<Platform::NetworkInterface::Address> addresses{}; ///< at least one
         bool noMulticast = false;
-
-        friend bool operator==(const HostInterface&, const HostInterface&) = default;
     };
 
     struct HostIPAddress {
@@ -30,7 +29,7 @@ public:
     /// Of the interface through which programs on this computer reach each other.
     static constexpr uint32_t LoopbackIndex = 1;
 
-    /// Each with its first address, loopback included.
+    /// By their index, loopback included.
     static std::vector<HostInterface> GetHostInterfaces();
 
     /// All addresses under which others may reach this computer, so without loopback.

@@ -1,5 +1,9 @@
 #include "Core/Networking/UDPSocket.h"
 
+#include "Core/Clock.h"
+#include "Core/Networking/DuplicateFilter.h"
+
+#include <algorithm>
 #include <array>
 
 namespace Core::Networking {
@@ -9,7 +13,7 @@ using Platform::SendResult;
 
 namespace {
 
-constexpr size_t MostGroupSockets = 200;
+constexpr size_t MostGroupSockets = UDPSocket::MostMemberships / 20;
 
 } // namespace
 
@@ -38,44 +42,59 @@ void UDPSocket::Close() {
     queue_.clear();
 }
 
-bool UDPSocket::Send(uint32_t address, uint16_t port, const void* data, uint32_t length) {
+bool UDPSocket::Send(uint32_t address, uint16_t port, const void* data, uint32_t length,
+                     Platform::Origin origin) {
     if (!IsOpen() || length > Platform::LargestDatagram)
         return false;
     const auto* bytes = static_cast<const uint8_t*>(data);
     {
         const std::lock_guard lock(queueMutex_);
-        queue_.push_back({{address, port}, {bytes, bytes + length}});
+        queue_.push_back({{address, port}, origin, {bytes, bytes + length}});
     }
     manager_->RequestSend(this, socket_);
     return true;
 }
 
-bool UDPSocket::JoinMulticastGroup(uint32_t group, uint32_t interfaceIndex) {
-    const Membership membership{group, interfaceIndex};
-    if (!IsOpen() || memberships_.contains(membership))
+bool UDPSocket::SetGroups(std::span<const uint32_t> groups,
+                          std::span<const Network::HostInterface> networks) {
+    if (!IsOpen())
         return false;
+    std::vector<Membership> wanted;
+    for (const Network::HostInterface& network : networks) {
+        for (const uint32_t group : groups)
+            wanted.push_back({group, network.index});
+    }
+    wanted.resize(std::min(wanted.size(), MostMemberships));
+    std::ranges::sort(wanted);
+    std::erase_if(memberships_, [&](const auto& entry) {
+        const auto& [membership, index] = entry;
+        if (std::ranges::binary_search(wanted, membership))
+            return false;
+        Platform::LeaveMulticastGroup(groupSockets_[index].number, membership.group,
+                                      membership.interfaceIndex);
+        groupSockets_[index].isFull = false;
+        return true;
+    });
+    for (const Membership& membership : wanted) {
+        if (!memberships_.contains(membership))
+            Join(membership);
+    }
+    return !memberships_.empty();
+}
+
+void UDPSocket::Join(const Membership& membership) {
     for (size_t i = 0; i < groupSockets_.size() || OpenGroupSocket(); ++i) {
         GroupSocket& socket = groupSockets_[i];
         if (socket.isFull)
             continue;
-        const JoinResult result = Platform::JoinMulticastGroup(socket.number, group, interfaceIndex);
+        const JoinResult result =
+            Platform::JoinMulticastGroup(socket.number, membership.group, membership.interfaceIndex);
         if (result == JoinResult::Joined)
             memberships_[membership] = i;
         if (result != JoinResult::Full)
-            return result == JoinResult::Joined;
+            return;
         socket.isFull = true;
     }
-    return false;
-}
-
-void UDPSocket::LeaveMulticastGroup(uint32_t group, uint32_t interfaceIndex) {
-    const auto found = memberships_.find({group, interfaceIndex});
-    if (found == memberships_.end())
-        return;
-    GroupSocket& socket = groupSockets_[found->second];
-    Platform::LeaveMulticastGroup(socket.number, group, interfaceIndex);
-    socket.isFull = false;
-    memberships_.erase(found);
 }
 
 bool UDPSocket::OpenGroupSocket() {
@@ -92,20 +111,18 @@ bool UDPSocket::OpenGroupSocket() {
     return true;
 }
 
-bool UDPSocket::SetMulticastInterface(uint32_t interfaceIndex, uint32_t address) {
-    return Platform::SetMulticastInterface(socket_, interfaceIndex, address);
-}
-
 /// A handler may close or delete the socket, and then gets no further datagram.
 bool UDPSocket::OnDatagrams(int socket) {
-    // It has a megabyte, so all sockets of a thread share it.
+    // It has a megabyte, so all sockets of a thread share it, as the other one.
     using Received = std::array<Platform::Datagram, 16>;
     static thread_local const auto received = std::make_unique_for_overwrite<Received>();
+    static thread_local DuplicateFilter filter;
     const std::shared_ptr<bool> isOpen = isOpen_;
+    const uint16_t port = local_.port;
     const size_t count = Platform::ReceiveDatagrams(socket, *received);
     for (size_t i = 0; i < count && *isOpen; ++i) {
         const Platform::Datagram& datagram = (*received)[i];
-        if (datagram.length > 0)
+        if (datagram.length > 0 && !filter.IsDuplicate(datagram, port, GetMilliseconds()))
             handler_->OnDatagram(*this, datagram.from.address, datagram.from.port, datagram.data,
                                  datagram.length);
     }
@@ -121,7 +138,8 @@ void UDPSocket::OnSend(int socket) {
     while (!queue_.empty()) {
         const Message& message = queue_.front();
         const auto length = static_cast<uint32_t>(message.data.size());
-        if (Platform::SendDatagram(socket, message.to, message.data.data(), length) == SendResult::NoRoom)
+        if (Platform::SendDatagram(socket, message.to, message.data.data(), length, message.origin) ==
+            SendResult::NoRoom)
             return;
         queue_.pop_front();
     }

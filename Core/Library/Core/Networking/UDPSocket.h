@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Networking/Network.h"
 #include "Core/Networking/WatchedSocket.h"
 
 #include <compare>
@@ -8,12 +9,13 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <span>
 #include <vector>
 
 namespace Core::Networking {
 
-/// Sends and receives datagrams on the thread of an event manager. Addresses and ports are in the byte order
-/// of this machine.
+/// Sends and receives datagrams on the thread of an event manager. What comes once more over another network
+/// is dropped. Addresses and ports are in the byte order of this machine.
 class UDPSocket : public WatchedSocket {
 public:
     class Handler {
@@ -38,22 +40,23 @@ public:
 
     /// Queues a copy, from any thread as long as the socket stays open. False when it is longer than a
     /// datagram can be (65,507 bytes).
-    bool Send(uint32_t address, uint16_t port, const void* data, uint32_t length);
+    bool Send(uint32_t address, uint16_t port, const void* data, uint32_t length,
+              Platform::Origin origin = {});
 
-    /// Interface index 0 leaves the choice to the system. Join and leave from one thread at a time,
-    /// and never while another one closes the socket.
+    /// Joins these groups in all these networks, and leaves what it had joined besides. Networks come and go,
+    /// so it has to be told again and again: from one thread at a time, and never while another one closes
+    /// the socket. False when it is in no group.
     ///
     /// The system takes 20 groups for each of its sockets, so this one opens up to 199 more on its port. Its
-    /// handler then gets each broadcast several times; all else still comes once.
-    [[nodiscard]] bool JoinMulticastGroup(uint32_t group, uint32_t interfaceIndex);
-    void LeaveMulticastGroup(uint32_t group, uint32_t interfaceIndex);
-    /// Where this socket's own multicasts go, and the address there from which they come. Without it, the
-    /// system needs a route to find one.
-    [[nodiscard]] bool SetMulticastInterface(uint32_t interfaceIndex, uint32_t address = 0);
+    /// handler then gets each broadcast several times; all else still comes once. Where that isn't enough,
+    /// the last networks go without.
+    bool SetGroups(std::span<const uint32_t> groups, std::span<const Network::HostInterface> networks);
+    static constexpr size_t MostMemberships = 4000; ///< of all networks together
 
 private:
     struct Message {
         Platform::SocketAddress to;
+        Platform::Origin origin;
         std::vector<uint8_t> data;
     };
 
@@ -68,6 +71,7 @@ private:
         auto operator<=>(const Membership&) const = default;
     };
 
+    void Join(const Membership& membership);
     bool OpenGroupSocket();
     bool OnDatagrams(int socket) override;
     void OnSend(int socket) override;

@@ -10,8 +10,10 @@
 #include "Core/Types/StringFormatter.h"
 #include "Platform/Clock.h"
 #include "Platform/Machine.h"
-#include "Platform/NetworkInterfaces.h"
 #include "Platform/Threads.h"
+
+#include <map>
+#include <set>
 
 namespace Communication::Providers {
 
@@ -36,17 +38,9 @@ constexpr int32_t StandardGroup = static_cast<int32_t>(0xEFE000B4);
 const Core::Types::String VideoFormats[] = {U"120p RGB8", U"240p JPEG", U"360p JPEG",
                                             U"480p JPEG", U"720p JPEG", U"1080p JPEG"};
 
-constexpr uint32_t LoopbackAddress = 0x7F000001;
-
-constexpr int AnnouncementTimer = 101;
-constexpr uint32_t AnnouncementPeriod = 1000; ///< ms
+constexpr int NetworkTimer = 101;
 constexpr int PeerTimer = 102;
-constexpr uint32_t PeerPeriod = 1000;
-constexpr int NetworkTimer = 104;
-constexpr uint32_t NetworkPeriod = 500;
-// How many of these periods a network gets where nobody connects
-constexpr uint32_t Patience = 4;      ///< Servers announce themselves once a second.
-constexpr uint32_t FirstPatience = 2; ///< Consoles answer at once.
+constexpr uint32_t PeerPeriod = 1000; ///< ms
 
 constexpr uint64_t TimeToAnswer = 100'000'000; ///< ns
 /// A device that has sent more without a message is something else.
@@ -55,25 +49,6 @@ constexpr size_t MostNoise = 65536;
 /// Stricter than for a console that is known already.
 bool IsFromConsole(const Header& header) {
     return header.IsValid() && header.messageSize < 0x40000 && header.partCount == 1 && header.part == 0;
-}
-
-using Address = Platform::NetworkInterface::Address;
-
-bool Reaches(const Address& own, uint32_t peer) {
-    return ((own.address ^ peer) & own.mask) == 0;
-}
-
-/// One for each network that an interface is in; none when it is gone.
-std::vector<Address> GetAddresses(uint32_t interfaceIndex) {
-    std::vector<Address> addresses;
-    for (const Platform::NetworkInterface& interface : Platform::GetNetworkInterfaces()) {
-        for (const Address& own : interface.addresses) {
-            const auto reachesIt = [&](const Address& other) { return Reaches(other, own.address); };
-            if (interface.index == interfaceIndex && std::ranges::none_of(addresses, reachesIt))
-                addresses.push_back(own);
-        }
-    }
-    return addresses;
 }
 
 void Log(const String& operation, const String& text) {
@@ -136,12 +111,11 @@ bool CITP::Initialize() {
         StopThread();
         return false;
     }
-    UpdateNetwork(); // From now on consoles may connect.
+    UpdateNetworks(); // From now on consoles may connect.
     if (!isRunning_)
         Log(U"Initialize", U"Failed to initialize networking");
-    mediaEventManager_->AddTimer(this, AnnouncementTimer, AnnouncementPeriod);
-    mediaEventManager_->AddTimer(this, PeerTimer, PeerPeriod);
     mediaEventManager_->AddTimer(this, NetworkTimer, NetworkPeriod);
+    mediaEventManager_->AddTimer(this, PeerTimer, PeerPeriod);
     const CriticalSectionGuard guard(GetManager().GetVCPDriver().lock);
     takesDevices_ = true;
     return true;
@@ -150,11 +124,10 @@ bool CITP::Initialize() {
 void CITP::Cleanup() {
     if (!eventManager_)
         return;
-    for (const int timer : {AnnouncementTimer, PeerTimer, NetworkTimer})
+    for (const int timer : {NetworkTimer, PeerTimer})
         mediaEventManager_->RemoveTimer(this, timer);
     discovery_.Close();
     listener_.Close(); // Nobody connects any more.
-    interface_ = {};
     {
         const CriticalSectionGuard guard(GetManager().GetVCPDriver().lock);
         takesDevices_ = false;
@@ -176,59 +149,26 @@ bool CITP::IsReceiving() const {
     return !sessions_.empty() || !peers_.IsEmpty();
 }
 
-/// When the last session over a network has ended, there is no time to lose: its console may have moved. So
-/// the search begins at once, and with little patience.
-///
-/// The system is never asked to choose: it can't where no route leads anywhere, as in many show networks.
-Base::Provider::Interface CITP::ChooseInterface() {
-    const bool isHearing = HasSessionOver(network_);
-    if (isHearing)
-        patience_ = FirstPatience;
-    periodsLeft_ = isHearing ? 1 : periodsLeft_ - 1;
-    FollowNetwork(interfaceChoice_, periodsLeft_ > 0);
-    if (periodsLeft_ == 0)
-        periodsLeft_ = std::exchange(patience_, Patience);
-    if (network_.index != 0)
-        return network_;
-    const std::vector<Interface> interfaces = Network::GetHostInterfaces();
-    const auto loopback = std::ranges::find(interfaces, Network::LoopbackIndex, &Interface::index);
-    return loopback == interfaces.end() ? Interface() : *loopback;
-}
-
-/// Consoles that have found the program over another network may stay connected when it has left that.
-bool CITP::HasSessionOver(const Interface& interface) const {
-    const std::vector<Address> addresses = GetAddresses(interface.index);
-    const CriticalSectionGuard guard(lock_);
-    return std::ranges::any_of(sessions_, [&](const std::unique_ptr<CITPSession>& session) {
-        return std::ranges::any_of(addresses,
-                                   [&](const Address& own) { return Reaches(own, session->GetAddress()); });
-    });
-}
-
-void CITP::UpdateNetwork() {
-    const Interface interface = ChooseInterface();
-    if (isRunning_ && interface == interface_)
-        return;
-    if (isRunning_)
-        discovery_.LeaveMulticastGroup(group_, interface_.index);
-    interface_ = interface;
-    UpdatePeerName();
-    isRunning_ = interface.index != 0 && (listener_.IsOpen() || listener_.Listen(*eventManager_, this, 0)) &&
+void CITP::UpdateNetworks() {
+    const std::vector<Interface> networks = GetNetworks(interfaceChoice_);
+    UpdatePeerName(networks.empty() ? Interface() : networks.front());
+    isRunning_ = (listener_.IsOpen() || listener_.Listen(*eventManager_, this, 0)) &&
                  (discovery_.IsOpen() || discovery_.Open(*mediaEventManager_, this, port_)) &&
-                 discovery_.JoinMulticastGroup(group_, interface.index);
+                 discovery_.SetGroups({&group_, 1}, networks);
     listeningPort_ = listener_.GetLocalPort();
     if (isRunning_)
-        Announce();
+        Announce(networks);
 }
 
 /// The first address on a network stays in the name, since others know the program by it.
-void CITP::UpdatePeerName() {
+void CITP::UpdatePeerName(const Interface& network) {
     const std::lock_guard lock(peerNameMutex_);
     if (hasLastingName_)
         return;
+    const uint32_t address = network.addresses.empty() ? 0 : network.addresses.front().address;
     peerName_ = Format(U"Trelvan @ {0} ({1})", String::FromUtf8(Platform::GetComputerName()),
-                       Core::Networking::FormatIPv4Address(interface_.address));
-    hasLastingName_ = interface_.index != 0 && interface_.address != LoopbackAddress;
+                       Core::Networking::FormatIPv4Address(address));
+    hasLastingName_ = address != 0 && network.index != Network::LoopbackIndex;
 }
 
 String CITP::GetPeerName() const {
@@ -238,24 +178,26 @@ String CITP::GetPeerName() const {
 
 void CITP::OnTimer(int id) {
     if (id == NetworkTimer)
-        UpdateNetwork();
-    else if (id == PeerTimer)
+        UpdateNetworks();
+    else
         peers_.Serve(Core::GetMilliseconds(), [this](CITPPeer& peer) { return ConnectTo(peer); });
-    else if (isRunning_)
-        Announce();
 }
 
-/// Consoles connect to where it comes from, and may reach only one of the interface's addresses. So these
-/// take turns.
-void CITP::Announce() {
-    const std::vector<Address> addresses = GetAddresses(interface_.index);
+/// Consoles connect to where it comes from, and may reach only one subnet. Where several interfaces lead into
+/// it, all announce the same address, so that no console connects twice.
+void CITP::Announce(const std::vector<Interface>& networks) {
     const Core::IO::Buffer message =
         Encode(PINF_PeerLocation{listeningPort_, U"Visualizer", GetPeerName(), U"Running"});
-    if (addresses.empty() || message.GetLength() == 0)
+    if (message.GetLength() == 0)
         return;
-    const uint32_t address = addresses[announcementCount_++ % addresses.size()].address;
-    if (discovery_.SetMulticastInterface(interface_.index, address))
-        discovery_.Send(group_, port_, message.GetData(), message.GetLength());
+    std::map<uint32_t, uint32_t> addresses; // by their subnets
+    std::set<Platform::Origin> origins;
+    for (const Interface& network : networks) {
+        for (const auto& [address, mask] : network.addresses)
+            origins.insert({network.index, addresses.try_emplace(address & mask, address).first->second});
+    }
+    for (const Platform::Origin& origin : origins)
+        discovery_.Send(group_, port_, message.GetData(), message.GetLength(), origin);
 }
 
 void CITP::OnDatagram(UDPSocket&, uint32_t sender, uint16_t senderPort, const uint8_t* data,

@@ -31,7 +31,7 @@ public:
     explicit CITP(Base::CommunicationManager& manager, uint16_t port = Port);
     ~CITP() override { Cleanup(); }
 
-    /// It runs even without a network, and looks for one again and again.
+    /// It runs even without a network, for consoles on USB.
     bool Initialize() override;
     void Cleanup() override;
     bool StartAgain() override { return false; }
@@ -50,7 +50,7 @@ public:
     Core::EventManager& GetMediaEventManager() const { return *mediaEventManager_; }
     int32_t GetVideoFormat() const { return videoFormat_; } ///< by its place in the setting
     String GetPeerName() const;
-    uint16_t GetListeningPort() const { return listeningPort_; } ///< 0 without a network
+    uint16_t GetListeningPort() const { return listeningPort_; } ///< 0 when it can't listen
     const CITPDecryption::Keys& GetKeys() const { return keys_; }
     /// Deletes it. Who comes second finds nothing to do.
     void EndSession(const CITPSession& session);
@@ -68,12 +68,10 @@ private:
     void HandleDataRead(Base::VCPDevice& device, std::vector<uint8_t>& received) override;
     void HandleReadError(Base::VCPDevice& device) override;
 
-    Interface ChooseInterface();
-    bool HasSessionOver(const Interface& interface) const;
-    /// Goes where the chosen interface is now.
-    void UpdateNetwork();
-    void UpdatePeerName();
-    void Announce();
+    /// Listens in all networks, as they are now, and announces itself there.
+    void UpdateNetworks();
+    void UpdatePeerName(const Interface& network);
+    void Announce(const std::vector<Interface>& networks);
 
     void HandlePeerLocation(const CITPProtocol::PINF_PeerLocation& message, uint32_t sender,
                             uint16_t senderPort);
@@ -106,10 +104,6 @@ private:
 
     int32_t interfaceChoice_ = 0; ///< a copy, as the next one
     uint32_t group_ = 0;
-    Interface interface_;      ///< where the group is joined
-    uint32_t periodsLeft_ = 1; ///< there, if nobody connects
-    uint32_t patience_ = 2;    ///< periods that the next network gets
-    uint32_t announcementCount_ = 0;
     Core::Networking::UDPSocket discovery_;
     Core::Networking::TCPSocket listener_;
     CITPPeers peers_;

@@ -47,7 +47,7 @@ size_t LaserProvider::CountProjectors() const {
     return count;
 }
 
-void LaserProvider::OnTimer(int) {
+void LaserProvider::HandleTimer(int) {
     const uint32_t now = Core::GetMilliseconds();
     for (const auto& sender : senders_)
         sender->DropSilentDevices(now);

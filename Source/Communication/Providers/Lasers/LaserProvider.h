@@ -17,7 +17,6 @@ public:
     static constexpr uint16_t Port = 5568;
 
     bool IsReceiving() const override { return isReceiving_; }
-    void OnTimer(int id) override;
 
 protected:
     using SourcePoint = LaserDevice::SourcePoint;
@@ -48,6 +47,7 @@ protected:
     LaserDevice* FindOrAdd(uint32_t address, std::string_view name, uint8_t projector);
 
 private:
+    void HandleTimer(int id) override;
     void DropSources() override;
     size_t CountProjectors() const;
 

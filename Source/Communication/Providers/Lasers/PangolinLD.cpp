@@ -85,7 +85,7 @@ bool PangolinLD::ListenToGroups() {
 
 /// Once, whether it succeeds or not. Anybody can send numbers, and each group has a socket of its own.
 void PangolinLD::ListenToProjector(uint8_t projector) {
-    if (isListeningTo_[projector] || projector >= countInUse_)
+    if (!isRunning_ || isListeningTo_[projector] || projector >= countInUse_)
         return;
     isListeningTo_.set(projector);
     bool isGood = true;

@@ -11,6 +11,7 @@ namespace Communication::Providers {
 using Core::GetMilliseconds;
 using Core::GetPhrase;
 using Core::Networking::Network;
+using Core::Networking::UDPSocket;
 using Core::Types::Format;
 using Core::Types::Ref;
 using Core::Types::String;
@@ -27,9 +28,8 @@ constexpr int32_t MostConfiguredUniverses = 512;
 constexpr uint32_t MostSources = 16384;
 
 constexpr int ExpiryTimer = 100;
-constexpr int MembershipTimer = 101;
+constexpr int NetworkTimer = 101;
 constexpr uint32_t ExpiryPeriod = 500; ///< In milliseconds, as what follows.
-constexpr uint32_t MembershipPeriod = 10000;
 constexpr uint32_t LongestSilence = 2500;
 constexpr uint32_t AnnouncementTime = 31000;
 
@@ -102,67 +102,41 @@ void SACN::CopySettings() {
                  lastUniverse_.GetValue()};
 }
 
-/// What was announced has a moment to arrive: many consoles repeat levels that stand only once a second.
-bool SACN::ChooseNetwork() {
-    const bool isHearing = IsReceiving() || GetMilliseconds() - announcedAt_ < LongestSilence;
-    return FollowNetwork(settings_.interface, isHearing);
-}
-
 bool SACN::Initialize() {
     if (!StartThread())
         return false;
-    isDiscovering_ = settings_.isDiscovering;
-    interfaceIndex_ = network_.index;
-    LogStart(Core::LogLevel::Information, U"Communication::Providers::SACN::Initialize()",
-             Format(U"Using interface index {0} ({1})", network_.index, network_.displayText));
-    if (!socket_.Open(*eventManager_, this, port_) || !JoinConfiguredGroups()) {
+    for (const Interface& network : GetNetworks(settings_.interface))
+        LogStart(Core::LogLevel::Information, U"Communication::Providers::SACN::Initialize()",
+                 Format(U"Using interface index {0} ({1})", network.index, network.displayText));
+    if (!socket_.Open(*eventManager_, this, port_) || !JoinGroups()) {
         Close();
         return false;
     }
-    if (isDiscovering_)
-        eventManager_->AddTimer(this, MembershipTimer, MembershipPeriod);
+    isDiscovering_ = settings_.isDiscovering;
     eventManager_->AddTimer(this, ExpiryTimer, ExpiryPeriod);
+    eventManager_->AddTimer(this, NetworkTimer, NetworkPeriod);
     isRunning_ = true;
     return true;
 }
 
-bool SACN::JoinConfiguredGroups() {
-    const std::lock_guard lock(membershipsMutex_);
-    bool hasJoined = false;
-    bool hasFailed = false;
-    if (isDiscovering_) {
-        hasJoined = Join(DiscoveryGroup);
-        hasFailed = !hasJoined;
-        if (hasFailed)
-            LogStart(Core::LogLevel::Error, U"Communication::Providers::SACN::Initialize()",
-                     U"Failed to set up sACN discovery, Trelvan may not receive updates");
+/// Desk programs on this computer may send over loopback alone. Universes that are only announced get the
+/// room that the others leave.
+bool SACN::JoinGroups() {
+    std::vector<Interface> networks = GetNetworks(settings_.interface);
+    networks.insert(networks.begin(), Interface{.index = Network::LoopbackIndex});
+    std::vector<uint32_t> groups;
+    if (settings_.isDiscovering)
+        groups.push_back(DiscoveryGroup);
+    const auto first = static_cast<uint32_t>(settings_.firstUniverse);
+    const auto last = static_cast<uint32_t>(settings_.lastUniverse);
+    for (uint32_t universe = first; last > 0 && universe <= last; ++universe)
+        groups.push_back(FirstGroup + universe);
+    for (const auto& [universe, time] : announced_) {
+        const bool isChosen = universe >= first && universe <= last;
+        if (!isChosen && groups.size() < UDPSocket::MostMemberships / networks.size())
+            groups.push_back(FirstGroup + universe);
     }
-    const int32_t last = settings_.lastUniverse;
-    for (int32_t universe = settings_.firstUniverse; last > 0 && universe <= last; ++universe) {
-        Membership& membership = GetMembership(static_cast<uint16_t>(universe));
-        membership.isConfigured = membership.isJoined;
-        hasJoined |= membership.isJoined;
-        hasFailed |= !membership.isJoined;
-    }
-    return hasJoined || !hasFailed;
-}
-
-/// Desk programs on this computer may send over loopback alone.
-bool SACN::Join(uint32_t group) {
-    const bool isJoined = socket_.JoinMulticastGroup(group, interfaceIndex_);
-    return socket_.JoinMulticastGroup(group, Network::LoopbackIndex) || isJoined;
-}
-
-SACN::Membership& SACN::GetMembership(uint16_t universe) {
-    const auto [entry, isNew] = memberships_.try_emplace(universe);
-    if (!isNew)
-        return entry->second;
-    entry->second.isJoined = Join(FirstGroup + universe);
-    if (!entry->second.isJoined)
-        LogStart(
-            Core::LogLevel::Error, U"Communication::Providers::SACN::GetUniverseMulticastMembership()",
-            Format(U"Failed to set up sACN for universe {0}, Trelvan may not receive updates", universe));
-    return entry->second;
+    return socket_.SetGroups(groups, networks) || groups.empty();
 }
 
 void SACN::Cleanup() {
@@ -171,21 +145,19 @@ void SACN::Cleanup() {
 }
 
 void SACN::Close() {
-    // When the timers are gone, the last announcement is done, too, and nobody joins groups any more.
     isDiscovering_ = false;
     eventManager_->RemoveTimer(this, ExpiryTimer);
-    eventManager_->RemoveTimer(this, MembershipTimer);
+    eventManager_->RemoveTimer(this, NetworkTimer);
     socket_.Close();
     for (const auto& [number, universe] : universes_)
         GetManager().UnregisterUniverse(*universe);
     universes_.clear();
     sourceCount_ = 0;
-    memberships_.clear();
+    announced_.clear();
     StopThread();
 }
 
-void SACN::OnDatagram(Core::Networking::UDPSocket&, uint32_t, uint16_t, const uint8_t* data,
-                      uint32_t length) {
+void SACN::OnDatagram(UDPSocket&, uint32_t, uint16_t, const uint8_t* data, uint32_t length) {
     GetManager().GetFirewallMonitor().OnIncomingTraffic();
     const Packet packet(data, length);
     if (!IsRoot(packet))
@@ -223,7 +195,11 @@ void SACN::HandleLevels(const Packet& packet) {
         content = Content::ChannelPriorities;
     else if (packet.GetByte(125) != 0)
         return;
-    Take(packet, packet.GetBig16(113), packet.GetByte(108), content,
+    Take(packet,
+         {.universe = packet.GetBig16(113),
+          .priority = packet.GetByte(108),
+          .sequence = packet.GetByte(111),
+          .content = content},
          packet.GetBytes(ValuesOffset, count - 1U));
 }
 
@@ -242,27 +218,33 @@ void SACN::HandleOldLevels(const Packet& packet) {
         (code != 0 && code != ChannelPriorityCode) || packet.GetBig16(86) != 1 || count == 0 ||
         packet.GetLength() < ValuesOffset)
         return;
-    Take(packet, packet.GetBig16(78), packet.GetByte(76),
-         code == 0 ? Content::Levels : Content::ChannelPriorities, packet.GetBytes(ValuesOffset, count));
+    Take(packet,
+         {.universe = packet.GetBig16(78),
+          .priority = packet.GetByte(76),
+          .sequence = packet.GetByte(77),
+          .content = code == 0 ? Content::Levels : Content::ChannelPriorities},
+         packet.GetBytes(ValuesOffset, count));
 }
 
-void SACN::Take(const Packet& packet, uint16_t number, uint8_t priority, Content content,
-                std::span<const uint8_t> values) {
+void SACN::Take(const Packet& packet, const Frame& frame, std::span<const uint8_t> values) {
     Uuid sender;
     std::ranges::copy(packet.GetBytes(22, sender.bytes.size()), sender.bytes.begin());
-    SACNUniverse* const universe = FindOrAddUniverse(number, sender);
+    SACNUniverse* const universe = FindOrAddUniverse(frame.universe, sender);
     if (!universe)
         return;
     SACNUniverse::Source& source = universe->sources[sender];
+    if (source.IsLate(frame.content, frame.sequence))
+        return;
     source.receivedAt = GetMilliseconds();
-    if (content != Content::Preview)
-        source.priority = priority == 0 ? UsualPriority : priority;
+    const bool isPreview = frame.content == Content::Preview;
+    if (!isPreview)
+        source.priority = frame.priority == 0 ? UsualPriority : frame.priority;
     values = values.first(std::min(values.size(), Base::Levels().size()));
-    if (content == Content::ChannelPriorities)
+    if (frame.content == Content::ChannelPriorities)
         source.SetChannelPriorities(values);
     else
-        source.SetLevels(values, content == Content::Preview);
-    universe->Merge(content == Content::Preview);
+        source.SetLevels(values, isPreview);
+    universe->Merge(isPreview);
 }
 
 SACNUniverse* SACN::FindOrAddUniverse(uint16_t number, const Uuid& sender) {
@@ -289,20 +271,19 @@ void SACN::HandleDiscovery(const Packet& packet) {
     const size_t end = std::min<size_t>(packet.GetLength(), 112 + (packet.GetBig16(112) & 0xFFF));
     if (packet.GetBig32(40) != 2 || packet.GetBig32(114) != 1)
         return;
-    announcedAt_ = GetMilliseconds();
-    const std::lock_guard lock(membershipsMutex_);
     for (size_t offset = ListOffset; offset + 2 <= end; offset += 2) {
         const uint16_t universe = packet.GetBig16(offset);
         if (universe >= 1 && universe <= LastUniverse)
-            GetMembership(universe).announcedAt = GetMilliseconds();
+            announced_[universe] = GetMilliseconds();
     }
 }
 
 void SACN::OnTimer(int id) {
     if (id == ExpiryTimer)
-        DropSilentSources();
-    else
-        LeaveForgottenGroups();
+        return DropSilentSources();
+    const uint32_t now = GetMilliseconds();
+    std::erase_if(announced_, [=](const auto& entry) { return now - entry.second >= AnnouncementTime; });
+    JoinGroups();
 }
 
 void SACN::DropSilentSources() {
@@ -318,20 +299,6 @@ void SACN::DropSilentSources() {
         else if (dropped > 0)
             universe.Merge(false);
         return universe.sources.empty();
-    });
-}
-
-void SACN::LeaveForgottenGroups() {
-    const std::lock_guard lock(membershipsMutex_);
-    const uint32_t now = GetMilliseconds();
-    std::erase_if(memberships_, [&](const auto& entry) {
-        const auto& [universe, membership] = entry;
-        const bool isForgotten = !membership.isConfigured && now - membership.announcedAt >= AnnouncementTime;
-        if (isForgotten) {
-            for (const uint32_t index : {interfaceIndex_, Network::LoopbackIndex})
-                socket_.LeaveMulticastGroup(FirstGroup + universe, index);
-        }
-        return isForgotten;
     });
 }
 

@@ -7,13 +7,13 @@
 #include "Core/Networking/UDPSocket.h"
 #include "Core/Types/IntProperty.h"
 
-#include <mutex>
+#include <map>
 
 namespace Communication::Providers {
 
 /// Levels in the form of ANSI E1.31 (Streaming ACN), and in the one before it became a standard. Each
-/// universe comes in a multicast group of its own: those that the user has chosen are joined at the start,
-/// others when somebody announces them.
+/// universe comes in a multicast group of its own: it joins those that the user has chosen, and others as
+/// long as somebody announces them.
 class SACN : public NetworkProvider,
              public Core::Networking::UDPSocket::Handler,
              public Core::EventManager::TimerHandler,
@@ -37,34 +37,28 @@ public:
     void OnTimer(int id) override;
 
 private:
-    /// In the multicast group of a universe. One that failed is kept, so that it isn't tried all the time.
-    struct Membership {
-        bool isJoined = false;
-        bool isConfigured = false; ///< It never expires.
-        uint32_t announcedAt = 0;
+    using Content = SACNUniverse::Content;
+    struct Frame {
+        uint16_t universe = 0;
+        uint8_t priority = 0;
+        uint8_t sequence = 0;
+        Content content = Content::Levels;
     };
-    enum class Content { Levels, Preview, ChannelPriorities };
 
     void PropertyChanged(Core::Types::Property& property) override;
     void CopySettings() override;
-    bool ChooseNetwork() override;
 
-    /// False when every attempt has failed.
-    bool JoinConfiguredGroups();
-    bool Join(uint32_t group);
-    /// Needs the lock of the memberships.
-    Membership& GetMembership(uint16_t universe);
+    /// In all networks, as they are now. False when it could join none.
+    bool JoinGroups();
     void Close();
 
     void HandleLevels(const Packet& packet);
     void HandleOldLevels(const Packet& packet);
     void HandleDiscovery(const Packet& packet);
-    void Take(const Packet& packet, uint16_t number, uint8_t priority, Content content,
-              std::span<const uint8_t> values);
+    void Take(const Packet& packet, const Frame& frame, std::span<const uint8_t> values);
     /// Has room for this sender. Null when there are too many.
     SACNUniverse* FindOrAddUniverse(uint16_t number, const Core::Types::Uuid& sender);
     void DropSilentSources();
-    void LeaveForgottenGroups();
 
     Core::Types::AlternativesProperty interface_;
     Application::OptionSet::Switch discovery_;
@@ -79,18 +73,14 @@ private:
     } settings_{}; ///< copies
 
     const uint16_t port_;
-    uint32_t interfaceIndex_ = 0;
-    std::atomic<bool> isDiscovering_ = false;
-
-    std::mutex membershipsMutex_;                ///< Held while groups are joined and left.
-    std::map<uint16_t, Membership> memberships_; ///< by universe
+    std::atomic<bool> isDiscovering_ = false; ///< once the first groups are joined
 
     // For the provider's thread, and for others while it doesn't run.
 
     Core::Networking::UDPSocket socket_;
     std::map<uint16_t, Core::Types::Ref<SACNUniverse>> universes_;
-    std::atomic<uint32_t> sourceCount_ = 0; ///< of all universes together
-    std::atomic<uint32_t> announcedAt_ = 0; ///< when the last universes were
+    std::atomic<uint32_t> sourceCount_ = 0;  ///< of all universes together
+    std::map<uint16_t, uint32_t> announced_; ///< Universes, with the time when they were announced last.
 };
 
 } // namespace Communication::Providers

@@ -15,8 +15,20 @@ namespace {
 
 constexpr uint32_t PrioritiesTime = 2500; ///< ms
 constexpr uint8_t UsualPriority = 100;
+/// Who is further behind has begun anew.
+constexpr uint8_t LargestDelay = 19;
 
 } // namespace
+
+/// Equal numbers pass: some desks don't count.
+bool SACNUniverse::Source::IsLate(Content content, uint8_t sequence) {
+    std::optional<uint8_t>& last = sequences_[static_cast<size_t>(content)];
+    const auto delay = static_cast<uint8_t>(last.value_or(sequence) - sequence);
+    if (delay >= 1 && delay <= LargestDelay)
+        return true;
+    last = sequence;
+    return false;
+}
 
 void SACNUniverse::Source::SetLevels(std::span<const uint8_t> levels, bool isPreview) {
     Feed& feed = isPreview ? preview_ : live_;

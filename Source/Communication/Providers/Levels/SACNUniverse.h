@@ -2,7 +2,9 @@
 
 #include "Communication/Base/Universe.h"
 
+#include <array>
 #include <map>
+#include <optional>
 
 namespace Communication::Providers {
 
@@ -10,9 +12,14 @@ namespace Communication::Providers {
 /// equal ones the highest level.
 class SACNUniverse : public Base::Universe {
 public:
+    enum class Content { Levels, Preview, ChannelPriorities };
+
     /// What one sender tells about this universe.
     class Source {
     public:
+        /// One with two cards may be late over one of them. Each kind of content is counted apart.
+        [[nodiscard]] bool IsLate(Content content, uint8_t sequence);
+
         void SetLevels(std::span<const uint8_t> levels, bool isPreview);
         /// They count for 2.5 s; then it is the one of the universe again.
         void SetChannelPriorities(std::span<const uint8_t> priorities);
@@ -33,6 +40,7 @@ public:
         Base::Levels channelPriorities_;
         uint32_t prioritiesReceivedAt_ = 0;
         bool hasChannelPriorities_ = false;
+        std::array<std::optional<uint8_t>, 3> sequences_; ///< the last numbers
     };
 
     SACNUniverse(Base::Provider& provider, uint16_t number) : Universe(provider), number_(number) {}

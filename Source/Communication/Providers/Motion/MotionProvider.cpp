@@ -70,7 +70,7 @@ void MotionProvider::DropSources() {
     isReceiving_ = false;
 }
 
-void MotionProvider::OnTimer(int id) {
+void MotionProvider::HandleTimer(int id) {
     const uint32_t now = Core::GetMilliseconds();
     if (id == ExpiryTimer)
         DropSilentConstructs(now);

@@ -17,8 +17,6 @@ public:
     void SaveSettings(Core::Preferences& preferences) const override;
     std::vector<Core::Types::Property*> GetSettingsProperties() override;
 
-    void OnTimer(int id) override;
-
 protected:
     enum class PortChoice { User, Fixed };
 
@@ -47,6 +45,7 @@ private:
 
     void CopySettings() override;
     bool ListenToGroups() override;
+    void HandleTimer(int id) override;
     void DropSources() override;
 
     void Add(std::unique_ptr<MovingConstruct> construct);
