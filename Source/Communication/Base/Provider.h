@@ -75,8 +75,8 @@ public:
     virtual void HandleVCPDeviceDetected(VCPDevice& /*device*/) {}
 
 protected:
-    /// The choices of a setting for the network interface: the system's, or one of this computer's. Once more
-    /// before the user sees them, since networks come and go.
+    /// The choices of a setting for the network interface: all of this computer, or one. Once more before the
+    /// user sees them, since networks come and go.
     static void PopulateInterfacesProperty(Core::Types::AlternativesProperty& property);
     /// A choice that isn't connected yet stays.
     static void LoadInterface(Core::Types::AlternativesProperty& property,

@@ -113,16 +113,17 @@ bool UDPSocket::OpenGroupSocket() {
 
 /// A handler may close or delete the socket, and then gets no further datagram.
 bool UDPSocket::OnDatagrams(int socket) {
-    // It has a megabyte, so all sockets of a thread share it, as the other one.
+    // They are large, so all sockets of a thread share them.
     using Received = std::array<Platform::Datagram, 16>;
     static thread_local const auto received = std::make_unique_for_overwrite<Received>();
     static thread_local DuplicateFilter filter;
     const std::shared_ptr<bool> isOpen = isOpen_;
     const uint16_t port = local_.port;
+    const uint32_t now = GetMilliseconds();
     const size_t count = Platform::ReceiveDatagrams(socket, *received);
     for (size_t i = 0; i < count && *isOpen; ++i) {
         const Platform::Datagram& datagram = (*received)[i];
-        if (datagram.length > 0 && !filter.IsDuplicate(datagram, port, GetMilliseconds()))
+        if (datagram.length > 0 && !filter.IsDuplicate(datagram, port, now))
             handler_->OnDatagram(*this, datagram.from.address, datagram.from.port, datagram.data,
                                  datagram.length);
     }

@@ -12,7 +12,6 @@
 #include "Platform/Machine.h"
 #include "Platform/Threads.h"
 
-#include <map>
 #include <set>
 
 namespace Communication::Providers {
@@ -184,17 +183,25 @@ void CITP::OnTimer(int id) {
 }
 
 /// Consoles connect to where it comes from, and may reach only one subnet. Where several interfaces lead into
-/// it, all announce the same address, so that no console connects twice.
+/// it, all announce one address, and stay with it while it is there. So no console connects twice.
 void CITP::Announce(const std::vector<Interface>& networks) {
     const Core::IO::Buffer message =
         Encode(PINF_PeerLocation{listeningPort_, U"Visualizer", GetPeerName(), U"Running"});
     if (message.GetLength() == 0)
         return;
-    std::map<uint32_t, uint32_t> addresses; // by their subnets
+    std::map<uint32_t, uint32_t> addresses;
+    for (const Interface& network : networks) {
+        for (const auto& [address, mask] : network.addresses) {
+            uint32_t& announced = addresses[address & mask];
+            if (announced == 0 || address == addresses_[address & mask])
+                announced = address;
+        }
+    }
+    addresses_ = addresses;
     std::set<Platform::Origin> origins;
     for (const Interface& network : networks) {
         for (const auto& [address, mask] : network.addresses)
-            origins.insert({network.index, addresses.try_emplace(address & mask, address).first->second});
+            origins.insert({network.index, addresses_[address & mask]});
     }
     for (const Platform::Origin& origin : origins)
         discovery_.Send(group_, port_, message.GetData(), message.GetLength(), origin);

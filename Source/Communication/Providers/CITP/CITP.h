@@ -5,6 +5,7 @@
 #include "Core/Networking/UDPSocket.h"
 #include "Core/Types/AlternativesProperty.h"
 
+#include <map>
 #include <mutex>
 
 namespace Communication::Providers {
@@ -104,6 +105,7 @@ private:
 
     int32_t interfaceChoice_ = 0; ///< a copy, as the next one
     uint32_t group_ = 0;
+    std::map<uint32_t, uint32_t> addresses_; ///< that it announces, by their subnets
     Core::Networking::UDPSocket discovery_;
     Core::Networking::TCPSocket listener_;
     CITPPeers peers_;
