@@ -188,9 +188,13 @@ def use_two_networks(live):
 
     def is_in_order():
         universe = next(universes)
-        for send, level in (fast, 1), (slow, 1), (fast, 2), (slow, 1), (fast, 3), (slow, 2), (slow, 3), (fast, 4):
-            send(from_hex(f"{ART_NET} 00 50 00 0e 00 00 {universe:02x} 00 00 02 {level:02x} 00"), 6454)
-        live.expect(f"ArtNet/{universe} live 4")
+
+        def send_levels(*levels):
+            for send, level in levels:
+                send(from_hex(f"{ART_NET} 00 50 00 0e 00 00") + struct.pack("<H", universe) + bytes([0, 2, level, 0]), 6454)
+            live.expect(f"ArtNet/{universe} live {level}")
+        send_levels((fast, 1))
+        send_levels((slow, 1), (fast, 2), (slow, 1), (fast, 3), (slow, 2), (slow, 3), (fast, 4))
         lines = live.output.read_text().splitlines()
         return [line[-1] for line in lines if line.startswith(f"ArtNet/{universe} live")] == list("1234")
     wait_for("levels in their order", is_in_order)

@@ -156,10 +156,7 @@ TEST_F(SACNTest, LatePacketsDontCount) {
         // Previews are counted apart. And who is only late counts as silent.
         Send(Make({.options = 0x80, .values = "09", .sequence = 1}));
         EXPECT_TRUE(Shows(U"BSRE131/1", {8}, {9}));
-        EXPECT_TRUE(HappensSoon([&] {
-            Send(make({.sequence = 5}));
-            return !Read(U"BSRE131/1");
-        }));
+        EXPECT_TRUE(ShowsWhileSending({make({.values = "07", .sequence = 5})}, U"BSRE131/1", {{7}, {}}));
     }
 }
 
