@@ -2,6 +2,7 @@
 
 #include "UI/Gx/Scene/InstanceList.h"
 #include "UI/Gx/Scene/LabelPainter.h"
+#include "UI/Gx/Scene/PlanScenery.h"
 
 namespace Model::Base {
 class Annotation;
@@ -25,6 +26,12 @@ public:
 private:
     class Instance;
 
+    void CollectScenery(const ViewState& view);
+    /// Of a label that is anchored there: over what plots draw of its object.
+    static PlanScenery::Range GetDepths(Instance& instance, float anchor, const ViewState& view);
+    /// How far a label comes forward from its anchor.
+    float GetLift(Instance& instance, const Core::Types::Composite::Extent& bounds,
+                  const Core::Types::Composite::Vector3f& anchor, const ViewState& view);
     void DrawInstance(Instance& instance, const ViewState& view);
     /// The lines between the boxes, and the one to the object.
     void DrawJoints(const Model::Base::LabelDrawing& drawing, const Matrix4f& original,
@@ -32,6 +39,8 @@ private:
 
     LabelPainter painter_;
     InstanceList<Instance> instances_;
+    PlanScenery scenery_;
+    bool hasScenery_ = false; ///< of the phase at work
     uint32_t styleVersion_ = 0;
 };
 

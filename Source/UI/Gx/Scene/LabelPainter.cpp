@@ -28,7 +28,7 @@ void LabelPainter::Begin(const ViewState& view, const LabelStyle& label, uint32_
     line_.lineWidth = view.GetLineWidth(label);
     text_.color = label.hasTint ? label.tint : label.text;
     text_.depthWrite = false;
-    nearer_ = view.forward * -0.02f;
+    nearer_ = view.forward * -0.01f;
 }
 
 void LabelPainter::AddBoxes(const ViewState& view, const LabelDrawing& drawing, const Matrix4f& plane) {

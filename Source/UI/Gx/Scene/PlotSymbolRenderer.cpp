@@ -251,7 +251,7 @@ void PlotSymbolRenderer::DrawShapes(RenderCommandEncoder& encoder, const ViewSta
         encoder.SetColorParameters(look.label.hasTint ? look.label.tint : look.label.frame, view.output, 0);
         encoder.SetFloatParameter(view.GetLineWidth(look.label));
     }
-    state.modelMatrix.Multiply(Matrix4f::CreateTranslation(view.forward * -0.02f)); // over the faces
+    state.modelMatrix.Multiply(Matrix4f::CreateTranslation(view.forward * -0.01f)); // over the faces
     state.vertexLayout = lineLayout_;
     state.vertexBuffers[0] = geometry.lines;
     encoder.Draw(isPicking ? Primitive::LineList : Primitive::TriangleList, geometry.lineVertices, 0);

@@ -3,8 +3,10 @@
 #include "DefaultConfiguration.h"
 #include "DemoProject/Builder.h"
 #include "DemoProject/SampleFixtures.h"
+#include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Cameras/SimulatorView.h"
 #include "Model/Base/Fixtures/EffectFixture.h"
+#include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Measure.h"
 #include "Model/Base/Scenery/ReportItem.h"
@@ -13,6 +15,7 @@
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/RealTime/TestMechanics.h"
+#include "Model/Wizards/StageDeck.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Frame/ViewportRenderer.h"
 #include "UI/Gx/ProductFixture.h"
@@ -227,17 +230,63 @@ TEST_F(GxBillboards, LabelsOfPlansStayBehindWalls) {
     EXPECT_EQ(Pick(Middle), truss.annotation.Get());
 }
 
-/// However far that reaches from its origin.
+/// Wherever that has its origin, and however far it reaches. What lies before it hides them.
 TEST_F(GxBillboards, LabelsOfPlansLieOverTheirOwnBody) {
-    Builder builder;
-    Static& box = builder.AddBox({0, 0, 0}, {2, 6, 3});
-    box.unit.Set(U"A", false);
-    Open(builder.Finish());
-    view.style = RenderStyle::Plot;
-    for (const ViewDirection direction : {ViewDirection::Top, ViewDirection::Front, ViewDirection::Side}) {
-        view.direction = direction;
-        EXPECT_EQ(Pick(Middle), box.annotation.Get()) << static_cast<uint32_t>(direction);
+    for (const float origin : {-3.0f, 0.0f, 3.0f}) {
+        Builder builder;
+        Static& box = builder.AddBox({0, origin, 0}, {2, 6, 3});
+        BodyModelBuilder mesh;
+        mesh.transform = true;
+        mesh.pointMatrix = Matrix4f::CreateTranslation(0, -origin, 0);
+        mesh.AddBox({2, 6, 3});
+        box.body->model.Set(StoredBodyModel::Share(mesh.Finish(), builder.project->bodyModelStore.Get()),
+                            false);
+        box.unit.Set(U"A", false);
+        Open(builder.Finish());
+        view.style = RenderStyle::Plot;
+        for (const ViewDirection direction :
+             {ViewDirection::Top, ViewDirection::Front, ViewDirection::Side}) {
+            view.direction = direction;
+            EXPECT_EQ(Pick(Middle), box.annotation.Get()) << static_cast<uint32_t>(direction);
+        }
+        view.direction = ViewDirection::Top;
+        const Object* const roof = project->objects.AppendWithoutUndo(
+            Builder::MakeBox(*project, {4, 0.1f, 4}, Matrix4f::CreateTranslation(0, 4, 0)));
+        EXPECT_EQ(Pick(Middle), roof) << origin;
     }
+}
+
+/// They are whole, or hidden.
+TEST_F(GxBillboards, NoEdgeCutsLabelsOfPlans) {
+    Builder builder;
+    builder.AddBox({0, -1, 0}, {8, 2, 6});
+    const auto addDeck = [&builder](float z) {
+        auto& deck = builder.AddObject<Model::Wizards::StageDeck>();
+        deck.unit.Set(U"A", false); // at its foot
+        deck.SetTransformation(Matrix4f::CreateTranslation(0, 0, z), false);
+        return deck.annotation.Get();
+    };
+    addDeck(-1);
+    const Object* const label = addDeck(1);
+    Static& wall = builder.AddBox({0, 0, 4}, {1, 1, 0.1f});
+    Layer& layer = builder.AddNamed(builder.project->layers, U"Front");
+    layer.paperPriority.Set(Layer::Priority::Front, false);
+    Open(builder.Finish());
+    camera.eye.z = 1;
+    view.style = RenderStyle::Plot;
+    view.direction = ViewDirection::Front;
+    constexpr int32_t Quarter = 6; // of its height, in pixels
+    const auto expect = [&](const Object* above, const Object* below) {
+        EXPECT_EQ(Pick(Middle, Middle - Quarter), above);
+        EXPECT_EQ(Pick(Middle, Middle + Quarter), below);
+    };
+    expect(&wall, &wall);
+    wall.SetTransformation(Matrix4f::CreateTranslation(0, 0.5f, 4), false); // and the floor covers the rest
+    expect(&wall, project->objects.At(0));
+    wall.SetTransformation(Matrix4f::CreateTranslation(0, -0.5f, 4), false);
+    expect(label, label);
+    wall.layer.Set(&layer, false);
+    expect(label, &wall);
 }
 
 TEST_F(GxBillboards, OddNumbersTakeNoTime) {
