@@ -186,6 +186,10 @@ public:
     virtual Surface SurfaceAt(Point position) = 0;
     virtual void MovePointer(Point position) = 0; ///< a Move follows, also when it already was there
     virtual void GrabPointer(Surface surface, bool grab) = 0;
+    /// Holds a pointer that is hidden over the view, a part of the surface, so that its Moves run on as far
+    /// as the hand does. False: the caller has to keep it off the edge of the screen.
+    virtual bool HoldPointer(Surface surface, Surface view) = 0;
+    virtual void ReleasePointer() = 0; ///< before it is put back and shown
     virtual void SetCursor(Surface surface, const Cursor& cursor) = 0;
 
     virtual std::vector<Monitor> Monitors() = 0; ///< never empty

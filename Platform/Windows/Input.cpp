@@ -30,7 +30,7 @@ struct Recentring {
         None,
         UnderWay, ///< no input has shown its effect yet
         Done,     ///< but the hand has not moved since
-        Vain      ///< tablets, remote desktops and virtual machines tell places, not ways
+        Vain      ///< tablets, remote desktops and virtual machines tell places, not ways; or it is held
     };
 
     Step step = Step::None;
@@ -579,6 +579,7 @@ void LetGo(const std::shared_ptr<Node>& node) {
     if (IsInside(state.locked, window)) {
         Find(state.locked)->lock = {};
         state.locked = 0;
+        GetTree().display->ReleasePointer();
     }
     if (node->kind != Node::Kind::TopLevel) {
         if (IsInside(state.focus, window))
@@ -727,6 +728,9 @@ void LockPointer(Handle window) {
     node->lock.shift = {};
     state.locked = window;
     state.recentring = {};
+    const auto root = FindRoot(window);
+    if (GetTree().display->HoldPointer(root->surface, SurfaceOf(window)))
+        state.recentring.step = Recentring::Step::Vain;
 }
 
 void UnlockPointer(Handle window) {
@@ -737,6 +741,7 @@ void UnlockPointer(Handle window) {
     node->lock = {};
     state.locked = 0;
     state.recentring = {};
+    GetTree().display->ReleasePointer();
     SetJump(anchor);
     state.unlockJump = state.jumps;
     state.pointer = anchor;

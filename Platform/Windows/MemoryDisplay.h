@@ -29,6 +29,8 @@ public:
     void SetDpi(int dpi);
     void PostInput(Input input); ///< from any thread
 
+    bool holdsPointer = false; ///< as on Wayland
+
     /// The screen with all shown surfaces.
     std::vector<uint32_t> Screen() const;
     Size ScreenSize() const { return screen_; }
@@ -47,6 +49,8 @@ public:
     Surface SurfaceAt(Point position) override;
     void MovePointer(Point position) override;
     void GrabPointer(Surface surface, bool grab) override;
+    bool HoldPointer(Surface, Surface) override { return holdsPointer; }
+    void ReleasePointer() override {}
     void SetCursor(Surface surface, const Cursor& cursor) override;
     std::vector<Monitor> Monitors() override;
     int Dpi() override { return dpi_; }

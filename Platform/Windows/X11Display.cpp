@@ -6,6 +6,7 @@
 #include "Platform/Windows/X11Connection.h"
 #include "Platform/Windows/X11Cursors.h"
 #include "Platform/Windows/X11Desktop.h"
+#include "Platform/Windows/X11Hand.h"
 #include "Platform/Windows/X11Hints.h"
 #include "Platform/Windows/X11Pixels.h"
 
@@ -99,6 +100,8 @@ public:
     Surface SurfaceAt(Point position) override;
     void MovePointer(Point position) override;
     void GrabPointer(Surface surface, bool grab) override;
+    bool HoldPointer(Surface surface, Surface view) override;
+    void ReleasePointer() override;
     void SetCursor(Surface surface, const Cursor& cursor) override;
 
     std::vector<Monitor> Monitors() override { return ReadMonitors(*connection_, dpi_); }
@@ -124,6 +127,7 @@ private:
     void RaiseAndFocus(Surface surface);
     void FocusAnother(Surface gone);
 
+    void Grab(Surface surface, ::Window confines);
     Input AskPointer();
     bool Take(Input& input);
     void ReadEvents();
@@ -131,6 +135,7 @@ private:
     void HandleKey(const XKeyEvent& event);
     void HandleButton(const XButtonEvent& event);
     void HandleMove(const XMotionEvent& event);
+    void QueueHeldMove();
     void HandleCrossing(const XCrossingEvent& event);
     void HandleFocus(const XFocusChangeEvent& event);
     void TakeFocusEvents();
@@ -152,6 +157,7 @@ private:
     X11Pixels pixels_;
     X11Cursors cursors_;
     X11Clipboard clipboard_;
+    X11Hand hand_;
     const int wake_;
     int keyboardEvents_ = -1; ///< numbers of the extensions' first events
     int monitorEvents_ = -1;
@@ -166,7 +172,8 @@ private:
     Surface focus_ = 0;
 
     Surface pointerOver_ = 0;
-    bool isGrabbing_ = false;
+    Surface grabbing_ = 0;
+    uint32_t heldModifiers_ = 0;
     Cursor cursor_;                          ///< the one set last
     std::deque<unsigned long> jumpRequests_; ///< calls of MovePointer whose effect no event has shown yet
     int jumps_ = 0;
@@ -175,7 +182,7 @@ private:
 X11Display::X11Display(std::unique_ptr<X11Connection> connection)
     : connection_(std::move(connection)), display_(connection_->display),
       colors_(XCreateColormap(display_, connection_->root, connection_->visual.visual, AllocNone)),
-      pixels_(*connection_), cursors_(*connection_), clipboard_(*connection_),
+      pixels_(*connection_), cursors_(*connection_), clipboard_(*connection_), hand_(*connection_),
       wake_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {
     XSelectInput(display_, connection_->root, PropertyChangeMask);
     dpi_ = ReadDpi(*connection_);
@@ -477,6 +484,7 @@ Input X11Display::AskPointer() {
     input.kind = Input::Kind::Move;
     XQueryPointer(display_, connection_->root, &root, &child, &input.pointer.x, &input.pointer.y, &inWindow.x,
                   &inWindow.y, &state);
+    input.pointer = hand_.Find(input.pointer, NextRequest(display_));
     input.modifiers = Keyboard::Modifiers(state);
     input.time = static_cast<uint32_t>(time_);
     return input;
@@ -498,15 +506,41 @@ void X11Display::MovePointer(Point position) {
 }
 
 void X11Display::GrabPointer(Surface surface, bool grab) {
-    if (grab && Find(surface)) {
-        // With its cursor, which is seen over all other windows, too.
-        XGrabPointer(display_, surface, False, PointerEvents, GrabModeAsync, GrabModeAsync, NoResource,
-                     cursors_.Find(cursor_), CurrentTime);
-    } else {
+    grabbing_ = grab && Find(surface) ? surface : 0;
+    if (hand_.IsHeld())
+        return; // ReleasePointer does it.
+    if (grabbing_)
+        Grab(grabbing_, NoResource);
+    else
         XUngrabPointer(display_, CurrentTime);
-    }
-    isGrabbing_ = grab;
     XFlush(display_);
+}
+
+/// With its cursor, which is seen over all other windows, too.
+void X11Display::Grab(Surface surface, ::Window confines) {
+    XGrabPointer(display_, surface, False, PointerEvents, GrabModeAsync, GrabModeAsync, confines,
+                 cursors_.Find(cursor_), CurrentTime);
+}
+
+bool X11Display::HoldPointer(Surface surface, Surface view) {
+    if (!hand_.IsOnWayland())
+        return false;
+    if (hand_.TellsPlaces() || !Find(surface) || !Find(view))
+        return true;
+    const unsigned long since = NextRequest(display_);
+    const Input begin = AskPointer();
+    hand_.Hold(begin.pointer, since);
+    heldModifiers_ = begin.modifiers;
+    Grab(surface, view);
+    XFlush(display_);
+    return true;
+}
+
+void X11Display::ReleasePointer() {
+    if (!hand_.IsHeld())
+        return;
+    hand_.Release();
+    GrabPointer(grabbing_, grabbing_ != 0);
 }
 
 void X11Display::SetCursor(Surface surface, const Cursor& cursor) {
@@ -514,7 +548,7 @@ void X11Display::SetCursor(Surface surface, const Cursor& cursor) {
         return;
     cursor_ = cursor;
     XDefineCursor(display_, surface, cursors_.Find(cursor));
-    if (isGrabbing_)
+    if (grabbing_)
         XChangeActivePointerGrab(display_, PointerEvents, cursors_.Find(cursor), CurrentTime);
     XFlush(display_);
 }
@@ -547,7 +581,9 @@ void X11Display::ReadEvents() {
             XSync(display_, False);
         XEvent event;
         XNextEvent(display_, &event);
-        if (!clipboard_.Handle(event))
+        if (hand_.Handle(event))
+            QueueHeldMove();
+        else if (!clipboard_.Handle(event))
             Handle(event);
     }
 }
@@ -611,7 +647,7 @@ Input X11Display::MakeInput(Input::Kind kind, const Event& event) {
     Input input;
     input.kind = kind;
     input.surface = event.window;
-    input.pointer = {event.x_root, event.y_root};
+    input.pointer = hand_.Find({event.x_root, event.y_root}, event.serial);
     input.modifiers = Keyboard::Modifiers(event.state);
     input.jumps = CountJumps(event.serial);
     input.time = static_cast<uint32_t>(event.time);
@@ -628,6 +664,7 @@ void X11Display::HandleKey(const XKeyEvent& event) {
         keyboard_.Press(input, event.keycode, event.state);
     else
         keyboard_.Release(input, event.keycode, event.state);
+    heldModifiers_ = input.modifiers;
     if (isPress && input.key == Key::F4 && input.modifiers == ModifierAlt &&
         !connection_->HasWindowManager()) {
         Queue(MakeNotice(Input::Kind::Close, event.window));
@@ -664,6 +701,18 @@ void X11Display::HandleMove(const XMotionEvent& event) {
     Queue(MakeInput(Input::Kind::Move, event));
 }
 
+/// The server's own pointer may have come to the edge of the view.
+void X11Display::QueueHeldMove() {
+    if (!hand_.IsHeld())
+        return;
+    Input input = MakeNotice(Input::Kind::Move, pointerOver_);
+    input.pointer = hand_.Find({}, NextRequest(display_));
+    input.modifiers = heldModifiers_;
+    input.jumps = jumps_;
+    input.time = static_cast<uint32_t>(time_);
+    Queue(std::move(input));
+}
+
 void X11Display::HandleCrossing(const XCrossingEvent& event) {
     if (event.detail == NotifyInferior || event.mode == NotifyGrab)
         return; // It is over a view inside the window, or hasn't moved at all.
@@ -672,7 +721,7 @@ void X11Display::HandleCrossing(const XCrossingEvent& event) {
         pointerOver_ = event.window;
         if (!inputs_.empty() && inputs_.back().kind == Input::Kind::Left)
             inputs_.pop_back(); // From one window of ours to another.
-    } else if (isGrabbing_) {
+    } else if (grabbing_) {
         return;
     }
     Queue(std::move(input));

@@ -125,6 +125,24 @@ TEST_F(InputTest, ALockedPointerFollowsDevicesThatTellPlaces) {
     EXPECT_EQ(display->Pointer(), (Point{1800, 300}));
 }
 
+/// On Wayland, to put it anywhere while the button is held would let nothing come any more from such devices.
+TEST_F(InputTest, APointerThatTheDisplayHoldsIsOnlyPutBack) {
+    const Handle top = AddTop("top", {0, 0, 1920, 1080});
+    display->PointAt({1800, 300});
+    Drain();
+    display->holdsPointer = true;
+    SetCapture(top);
+    LockPointer(top);
+    for (const int x : {1900, 2500, 9000, -700}) {
+        display->PointAt({x, 300});
+        Drain();
+        EXPECT_EQ(Last(Code::PointerMoved)->point, (Point{x, 300}));
+        EXPECT_EQ(display->Pointer(), (Point{x, 300}));
+    }
+    UnlockPointer(top);
+    EXPECT_EQ(display->Pointer(), (Point{1800, 300}));
+}
+
 TEST_F(InputTest, FocusReturnsWithTheWindow) {
     const Handle first = AddTop("first");
     const Handle field = AddChild(first, "field", {0, 0, 50, 50});
