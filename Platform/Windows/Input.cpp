@@ -536,6 +536,16 @@ void AddInput(Input input) {
         state.inputs.push_back(std::move(input));
 }
 
+void RenewPlaced(Surface surface, const SurfaceState& now) {
+    for (Input& input : state.inputs) {
+        if (input.kind != Input::Kind::Placed || input.surface != surface)
+            continue;
+        input.state = now.state;
+        if (now.state == WindowState::Normal)
+            input.place = now.place;
+    }
+}
+
 bool TakeInput(Message& message, bool wheelToPointer) {
     ReadInputs();
     while (!state.inputs.empty()) {

@@ -113,6 +113,8 @@ bool HasInvalid();
 bool TakeInput(Message& message, bool wheelToPointer);
 bool HasInput();
 void AddInput(Input input);
+/// The program has changed a window: what the desktop has told of it before is old.
+void RenewPlaced(Surface surface, const SurfaceState& now);
 void ShowCursor(); ///< gives the display the cursor that was set last
 /// The window is hidden, disabled or dying: focus, capture and pointer leave it.
 void LetGo(const std::shared_ptr<Node>& node);

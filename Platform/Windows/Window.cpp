@@ -267,6 +267,7 @@ void ApplySurface(const Node& node) {
     }
     state.state = node.state;
     state.icons = FindIcons(node);
+    RenewPlaced(node.surface, state);
     GetTree().display->Apply(node.surface, state);
 }
 

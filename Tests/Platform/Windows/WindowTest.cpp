@@ -266,6 +266,19 @@ TEST_F(WindowTest, ANewScaleReachesChildrenFirst) {
     EXPECT_EQ(GetDpi(top), 144);
 }
 
+TEST_F(WindowTest, WhatTheDesktopToldOfAWindowIsOldAfterANewScale) {
+    const Handle top = AddTop("top", {100, 100, 500, 400});
+    Drain();
+    display->SetDpi(144);
+    Input told;
+    told.kind = Input::Kind::Placed;
+    told.surface = 1;
+    told.place = {110, 100, 510, 400};
+    display->PostInput(told);
+    Drain();
+    EXPECT_EQ(GetPlace(top), display->State(1)->place);
+}
+
 } // namespace
 
 } // namespace Platform::Windows
