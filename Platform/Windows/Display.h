@@ -176,6 +176,8 @@ public:
     virtual void Present(Surface surface, const Pixels& pixels, const Region& changed) = 0;
     /// Raises it above its siblings, and gives it the desktop's focus when `activate`.
     virtual void Raise(Surface surface, bool activate) = 0;
+    /// Another program has taken the desktop's focus from this one, although no input may have told it yet.
+    virtual bool HasLostFocus() = 0;
 
     /// False: the time is up, or Wake was called. 0 doesn't wait, -1 waits without end.
     virtual bool WaitForInput(Input& input, int milliseconds) = 0;

@@ -598,8 +598,10 @@ void LetGo(const std::shared_ptr<Node>& node) {
     }
     if (state.active != window || node->shown)
         return;
+    if (GetTree().display->HasLostFocus())
+        state.foreground = false; // The input that says so is about a window that may be gone by then.
     const auto owner = FindTopLevel(node->owner);
-    if (owner && owner->shown && owner->enabled)
+    if (state.foreground && owner && owner->shown && owner->enabled)
         BringToForeground(owner->handle);
     else
         SetActive(0);
@@ -616,7 +618,7 @@ void SetFocus(Handle window) {
     top->lastFocus = window;
     if (state.active == top->handle)
         MoveFocus(window);
-    else if (top->shown && state.foreground)
+    else if (top->shown && state.foreground && !GetTree().display->HasLostFocus())
         BringToForeground(top->handle);
 }
 

@@ -110,6 +110,7 @@ void MemoryDisplay::Close(Surface surface) {
 
 void MemoryDisplay::LeaveProgram() {
     Activate(0);
+    hasLostFocus_ = true;
 }
 
 void MemoryDisplay::SetDpi(int dpi) {
@@ -266,6 +267,7 @@ void MemoryDisplay::Activate(Surface surface) {
         PostInput(input);
     }
     if (surface) {
+        hasLostFocus_ = false;
         input.kind = Input::Kind::Activated;
         input.surface = surface;
         PostInput(input);

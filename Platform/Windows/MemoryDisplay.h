@@ -43,6 +43,7 @@ public:
     void Apply(Surface surface, const SurfaceState& state) override;
     void Present(Surface surface, const Pixels& pixels, const Region& changed) override;
     void Raise(Surface surface, bool activate) override;
+    bool HasLostFocus() override { return hasLostFocus_; }
     bool WaitForInput(Input& input, int milliseconds) override;
     void Wake() override;
     Point Pointer() override { return pointer_; }
@@ -78,6 +79,7 @@ private:
     std::vector<Surface> stack_; ///< from back to front
     Surface last_ = 0;
     Surface active_ = 0;
+    bool hasLostFocus_ = false;
     Surface grab_ = 0;
     Point pointer_;
     int jumps_ = 0;

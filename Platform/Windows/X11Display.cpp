@@ -92,6 +92,7 @@ public:
     void Apply(Surface surface, const SurfaceState& state) override;
     void Present(Surface surface, const Pixels& pixels, const Region& changed) override;
     void Raise(Surface surface, bool activate) override;
+    bool HasLostFocus() override;
 
     bool WaitForInput(Input& input, int milliseconds) override;
     void Wake() override;
@@ -170,6 +171,7 @@ private:
     Keyboard keyboard_;
     bool isKeyMapOld_ = true;
     Surface focus_ = 0;
+    bool hasLostFocus_ = false;
 
     Surface pointerOver_ = 0;
     Surface grabbing_ = 0;
@@ -401,6 +403,11 @@ void X11Display::Raise(Surface surface, bool activate) {
         XRaiseWindow(display_, surface);
     }
     XFlush(display_);
+}
+
+bool X11Display::HasLostFocus() {
+    ReadEvents();
+    return hasLostFocus_;
 }
 
 /// What it owns stays above it, and popups above everything.
@@ -735,6 +742,8 @@ void X11Display::HandleFocus(const XFocusChangeEvent& event) {
     if (isIn == (focus_ == event.window))
         return;
     focus_ = isIn ? event.window : 0;
+    const X11Surface* target = Find(event.window);
+    hasLostFocus_ = !isIn && target && target->applied.shown; // A window that we hide loses it, too.
     keyboard_.Reset();
     Input input = AskPointer(); // Keys may have changed while another program had them.
     input.kind = isIn ? Input::Kind::Activated : Input::Kind::Deactivated;

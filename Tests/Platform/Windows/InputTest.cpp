@@ -172,6 +172,18 @@ TEST_F(InputTest, FocusReturnsWithTheWindow) {
     EXPECT_EQ(GetFocus(), first);
 }
 
+/// Long work ends, and its dialog closes, before the program reads any input.
+TEST_F(InputTest, ADialogThatClosesTakesTheFocusFromNoOtherProgram) {
+    const Handle top = AddTop("top");
+    const Handle dialog = AddTop("dialog", {200, 200, 300, 300}, top);
+    Drain();
+    display->LeaveProgram();
+    Destroy(dialog);
+    SetFocus(top);
+    Drain();
+    EXPECT_EQ(GetActive(), 0u);
+}
+
 TEST_F(InputTest, KeysGiveCharactersUnlessTheyAreDropped) {
     const Handle top = AddTop("top");
     Drain();
