@@ -278,8 +278,8 @@ def main():
                 expect_tracker_group()
                 name = find_program("10.1.0.1")[1][1]
                 assert name.endswith(" (10.1.0.1)"), name
-                subprocess.run("ip addr add 10.2.0.1/24 dev show".split(), check=True)
-                expect_announcements("10.1.0.1", "10.2.0.1")
+                subprocess.run("ip addr add 10.1.0.2/16 dev show".split(), check=True)
+                expect_announcements("10.1.0.1", "10.1.0.2")
                 subprocess.run(["ip", "link", "del", "show"], check=True)
                 plug_in_adapter()
             drive_lamp(live)

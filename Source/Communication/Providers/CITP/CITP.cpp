@@ -189,11 +189,12 @@ void CITP::Announce(const std::vector<Interface>& networks) {
         Encode(PINF_PeerLocation{listeningPort_, U"Visualizer", GetPeerName(), U"Running"});
     if (message.GetLength() == 0)
         return;
-    std::map<uint32_t, uint32_t> addresses;
+    std::map<Subnet, uint32_t> addresses;
     for (const Interface& network : networks) {
         for (const auto& [address, mask] : network.addresses) {
-            uint32_t& announced = addresses[address & mask];
-            if (announced == 0 || address == addresses_[address & mask])
+            const Subnet subnet(address & mask, mask);
+            uint32_t& announced = addresses[subnet];
+            if (announced == 0 || address == addresses_[subnet])
                 announced = address;
         }
     }
@@ -201,7 +202,7 @@ void CITP::Announce(const std::vector<Interface>& networks) {
     std::set<Platform::Origin> origins;
     for (const Interface& network : networks) {
         for (const auto& [address, mask] : network.addresses)
-            origins.insert({network.index, addresses_[address & mask]});
+            origins.insert({network.index, addresses_[{address & mask, mask}]});
     }
     for (const Platform::Origin& origin : origins)
         discovery_.Send(group_, port_, message.GetData(), message.GetLength(), origin);

@@ -57,6 +57,8 @@ public:
     void EndSession(const CITPSession& session);
 
 private:
+    using Subnet = std::pair<uint32_t, uint32_t>; ///< Its mask, too: 10.0.0.0/24 may lie beside 10.0.0.0/8.
+
     void PropertyChanged(Core::Types::Property&) override;
     void CopySettings() override;
 
@@ -105,7 +107,7 @@ private:
 
     int32_t interfaceChoice_ = 0; ///< a copy, as the next one
     uint32_t group_ = 0;
-    std::map<uint32_t, uint32_t> addresses_; ///< that it announces, by their subnets
+    std::map<Subnet, uint32_t> addresses_; ///< that it announces
     Core::Networking::UDPSocket discovery_;
     Core::Networking::TCPSocket listener_;
     CITPPeers peers_;
