@@ -55,6 +55,8 @@ bool UDPSocket::Send(uint32_t address, uint16_t port, const void* data, uint32_t
     return true;
 }
 
+/// After a loose cable it joins anew, though that takes a moment: switches that send groups only to their
+/// members have forgotten it, and the system doesn't tell them again.
 bool UDPSocket::SetGroups(std::span<const uint32_t> groups,
                           std::span<const Network::HostInterface> networks) {
     if (!IsOpen())
