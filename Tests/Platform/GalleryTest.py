@@ -22,8 +22,8 @@ class Gallery:
         wait_for("the window", lambda: self.place())
 
     def place(self, window="Gallery"):
-        found = subprocess.run(["xdotool", "search", "--onlyvisible", "--name", f"^{window}$", "getwindowgeometry",
-                                "--shell"], capture_output=True, text=True).stdout
+        found = subprocess.run(["xdotool", "search", "--all", "--onlyvisible", "--pid", str(self.process.pid), "--name",
+                                f"^{window}$", "getwindowgeometry", "--shell"], capture_output=True, text=True).stdout
         return {name: int(value) for name, value in re.findall(r"(\w+)=(-?\d+)", found)}
 
     def output(self):
