@@ -15,9 +15,7 @@ using Core::Types::Uuid;
 namespace {
 
 constexpr int StartTimer = 100;
-/// In milliseconds. Consoles announce their sACN universes every 10 s, so a round of networks must not take
-/// just as long: a link would miss each announcement.
-constexpr uint32_t StartPeriod = 1800;
+constexpr uint32_t StartPeriod = 2000; ///< ms
 
 void LogStart(const Provider& provider, bool isStarted) {
     const String pattern =
