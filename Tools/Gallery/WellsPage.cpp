@@ -34,7 +34,7 @@ public:
                                60,  90, 200, 170, 146, 0,   255, 128, 90, 0,   80,  100,
                                0,   60, 160, 128, 128, 90,  170, 217, 80, 128, 0,   255});
         pane_ = MakeRef<ControlPane::PaneWindow>(space, project_, coordinator_,
-                                                 *builder_.AddView({0, 0, 10}, {}).camera.Get(), [] {});
+                                                 *builder_.AddView({0, 0, 10}, {}).camera.Get());
     }
 
     /// All other wells: two lamps that differ, and what moves or sprays.

@@ -142,8 +142,8 @@ bool SimulatorViewWindow::OnCreate(Event& event) {
     navigator_ = Core::Types::MakeRef<Support::Navigator>(*GetSpace(), navigatorHandler_, configuration_,
                                                           &dragHandler_);
     navigator_->SetViewportSize(GetClientSize());
-    controlPane_ = Core::Types::MakeRef<Support::ControlPane::PaneWindow>(
-        *GetSpace(), GetProject(), coordinator_, *view_.camera.Get(), nullptr);
+    controlPane_ = Core::Types::MakeRef<Support::ControlPane::PaneWindow>(*GetSpace(), GetProject(),
+                                                                          coordinator_, *view_.camera.Get());
     PlaceControlPane();
     debugPane_ = Core::Types::MakeRef<Support::DebugPane>(*GetSpace());
     debugPane_->SetViewportSize(GetClientSize());

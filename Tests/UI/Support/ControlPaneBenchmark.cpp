@@ -29,7 +29,7 @@ struct Rig : ProductRenderer {
             builder.project->objects.AppendWithoutUndo(std::move(head));
         }
         pane = MakeRef<ControlPane::PaneWindow>(*space, *builder.project, coordinator,
-                                                *builder.AddView({0, 0, 10}, {}).camera.Get(), [] {});
+                                                *builder.AddView({0, 0, 10}, {}).camera.Get());
         pane->SetArea(Rectangle::FromSize({0, 0}, {1000, 500}));
         pane->SetOpen(true);
     }

@@ -181,7 +181,7 @@ protected:
     Camera& camera = *builder.AddView({0, 0, 10}, {}).camera.Get();
     TestConsole console;
     ProjectCoordinator coordinator;
-    Ref<PaneWindow> pane = MakeRef<PaneWindow>(*space, project, coordinator, camera, [] {});
+    Ref<PaneWindow> pane = MakeRef<PaneWindow>(*space, project, coordinator, camera);
 };
 
 TEST_F(GxControlPane, HasAColumnForEachKindOfFixtures) {

@@ -42,9 +42,8 @@ private:
 // The rows
 
 OptionsWindow::OptionsWindow(GxUiWindow& parent, PaneWindow& pane, PaneState& state,
-                             Model::Base::Camera& camera, std::function<void()> showMoreSettings)
+                             Model::Base::Camera& camera)
     : GxUiWindow(parent, HoverEvents), pane_(pane), state_(state),
-      showMoreSettings_(std::move(showMoreSettings)),
       layout_(MakeRef<GxUiLayout>(GetSpace(), Orientation::Vertical)),
       close_(MakeButton(16, state.style.closeButton)), collapse_(MakeButton(16, state.style.collapseButton)),
       byType_(MakeButton(18, state.style.checkBoxChecked)),
@@ -78,7 +77,7 @@ OptionsWindow::OptionsWindow(GxUiWindow& parent, PaneWindow& pane, PaneState& st
     layout_->AddSpacing(1);
     GxUiLinkButtonHandler& links = *this;
     const Ref<GxUiLinkButton> more = Make<GxUiLinkButton>(GetPhrase(U"Common", U"More"), links);
-    more->isEnabled = showMoreSettings_ != nullptr;
+    more->isEnabled = false;
     layout_->AddWindow(*more);
 
     layout_->AddWindow(*Make<Divider>(state.style));

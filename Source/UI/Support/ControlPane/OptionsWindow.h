@@ -8,7 +8,6 @@
 #include "UI/Support/Widgets/GxUiLinkButton.h"
 #include "UI/Support/Widgets/GxUiSlider.h"
 
-#include <functional>
 #include <optional>
 #include <vector>
 
@@ -23,8 +22,7 @@ class OptionsWindow : public GxUiWindow,
                       private GxUiLinkButtonHandler,
                       private GxUiSliderHandler {
 public:
-    OptionsWindow(GxUiWindow& parent, PaneWindow& pane, PaneState& state, Model::Base::Camera& camera,
-                  std::function<void()> showMoreSettings);
+    OptionsWindow(GxUiWindow& parent, PaneWindow& pane, PaneState& state, Model::Base::Camera& camera);
     ~OptionsWindow() override;
 
     /// The buttons that set all fixtures.
@@ -43,7 +41,7 @@ private:
     };
 
     void OnButtonClicked(GxUiButton& button) override;
-    void OnLinkButtonClicked(GxUiLinkButton&) override { showMoreSettings_(); }
+    void OnLinkButtonClicked(GxUiLinkButton&) override {} ///< There are no further settings to show.
     /// Of the transparency.
     void OnSliderValueChanged(GxUiSlider&, float value, bool) override { state_.style.opacity = 1 - value; }
 
@@ -64,7 +62,6 @@ private:
 
     PaneWindow& pane_;
     PaneState& state_;
-    const std::function<void()> showMoreSettings_;
     std::vector<Ref<GxUiWindow>> widgets_;
     const Ref<GxUiLayout> layout_;
     const Ref<GxUiButton> close_;

@@ -32,10 +32,9 @@ FixtureWindow::Fixtures GetSelectedFixtures(Model::Base::Project& project) {
 } // namespace
 
 PaneWindow::PaneWindow(GxUiSpace& space, Model::Base::Project& project, ProjectCoordinator& coordinator,
-                       Model::Base::Camera& camera, std::function<void()> showMoreSettings)
+                       Model::Base::Camera& camera)
     : GxUiWindow(space), state_{project, coordinator}, optionsView_(MakeRef<GxUiScrollView>(*this)),
-      options_(MakeRef<OptionsWindow>(optionsView_->GetContent(), *this, state_, camera,
-                                      std::move(showMoreSettings))),
+      options_(MakeRef<OptionsWindow>(optionsView_->GetContent(), *this, state_, camera)),
       scrollView_(MakeRef<GxUiScrollView>(*this)),
       strip_(MakeRef<GxUiLayout>(space, Orientation::Horizontal)),
       height_(std::max(space.Scale(FirstHeight), options_->GetPreferredSize().y)) {

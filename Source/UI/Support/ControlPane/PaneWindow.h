@@ -5,7 +5,6 @@
 #include "UI/Support/ControlPane/PaneCommand.h"
 #include "UI/Support/Widgets/GxUiScrollView.h"
 
-#include <functional>
 #include <vector>
 
 namespace UI::Support::ControlPane {
@@ -16,9 +15,9 @@ class OptionsWindow;
 /// then a column for each kind of fixtures. Hidden at first.
 class PaneWindow : public GxUiWindow {
 public:
-    /// The options also set how the camera sees the stage, and open further settings, if there are any.
+    /// The options also set how the camera sees the stage.
     PaneWindow(GxUiSpace& space, Model::Base::Project& project, ProjectCoordinator& coordinator,
-               Model::Base::Camera& camera, std::function<void()> showMoreSettings);
+               Model::Base::Camera& camera);
     ~PaneWindow() override;
 
     void SetOpen(bool isOpen);
