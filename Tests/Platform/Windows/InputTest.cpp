@@ -102,7 +102,7 @@ TEST_F(InputTest, ALockedPointerRunsFreelyAndComesBack) {
         EXPECT_EQ(Last(Code::PointerMoved)->point.x, 200 + 20 * (i + 1));
     }
     EXPECT_EQ(Who(Code::PointerMoved).size(), 200 * 4 - 1u); // the moves back are nobody's
-    display->PointAt(display->Pointer() + Point{5, 0});     // under way while the lock ends
+    display->PointAt(display->Pointer() + Point{5, 0});      // under way while the lock ends
     UnlockPointer(top);
     Drain();
     EXPECT_EQ(display->Pointer(), (Point{300, 300}));

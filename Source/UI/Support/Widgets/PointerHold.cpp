@@ -6,7 +6,7 @@ PointerHold::PointerHold(const GxUiWindow& widget, Vector2i place) : window_(wid
     const Rectangle area = widget.GetScreenRect();
     const Vector2i screen = window_.ToScreen({area.left + place.x, area.top + place.y});
     Platform::Windows::SetAnchor(window_.GetHandle(),
-                                 {screen.x, screen.y}); // The hand may be further already.
+                                 {screen.x, screen.y});  // The hand may be further already.
     Platform::Windows::HidePointer(window_.GetHandle()); // Some desktops hold only a hidden one.
     Platform::Windows::LockPointer(window_.GetHandle());
 }
