@@ -66,9 +66,7 @@ const uint8_t* GetDisplayMatrix(const AVStream& stream) {
 }
 
 /// By the matrix that leads from stored places to shown ones. What is no right angle becomes the nearest.
-Drawing::Orientation GetOrientation(const AVFrame& picture, const AVStream& stream) {
-    const AVFrameSideData* const own = av_frame_get_side_data(&picture, AV_FRAME_DATA_DISPLAYMATRIX);
-    const uint8_t* const bytes = own ? own->data : GetDisplayMatrix(stream);
+Drawing::Orientation GetOrientation(const uint8_t* bytes) {
     if (!bytes)
         return {};
     const auto* const matrix = reinterpret_cast<const int32_t*>(bytes);
@@ -83,14 +81,15 @@ Drawing::Orientation GetOrientation(const AVFrame& picture, const AVStream& stre
 bool FileReader::Open() {
     stream_ = nullptr;
     start_ = AV_NOPTS_VALUE;
-    nextTime_ = 0;
-    hasNext_ = false;
     hasFrames_ = false;
     wanted_.reset();
     packet_.reset(av_packet_alloc());
     picture_.reset(av_frame_alloc());
     next_.reset(av_frame_alloc());
-    return packet_ && picture_ && next_ && OpenFormat() && OpenCodec();
+    if (!packet_ || !picture_ || !next_ || !OpenFormat() || !OpenCodec())
+        return false;
+    ForgetPictures(0);
+    return true;
 }
 
 /// A name with a colon is no protocol, and a playlist can't reach a network.
@@ -149,8 +148,6 @@ FrameReader::Progress FileReader::Read(Sample& sample) {
 
 FrameReader::Progress FileReader::ReadNext(Sample& sample) {
     if (!hasNext_ && !Decode()) {
-        const std::optional<struct stat> file = Look(path_); // while the last picture is still shown
-        isOutdated_ = file && !IsSame(*file, file_);
         sample.ended = true;
         sample.time = nextTime_;
         return hasFrames_ && !IsInterrupted() ? Progress::Sample : Progress::Failed;
@@ -164,7 +161,10 @@ FrameReader::Progress FileReader::ReadNext(Sample& sample) {
     sample.isReplaced = std::exchange(isReplaced_, false);
     sample.succeeded = packer_.Pack(*picture_, frame_);
     hasFrames_ |= sample.succeeded;
-    frame_.orientation = GetOrientation(*picture_, *stream_);
+    // Many streams tell it at key frames only.
+    if (const auto* const told = av_frame_get_side_data(picture_.get(), AV_FRAME_DATA_DISPLAYMATRIX))
+        orientation_ = GetOrientation(told->data);
+    frame_.orientation = orientation_;
     sample.frame = &frame_;
     return Progress::Sample;
 }
@@ -204,7 +204,7 @@ void FileReader::Feed() {
 
 /// The start is found in every file; where other times can't be, reading goes on.
 bool FileReader::Seek(int64_t time) {
-    if (time == 0 && isOutdated_)
+    if (time == 0 && HasChanged())
         return OpenAnew();
     wanted_ = time;
     // In streams for broadcast, times are found near a place only, and may begin anew.
@@ -215,12 +215,17 @@ bool FileReader::Seek(int64_t time) {
     return true;
 }
 
+/// One that was deleted plays on.
+bool FileReader::HasChanged() const {
+    const std::optional<struct stat> file = Look(path_);
+    return file && !IsSame(*file, file_);
+}
+
 /// Waits until the file is complete. All who wait for it look at the same moments, so that they stay in step.
 bool FileReader::OpenAnew() {
     while (!IsInterrupted()) {
         const std::optional<struct stat> file = Look(path_);
         if (file && !IsBeingWritten(*file) && Open() && Decode()) {
-            isOutdated_ = false;
             isReplaced_ = true;
             return true;
         }
@@ -243,6 +248,8 @@ void FileReader::ForgetPictures(int64_t time) {
     avcodec_flush_buffers(codec_.get());
     hasNext_ = false;
     nextTime_ = std::max<int64_t>(time, 0);
+    if (nextTime_ == 0)
+        orientation_ = GetOrientation(GetDisplayMatrix(*stream_));
 }
 
 std::unique_ptr<VideoSource> OpenVideoFile(const std::string& path, Receiver& receiver) {

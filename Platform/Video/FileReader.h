@@ -16,12 +16,13 @@ public:
 
     bool Open() override;
     Progress Read(Sample& sample) override;
-    /// From the end to the start also in a file that has been written anew.
+    /// To the start also in a file that has been written anew.
     bool Seek(int64_t time) override;
 
 private:
     bool OpenFormat();
     bool OpenCodec();
+    bool HasChanged() const;
     bool OpenAnew();
     bool JumpTo(int64_t time);
     void ForgetPictures(int64_t time);
@@ -38,13 +39,13 @@ private:
     FfmpegPointer<AVFrame> next_;
     FramePacker packer_;
     Frame frame_;
+    Drawing::Orientation orientation_; ///< as it was told last
 
     AVStream* stream_ = nullptr;
     int64_t start_ = AV_NOPTS_VALUE; ///< of the first frame, in the units of the stream
     int64_t nextTime_ = 0;           ///< of the next frame; at the end, when the last one is over
     bool hasNext_ = false;
     bool hasFrames_ = false;
-    bool isOutdated_ = false;       ///< at the end, the file had changed
     bool isReplaced_ = false;       ///< no frame was read since the file was opened anew
     std::optional<int64_t> wanted_; ///< no frame was read since the jump to this time
 };

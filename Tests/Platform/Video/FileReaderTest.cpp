@@ -30,4 +30,37 @@ TEST(VideoFile, SeeksToTheKeyFrameBefore) {
     }
 }
 
+/// As when a console starts a film anew that has been exported again meanwhile.
+TEST(VideoFile, StartsAnewWithItsLatestExport) {
+    const Clips clips;
+    const std::string film = " -f lavfi -i testsrc=d=1:s=";
+    FileReader reader(clips.Make("film.mp4", film + "64x64"));
+    ASSERT_TRUE(reader.Open());
+    for (const bool isReplaced : {false, true}) {
+        ASSERT_TRUE(reader.Seek(0));
+        Sample sample;
+        ASSERT_EQ(reader.Read(sample), FrameReader::Progress::Sample);
+        EXPECT_EQ(sample.isReplaced, isReplaced);
+        EXPECT_EQ(sample.frame->width, isReplaced ? 96u : 64u);
+        clips.Make("film.mp4", film + "96x64");
+    }
+}
+
+/// Only the first picture says that the film stands on its head.
+TEST(VideoFile, StaysTurnedUntilItSaysOtherwise) {
+    const Clips clips;
+    clips.Make("upright.mp4", "-f lavfi -i testsrc=d=0.2:s=64x64 -c:v libx264");
+    FileReader reader(clips.Make("turned.mkv", "-i " + clips.folder / "upright.mp4" +
+                                                   " -c copy -bsf:v "
+                                                   "h264_metadata=display_orientation=insert:rotate=180"));
+    ASSERT_TRUE(reader.Open());
+    for (Sample sample; !sample.ended;) {
+        sample = {};
+        ASSERT_EQ(reader.Read(sample), FrameReader::Progress::Sample);
+        if (sample.frame) {
+            EXPECT_TRUE(sample.frame->orientation.fromRight && sample.frame->orientation.fromBottom);
+        }
+    }
+}
+
 } // namespace Platform::Video
