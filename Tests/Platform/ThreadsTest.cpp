@@ -9,7 +9,9 @@
 using namespace Platform;
 
 TEST(Threads, CountsTheProcessorsThatItMayUse) {
-    EXPECT_EQ(LogicalProcessorCount(), std::thread::hardware_concurrency());
+    cpu_set_t allowed;
+    ASSERT_EQ(sched_getaffinity(0, sizeof allowed, &allowed), 0);
+    EXPECT_EQ(LogicalProcessorCount(), static_cast<uint32_t>(CPU_COUNT(&allowed)));
     EXPECT_GE(PhysicalCoreCount(), 1u);
     EXPECT_LE(PhysicalCoreCount(), LogicalProcessorCount());
 
