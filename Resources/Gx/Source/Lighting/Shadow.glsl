@@ -9,7 +9,7 @@ const float HazeMargin = 0.03;
 // From the mean and the variance of what the lamp sees there (Chebyshev's inequality), for a point so far behind the
 // mean. What is nearly in shadow counts as in shadow: else light shines through where two things stand behind each other.
 float GetLitPart(float variance, float behind) {
-    return behind <= 0 ? 1 : smoothstep(0.2, 1, variance / (variance + behind * behind));
+    return behind <= 0 ? 1 : smoothstep(0.2, 1.0, variance / (variance + behind * behind));
 }
 
 #ifdef USE_VSM
