@@ -49,22 +49,29 @@ TEST_F(DuplicateFilterTest, WhatHasCountedOverOneNetworkDoesNotCountOverAnother)
         {10200, WiFi, "c", true},
         {10210, Cable, "d", true},
         {10270, WiFi, "d", false},
-        // It is pulled.
-        {10700, WiFi, "d", false},
+        // The cable is pulled, or the desk pauses. The latest levels may come again, but no older ones.
+        {10709, WiFi, "d", false},
         {10710, WiFi, "d", true},
-        {10735, WiFi, "d", true},
+        {11459, WiFi, "b", false},
+        {11460, WiFi, "d", true},
+        {11485, WiFi, "d", true},
+        // The desk fades on, and Wi-Fi is 2 s late.
+        {11500, Cable, "e", true},
+        {12500, Cable, "f", true},
+        {13500, Cable, "g", true},
+        {13501, WiFi, "e", false},
     };
     for (const auto& [time, network, text, counts] : cases)
         EXPECT_EQ(Counts(network, text, time), counts) << time;
 
     // From another sender, or to another destination, it is something else.
     datagram_->from.address = 1;
-    EXPECT_TRUE(Counts(Cable, "d", 10740));
+    EXPECT_TRUE(Counts(WiFi, "g", 13510));
     datagram_->to = 1;
-    EXPECT_TRUE(Counts(WiFi, "d", 10740));
+    EXPECT_TRUE(Counts(Cable, "g", 13510));
 }
 
-/// 512 universes at 44 frames a second, each late by 60 ms.
+/// 512 universes at 44 frames a second, each late by 250 ms.
 TEST_F(DuplicateFilterTest, RemembersALargeShow) {
     constexpr int Universes = 512;
     int late = 0;
@@ -73,7 +80,7 @@ TEST_F(DuplicateFilterTest, RemembersALargeShow) {
         for (int universe = 0; universe < Universes; ++universe) {
             datagram_->to = static_cast<uint32_t>(universe);
             EXPECT_TRUE(Counts(2, std::to_string(frame), now));
-            late += frame >= 3 && Counts(3, std::to_string(frame - 3), now);
+            late += frame >= 11 && Counts(3, std::to_string(frame - 11), now);
         }
     }
     EXPECT_EQ(late, 0);
