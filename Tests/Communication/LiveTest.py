@@ -66,6 +66,7 @@ def plug_in_widgets(live):
     taken = Widget("ttyUSB2", is_taken=True)
     other = Widget("ttyUSB0", vendor="1a86")
     widget = Widget("ttyUSB1")
+    expect_questions(widget)  # It may be deaf while it starts.
     expect_questions(widget)
     widget.send(b"noise" + PARAMETERS)
     expect_bytes(widget, "7e 08 01 00 01 e7 7e 0e 00 00 e7")
@@ -105,7 +106,8 @@ def plug_in_widgets(live):
     live.expect("- universe EntTecDMXUSBPro/0/0 (EntTec DMX USB Pro 1, Universe 1)",
                 "- universe EntTecDMXUSBPro/0/1 (EntTec DMX USB Pro 1, Universe 2)")
     widget = Widget("ttyUSB1")
-    expect_questions(widget)  # And no answer: it is left alone.
+    for _ in range(3):
+        expect_questions(widget)  # And no answer: it is left alone.
     wait_for("a closed port", lambda: not widget.is_open())
     assert widget.read(1, 3) == b"" and other.read(1, 0) == b""
     widget.unplug()

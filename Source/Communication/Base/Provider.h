@@ -70,8 +70,9 @@ public:
     /// of the universe's provider, also while this one doesn't run.
     virtual void HandleUniverseChanged(Universe& /*universe*/, uint8_t /*flags*/) {}
 
-    /// A widget was plugged in. Who knows it adds a handler and makes it the widget's owner. The call comes
-    /// with the lock of `VCPDriver`, also while this one doesn't run.
+    /// A widget was plugged in. Who knows it adds a handler and makes it the widget's owner. As long as
+    /// nobody does, the call comes again. It comes with the lock of `VCPDriver`, also while this one doesn't
+    /// run.
     virtual void HandleVCPDeviceDetected(VCPDevice& /*device*/) {}
 
 protected:

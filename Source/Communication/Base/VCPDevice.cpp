@@ -16,7 +16,7 @@ namespace {
 
 constexpr int ReadTimer = 1;
 constexpr uint32_t ReadPeriod = 25;            ///< ms
-constexpr uint32_t LongestWaitForOwner = 4000; ///< Some widgets take 3 s to start.
+constexpr uint32_t LongestWaitForOwner = 5000; ///< The driver offers it three times, 2 s apart.
 
 /// A device for which more waits doesn't read.
 constexpr size_t MostUnsent = 4 << 20;
@@ -43,6 +43,11 @@ VCPDevice::~VCPDevice() {
     eventManager_.RemoveTimer(this, ReadTimer);
     Core::Log(Core::LogLevel::Information, U"Communication::Providers::VCPDevice::Close()",
               Format(U"Closing VCP device {0}.", number_));
+}
+
+void VCPDevice::AddHandler(Handler& handler) {
+    if (!handlers_.Contains(&handler))
+        handlers_.AddUnowned(&handler);
 }
 
 void VCPDevice::RemoveHandler(Handler& handler) {

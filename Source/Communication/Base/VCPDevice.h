@@ -13,7 +13,7 @@ namespace Communication::Base {
 class VCPDriver;
 
 /// A widget on a serial port. What it sends goes to its handlers, until one of them makes the widget its own.
-/// When nobody does so within 4 s, or the widget is pulled out, it ends itself.
+/// When nobody does so within 5 s, or the widget is pulled out, it ends itself.
 ///
 /// All this needs the driver's lock, which is held while handlers are called; only `Send` and
 /// `GetUnsentLength` don't.
@@ -42,8 +42,8 @@ public:
     const std::string& GetConnection() const { return connection_; }
     bool IsOpen() const { return port_.IsOpen(); }
 
-    /// A handler may add and remove any while it is called.
-    void AddHandler(Handler& handler) { handlers_.AddUnowned(&handler); }
+    /// Once, however often it is called. A handler may add and remove any while it is called.
+    void AddHandler(Handler& handler);
     /// An owner gives the device back by it.
     void RemoveHandler(Handler& handler);
 

@@ -38,6 +38,10 @@ void VCPDriver::Stop() {
 void VCPDriver::OnTimer(int) {
     const std::vector<Platform::SerialDevice> found = Platform::GetSerialDevices();
     const CriticalSectionGuard guard(lock);
+    for (const std::unique_ptr<VCPDevice>& device : devices_) {
+        if (device && !device->HadOwner())
+            Offer(*device); // Once more: it may have been deaf while it started.
+    }
     for (const Platform::SerialDevice& each : found) {
         const auto slot = std::find(devices_.begin(), devices_.end(), nullptr);
         if (slot == devices_.end())
@@ -54,9 +58,13 @@ void VCPDriver::OnTimer(int) {
             continue;
         }
         busy_.erase(each.connection);
-        for (const std::unique_ptr<Provider>& provider : manager_.GetProviders())
-            provider->HandleVCPDeviceDetected(**slot);
+        Offer(**slot);
     }
+}
+
+void VCPDriver::Offer(VCPDevice& device) {
+    for (const std::unique_ptr<Provider>& provider : manager_.GetProviders())
+        provider->HandleVCPDeviceDetected(device);
 }
 
 bool VCPDriver::IsKnown(const std::string& connection) const {

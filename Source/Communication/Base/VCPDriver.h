@@ -11,7 +11,8 @@ namespace Communication::Base {
 
 class CommunicationManager;
 
-/// Looks every 2 s for widgets that were plugged in, and offers them to all providers.
+/// Looks every 2 s for widgets that were plugged in, and offers them to all providers, until one takes them
+/// or they end.
 class VCPDriver : private Core::EventManager::TimerHandler {
 public:
     static constexpr size_t MostDevices = 30;
@@ -33,6 +34,7 @@ private:
 
     void OnTimer(int id) override;
     bool IsKnown(const std::string& connection) const;
+    void Offer(VCPDevice& device);
     /// Deletes the device, which is on its thread.
     void Remove(VCPDevice& device);
 
