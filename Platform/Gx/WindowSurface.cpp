@@ -2,7 +2,7 @@
 
 #include "Platform/Gx/Context.h"
 #include "Platform/Gx/Device.h"
-#include "Platform/Gx/SurfacePresenter.h"
+#include "Platform/Gx/SharedMemoryPresenter.h"
 
 namespace Platform::Gx {
 
@@ -78,10 +78,9 @@ bool WindowSurface::Show() {
         presenter_ = nullptr;
         return true; // The window will hear of its end soon; the device is as well as before.
     }
-    // Shared memory may run out; the slower way needs none. A window can't have two surfaces, so the old one
-    // goes.
+    // The driver may lose its way to the window. What it draws can still be read.
     presenter_ = nullptr;
-    presenter_ = SurfacePresenter::Create(device_, window_);
+    presenter_ = SharedMemoryPresenter::Create(device_, window_);
     return presenter_ && presenter_->Present(*picture_);
 }
 

@@ -78,28 +78,13 @@ X11Connection::~X11Connection() {
 }
 
 int X11Connection::OnError(::Display* display, XErrorEvent* error) {
-    if (!current || current->isTrying_) {
-        if (current)
-            current->hasFailed_ = true;
+    if (!current || !current->log_)
         return 0;
-    }
     char text[200] = "";
     XGetErrorText(display, error->error_code, text, sizeof text);
-    if (current->log_) {
-        current->log_("Display: " + std::string(text) + ", request " + std::to_string(error->request_code) +
-                      "." + std::to_string(error->minor_code));
-    }
+    current->log_("Display: " + std::string(text) + ", request " + std::to_string(error->request_code) + "." +
+                  std::to_string(error->minor_code));
     return 0;
-}
-
-bool X11Connection::Try(const std::function<void()>& requests) {
-    XSync(display, False); // Earlier errors are none of ours.
-    isTrying_ = true;
-    hasFailed_ = false;
-    requests();
-    XSync(display, False);
-    isTrying_ = false;
-    return !hasFailed_;
 }
 
 Atom X11Connection::Name(std::string_view name) {

@@ -39,9 +39,6 @@ public:
     void Write(::Window window, std::string_view property, std::string_view utf8);
     void AskWindowManager(::Window about, std::string_view message, const std::vector<long>& numbers);
 
-    /// Runs the requests. False when the server refused one of them, which is not logged then.
-    bool Try(const std::function<void()>& requests);
-
     ::Display* const display;
     const ::Window root;
     const XVisualInfo visual;
@@ -52,8 +49,6 @@ private:
 
     std::function<void(std::string)> log_;
     std::map<std::string, Atom, std::less<>> names_;
-    bool isTrying_ = false;
-    bool hasFailed_ = false;
 };
 
 } // namespace Platform::Windows

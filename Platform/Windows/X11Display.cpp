@@ -184,8 +184,8 @@ private:
 X11Display::X11Display(std::unique_ptr<X11Connection> connection)
     : connection_(std::move(connection)), display_(connection_->display),
       colors_(XCreateColormap(display_, connection_->root, connection_->visual.visual, AllocNone)),
-      pixels_(*connection_), cursors_(*connection_), clipboard_(*connection_), hand_(*connection_),
-      wake_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {
+      pixels_(display_, connection_->visual.visual, connection_->visual.depth), cursors_(*connection_),
+      clipboard_(*connection_), hand_(*connection_), wake_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {
     XSelectInput(display_, connection_->root, PropertyChangeMask);
     dpi_ = ReadDpi(*connection_);
 
