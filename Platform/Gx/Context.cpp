@@ -1,38 +1,70 @@
 #include "Platform/Gx/Context.h"
 
+#include "Platform/Gx/OpenGl.h"
+
+#include <array>
 #include <cstring>
+#include <string_view>
 #include <vector>
 
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
-#include <X11/Xlib.h>
+#include <X11/Xlib.h> // last: its macros have common names
+#include <X11/Xutil.h>
 
 namespace Platform::Gx {
 
 namespace {
 
-/// The first device of the machine, for systems without the surfaceless platform.
-EGLDisplay OpenFirstDevice() {
+std::vector<EGLDeviceEXT> GetCards() {
     const auto query = reinterpret_cast<PFNEGLQUERYDEVICESEXTPROC>(eglGetProcAddress("eglQueryDevicesEXT"));
-    EGLDeviceEXT device = nullptr;
+    const auto getText =
+        reinterpret_cast<PFNEGLQUERYDEVICESTRINGEXTPROC>(eglGetProcAddress("eglQueryDeviceStringEXT"));
+    std::array<EGLDeviceEXT, 32> devices{};
     EGLint count = 0;
-    if (!query || !query(1, &device, &count) || count == 0)
-        return EGL_NO_DISPLAY;
-    return eglGetPlatformDisplay(EGL_PLATFORM_DEVICE_EXT, device, nullptr);
+    if (!query || !getText || !query(devices.size(), devices.data(), &count))
+        return {};
+    std::vector<EGLDeviceEXT> cards(devices.begin(), devices.begin() + count);
+    std::erase_if(cards, [&](EGLDeviceEXT device) {
+        const char* extensions = getText(device, EGL_EXTENSIONS);
+        return extensions && std::strstr(extensions, "EGL_MESA_device_software");
+    });
+    return cards;
 }
 
-bool Initialize(EGLDisplay display) {
-    return display != EGL_NO_DISPLAY && eglInitialize(display, nullptr, nullptr);
+/// Whether the display has it, with pixels as we paint them: if the card can't reach a window, they are
+/// copied there. Drivers also list visuals that the display doesn't know.
+bool SuitsWindows(_XDisplay* display, VisualID visual) {
+    XVisualInfo wanted{};
+    wanted.visualid = visual;
+    wanted.c_class = TrueColor;
+    wanted.red_mask = 0xFF0000;
+    wanted.blue_mask = 0xFF;
+    int count = 0;
+    XVisualInfo* const found = XGetVisualInfo(
+        display, VisualIDMask | VisualClassMask | VisualRedMaskMask | VisualBlueMaskMask, &wanted, &count);
+    if (found)
+        XFree(found);
+    return found;
 }
 
 } // namespace
 
 std::unique_ptr<Context> Context::Create(_XDisplay* display, bool debug) {
-    std::unique_ptr<Context> context(new Context);
-    if (!context->Open(display) || !context->ChooseConfig(display) || !context->CreateContext(debug))
-        return nullptr;
-    context->AskWhatDraws();
-    return context;
+    std::unique_ptr<Context> context(new Context(
+        display ? eglGetPlatformDisplay(EGL_PLATFORM_X11_KHR, display, nullptr)
+                : eglGetPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr)));
+    return context->Initialize(display, debug) ? std::move(context) : nullptr;
+}
+
+std::unique_ptr<Context> Context::CreateOnCard(bool debug) {
+    for (EGLDeviceEXT card : GetCards()) {
+        std::unique_ptr<Context> context(
+            new Context(eglGetPlatformDisplay(EGL_PLATFORM_DEVICE_EXT, card, nullptr)));
+        if (context->Initialize(nullptr, debug) && !context->IsSoftware())
+            return context;
+    }
+    return nullptr;
 }
 
 Context::~Context() {
@@ -44,16 +76,17 @@ Context::~Context() {
     eglTerminate(display_);
 }
 
-bool Context::Open(_XDisplay* display) {
-    if (display) {
-        display_ = eglGetPlatformDisplay(EGL_PLATFORM_X11_KHR, display, nullptr);
-        return Initialize(display_);
-    }
-    display_ = eglGetPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
-    if (Initialize(display_))
-        return true;
-    display_ = OpenFirstDevice();
-    return Initialize(display_);
+bool Context::Initialize(_XDisplay* display, bool debug) {
+    if (!display_ || !eglInitialize(display_, nullptr, nullptr) || !ChooseConfig(display) ||
+        !CreateContext(debug))
+        return false;
+    const auto* const text = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    const std::string_view renderer = text ? text : "";
+    software_ = renderer.find("llvmpipe") != renderer.npos || renderer.find("softpipe") != renderer.npos;
+    // It would send each picture through the socket of the display, which takes 30 ms for a large window.
+    if (software_)
+        visual_ = 0;
+    return true;
 }
 
 /// Windows have no depth buffer and no samples of their own. The display's usual visual is best: windows of
@@ -85,17 +118,17 @@ bool Context::ChooseConfig(_XDisplay* display) {
 
     const VisualID usual = XVisualIDFromVisual(DefaultVisual(display, DefaultScreen(display)));
     for (const EGLConfig config : configs) {
-        EGLint visual = 0;
-        eglGetConfigAttrib(display_, config, EGL_NATIVE_VISUAL_ID, &visual);
-        const bool better = static_cast<VisualID>(visual) == usual;
-        if (visual_ != 0 && !better)
+        EGLint number = 0;
+        eglGetConfigAttrib(display_, config, EGL_NATIVE_VISUAL_ID, &number);
+        const auto visual = static_cast<VisualID>(number);
+        if ((visual_ != 0 && visual != usual) || !SuitsWindows(display, visual))
             continue;
         config_ = config;
         visual_ = static_cast<uint32_t>(visual);
-        if (better)
+        if (visual == usual)
             break;
     }
-    return visual_ != 0;
+    return true;
 }
 
 bool Context::CreateContext(bool debug) {
@@ -121,18 +154,6 @@ bool Context::CreateContext(bool debug) {
             return MakeCurrent(nullptr);
     }
     return false;
-}
-
-void Context::AskWhatDraws() {
-    const auto attribute =
-        reinterpret_cast<PFNEGLQUERYDISPLAYATTRIBEXTPROC>(eglGetProcAddress("eglQueryDisplayAttribEXT"));
-    const auto text =
-        reinterpret_cast<PFNEGLQUERYDEVICESTRINGEXTPROC>(eglGetProcAddress("eglQueryDeviceStringEXT"));
-    EGLAttrib device = 0;
-    if (!attribute || !text || !attribute(display_, EGL_DEVICE_EXT, &device))
-        return;
-    const char* extensions = text(reinterpret_cast<EGLDeviceEXT>(device), EGL_EXTENSIONS);
-    software_ = extensions && std::strstr(extensions, "EGL_MESA_device_software");
 }
 
 bool IsWindowThere(_XDisplay* display, unsigned long window) {

@@ -14,15 +14,18 @@ bool IsWindowThere(_XDisplay* display, unsigned long window);
 /// window system's own connection; without one it draws off-screen only.
 class Context {
 public:
-    /// None when the machine has no OpenGL 4.5.
+    /// None when what the display knows has no OpenGL 4.5.
     static std::unique_ptr<Context> Create(_XDisplay* display, bool debug);
+    /// Off-screen, on the first graphics card that has OpenGL 4.5, whether the display knows it or not. Takes
+    /// other contexts off the thread, also when there is no such card.
+    static std::unique_ptr<Context> CreateOnCard(bool debug);
     ~Context();
     Context(const Context&) = delete;
     Context& operator=(const Context&) = delete;
 
     /// Whether the processor draws in place of a graphics card.
     bool IsSoftware() const { return software_; }
-    /// The visual that windows need to be drawn into; 0 without a display.
+    /// The visual that windows need to be drawn into; 0 when none can be.
     uint32_t GetVisual() const { return visual_; }
 
     /// The surface of an X11 window; none when the system refuses it.
@@ -36,14 +39,13 @@ public:
     bool IsLost() const { return lost_; }
 
 private:
-    Context() = default;
-    bool Open(_XDisplay* display);
+    explicit Context(void* display) : display_(display) {}
+    bool Initialize(_XDisplay* display, bool debug);
     bool ChooseConfig(_XDisplay* display);
     bool CreateContext(bool debug);
-    void AskWhatDraws();
     bool Check(uint32_t succeeded);
 
-    void* display_ = nullptr;
+    void* const display_;
     void* config_ = nullptr;
     void* context_ = nullptr;
     void* current_ = nullptr;

@@ -135,6 +135,19 @@ GLint GetWrapping(Addressing addressing) {
     }
 }
 
+/// Any card draws. Where the display doesn't know it, as in some Wayland sessions and over VNC, pictures are
+/// read from it.
+std::unique_ptr<Context> CreateContext(const Device::Options& options) {
+    std::unique_ptr<Context> context = Context::Create(options.display, options.debug);
+    if ((context && !context->IsSoftware()) || std::getenv(SoftwareSwitch))
+        return context;
+    if (auto onCard = Context::CreateOnCard(options.debug))
+        context = std::move(onCard);
+    if (context)
+        context->MakeCurrent(nullptr); // The others have taken it off the thread.
+    return context;
+}
+
 void APIENTRY HearFault(GLenum, GLenum type, GLuint, GLenum, GLsizei, const GLchar* message,
                         const void* faults) {
     if (type == GL_DEBUG_TYPE_ERROR || type == GL_DEBUG_TYPE_UNDEFINED_BEHAVIOR)
@@ -162,7 +175,7 @@ std::unique_ptr<Device> Device::Create(const Options& options) {
 
 bool Device::Initialize(const Options& options) {
     display_ = options.display;
-    context_ = Context::Create(options.display, options.debug);
+    context_ = CreateContext(options);
     if (!context_)
         return false;
     const std::vector<DeviceLimit> limits = GetLimits();

@@ -27,7 +27,7 @@ struct DeviceInfo {
     std::string version;
     bool software = false;             ///< the processor draws
     bool layerFromVertexStage = false; ///< vertex shaders may choose the layer of the target
-    uint32_t visual = 0;               ///< what windows to draw into are made with; 0 without a display
+    uint32_t visual = 0;               ///< what windows to draw into are made with; 0 when they may have any
 };
 
 struct DeviceLimit {

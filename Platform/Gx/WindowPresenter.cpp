@@ -6,14 +6,12 @@
 
 namespace Platform::Gx {
 
-/// A software renderer would send each frame through the socket of the display, which takes 30 ms for a large
-/// window.
 std::unique_ptr<WindowPresenter> WindowPresenter::Create(Device& device, uintptr_t window) {
-    if (device.GetInfo().software) {
-        if (auto presenter = SharedMemoryPresenter::Create(device, window))
+    if (device.GetInfo().visual != 0) {
+        if (auto presenter = SurfacePresenter::Create(device, window))
             return presenter;
     }
-    return SurfacePresenter::Create(device, window);
+    return SharedMemoryPresenter::Create(device, window);
 }
 
 } // namespace Platform::Gx

@@ -114,7 +114,7 @@ public:
         pixels_.resize(size_t{size.width} * size.height * 4);
         return device_.GetTransfers().Read(texture, {0, 0, size.width, size.height}, pixels_);
     }
-    bool IsReading() const override { return device_.GetInfo().software; }
+    bool IsReading() const override { return true; }
 
 private:
     Platform::Gx::Device& device_;

@@ -4,6 +4,7 @@
 #include "Platform/Gx/OpenGl.h"
 #include "Platform/Gx/SharedMemoryPresenter.h"
 #include "Platform/Gx/SurfacePresenter.h"
+#include "PretendedCard.h"
 #include "VirtualScreen.h"
 #include "Waiting.h"
 
@@ -31,7 +32,11 @@ protected:
         EXPECT_EQ(device->GetFaults(), std::vector<std::string>());
         device = nullptr;
         XCloseDisplay(display);
+        pretendedCard = PretendedCard::Absent;
     }
+
+    /// None on a card that the display doesn't know.
+    bool HasSurfaces() const { return device->GetInfo().software || device->GetInfo().visual != 0; }
 
     ::Window Open(int x, int width, int height) {
         const ::Window window = XCreateSimpleWindow(display, top, x, 0, static_cast<unsigned>(width),
@@ -75,6 +80,8 @@ protected:
 } // namespace
 
 TEST_F(GxWindowSurface, ShowsTwoWindowsTheRightWayUp) {
+    if (!HasSurfaces())
+        GTEST_SKIP() << "The graphics card can't reach windows.";
     const ::Window windows[] = {Open(0, Side, Side), Open(Side, Side, Side)};
     const auto createShared = [&](::Window window) -> std::unique_ptr<WindowPresenter> {
         return SharedMemoryPresenter::Create(*device, window);
@@ -108,6 +115,8 @@ TEST_F(GxWindowSurface, ShowsTwoWindowsTheRightWayUp) {
 
 /// Drivers differ in whether a context that began without a window has a draw buffer when one comes.
 TEST_F(GxWindowSurface, ShowsPicturesWithoutADrawBuffer) {
+    if (!HasSurfaces())
+        GTEST_SKIP() << "The graphics card can't reach windows.";
     const ::Window window = Open(0, Side, Side);
     WindowSurface surface(*device, SurfacePresenter::Create(*device, window));
     surface.Resize(Side, Side);
@@ -116,6 +125,28 @@ TEST_F(GxWindowSurface, ShowsPicturesWithoutADrawBuffer) {
     Fill(*surface.GetColor(), {0, 1, 0, 1});
     EXPECT_TRUE(surface.Present());
     ExpectPixel(1, 5, 0x00FF00);
+}
+
+TEST_F(GxWindowSurface, ShowsWhatIsDrawnByACardThatCannotReachIt) {
+    unsetenv("LIBGL_ALWAYS_SOFTWARE"); // It keeps the program from looking for cards.
+    for (const PretendedCard card : {PretendedCard::Hidden, PretendedCard::Refusing}) {
+        device = nullptr;
+        pretendedCard = card;
+        device = Device::Create({.display = display, .debug = true});
+        ASSERT_TRUE(device);
+        EXPECT_EQ(device->GetInfo().renderer, "Pretended card");
+        EXPECT_FALSE(device->GetInfo().software);
+        const ::Window window = Open(0, Side, Side);
+        {
+            WindowSurface surface(*device, window, false);
+            ASSERT_TRUE(surface.CanPresent());
+            surface.Resize(Side, Side);
+            Fill(*surface.GetColor(), {0, 1, 0, 1});
+            EXPECT_TRUE(surface.Present());
+        }
+        ExpectPixel(1, 5, 0x00FF00);
+        XDestroyWindow(display, window);
+    }
 }
 
 TEST_F(GxWindowSurface, ShowsNothingBeforeItWasDrawn) {

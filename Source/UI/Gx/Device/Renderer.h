@@ -71,9 +71,9 @@ public:
 
     /// Empty, and the caller's until it is committed or discarded.
     CommandBuffer& AcquireCommandBuffer();
-    /// Of windows whose last frame was committed as one that can wait. A software renderer reads pictures,
-    /// and had better do that while it paints something else: so each lit frame calls this in its middle, and
-    /// who draws no further frame does it himself.
+    /// Of windows whose last frame was committed as one that can wait. Where pictures are read, that had
+    /// better be done while something else is painted: so each lit frame calls this in its middle, and who
+    /// draws no further frame does it himself.
     virtual void ShowWaitingPictures() = 0;
 
     /// Asked on the way. Once it says so nothing is made, drawn or shown any more: the programs of the first
