@@ -51,10 +51,18 @@ Object& GetMeant(Object& object, HitMode mode) {
     return mode == HitMode::Toggle && object.IsLabelOrHandle() ? *GetCarrier(object) : object;
 }
 
+template <Object::Kind Kind>
+bool IsOfKind(const Hit& hit) {
+    return hit.object->GetKind() == Kind;
+}
+
 /// Each object is left once, and none that is a part of another one.
 void Resolve(std::vector<Hit>& hits, HitMode mode) {
     for (Hit& hit : hits)
         hit.object = &GetMeant(*hit.object, mode);
+    // Who toggles lamps may meet the axes or the label of their group, too.
+    if (mode == HitMode::Toggle && std::ranges::any_of(hits, IsOfKind<Object::Kind::Fixture>))
+        std::erase_if(hits, IsOfKind<Object::Kind::Group>);
     std::ranges::sort(hits, {}, &Hit::object);
     hits.erase(std::ranges::unique(hits, {}, &Hit::object).begin(), hits.end());
     std::erase_if(hits, [all = hits](const Hit& hit) {

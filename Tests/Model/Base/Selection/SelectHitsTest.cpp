@@ -5,6 +5,7 @@
 #include "Model/Base/Scenery/Group.h"
 #include "Model/Base/Scenery/Measure.h"
 #include "Model/Base/Selection/ExistsVisitor.h"
+#include "Model/Base/TestFixture.h"
 #include "Model/Base/TestObject.h"
 
 namespace Model::Base::Selection {
@@ -93,6 +94,21 @@ TEST_F(SelectHitsTest, RectanglesSelectEverythingInThem) {
     EXPECT_EQ(GetSelected(), ".x...x") << "nothing of the inner group is selected any more";
     EXPECT_TRUE(Click(member, HitMode::Toggle));
     EXPECT_EQ(GetSelected(), "......");
+}
+
+/// Their group's axes and label may lie in the rectangle, too. Alone, or over scenery, those are meant.
+TEST_F(SelectHitsTest, CtrlTakesLampsOutOfTheirGroup) {
+    Object& lamp = *inner.members.Append(std::make_unique<TestFixture>(project.get()));
+    Object* const hits[] = {&alone, &inner, outer.annotation.Get(), &lamp};
+    const std::span all = hits;
+    SelectHits(*project, all, HitMode::Toggle, HitShape::Wide, {});
+    EXPECT_EQ(GetSelected(), "x.....");
+    EXPECT_TRUE(lamp.IsSelected());
+    SelectHits(*project, all, HitMode::Toggle, HitShape::Wide, {});
+    EXPECT_FALSE(lamp.IsSelected());
+    SelectHits(*project, all.first(3), HitMode::Toggle, HitShape::Wide, {});
+    EXPECT_EQ(GetSelected(), "xxxxxx");
+    EXPECT_TRUE(lamp.IsSelected());
 }
 
 /// Whatever of it was hit.
