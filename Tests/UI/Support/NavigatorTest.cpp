@@ -144,6 +144,11 @@ TEST_F(GxNavigator, SelectsByClicksAndRectangles) {
     navigator->OnMouse(MouseKind::LeftUp, {20, 30}, {}, ModifierCtrl);
     EXPECT_EQ(TakeCalls(),
               Calls({"select 20 30 20 30 1 0 1", "select 20 30 20 30 0 0 0", "select 20 30 20 30 3 0 0"}));
+    for (const int32_t x : {25, 120}) { // A hand that trembles, and a rectangle right after a click.
+        navigator->OnMouse(MouseKind::LeftDoubleClick, {20, 30}, {}, 0);
+        navigator->OnMouse(MouseKind::LeftUp, {x, 30}, {}, 0);
+    }
+    EXPECT_EQ(TakeCalls(), Calls({"select 25 30 25 30 1 0 0", "select 20 30 120 30 0 1 0"}));
 
     navigator->OnMouse(MouseKind::LeftDown, {20, 30}, {}, 0);
     navigator->OnMouse(MouseKind::Move, {120, 60}, {}, 0);

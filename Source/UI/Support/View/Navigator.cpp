@@ -251,8 +251,8 @@ int32_t Navigator::GetZoom(float amount) const {
 }
 
 bool Navigator::IsClick() const {
-    constexpr int32_t Jitter = 3;
-    return std::abs(current_.x - start_.x) <= Jitter && std::abs(current_.y - start_.y) <= Jitter;
+    const int32_t jitter = mode_ == Mode::SelectDeeper ? 6 : 3; // Double clicks shake the hand more.
+    return std::abs(current_.x - start_.x) <= jitter && std::abs(current_.y - start_.y) <= jitter;
 }
 
 bool Navigator::OnMouse(MouseKind kind, Vector2i point, Vector2f wheel, uint32_t modifiers) {
@@ -355,11 +355,12 @@ void Navigator::TurnWheel(Vector2i point, float amount, uint32_t modifiers) {
 }
 
 void Navigator::SelectInRectangle(uint32_t modifiers) {
-    // Two quick clicks with a key held are two clicks.
-    const SelectionMode mode = modifiers & ModifierShift     ? SelectionMode::Add
-                               : modifiers & ModifierCtrl    ? SelectionMode::Toggle
-                               : mode_ == Mode::SelectDeeper ? SelectionMode::DrillDown
-                                                             : SelectionMode::Replace;
+    // Two quick clicks with a key held are two clicks, and a rectangle may begin where one has just clicked.
+    const bool isDoubleClick = mode_ == Mode::SelectDeeper && IsClick();
+    const SelectionMode mode = modifiers & ModifierShift  ? SelectionMode::Add
+                               : modifiers & ModifierCtrl ? SelectionMode::Toggle
+                               : isDoubleClick            ? SelectionMode::DrillDown
+                                                          : SelectionMode::Replace;
     const bool isWide = std::abs(current_.x - start_.x) > std::abs(current_.y - start_.y);
     const SelectionShape shape = IsClick() ? SelectionShape::Point
                                  : isWide  ? SelectionShape::Wide
