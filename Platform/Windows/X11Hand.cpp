@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 
 #include <X11/extensions/XInput2.h>
 #include <X11/extensions/Xrandr.h>
@@ -22,6 +23,7 @@ bool IsXwayland(const X11Connection& connection) {
     // Older ones say so in the names of their monitors.
     int count = 0;
     XRRMonitorInfo* monitors = XRRGetMonitors(connection.display, connection.root, True, &count);
+    count = std::max(count, 0); // It is -1 when there is no answer.
     const bool isNamed = std::any_of(monitors, monitors + count, [&](const XRRMonitorInfo& monitor) {
         char* name = XGetAtomName(connection.display, monitor.name);
         const bool begins = name && std::string_view(name).starts_with("XWAYLAND");
@@ -50,6 +52,10 @@ X11Hand::X11Hand(X11Connection& connection) : connection_(connection) {
     XIEventMask mask{XIAllMasterDevices, sizeof bits, bits};
     XISelectEvents(connection.display, connection.root, &mask, 1);
     isOnWayland_ = true;
+}
+
+bool X11Hand::TellsPlaces() const {
+    return tellsPlaces_ || IsFinger();
 }
 
 void X11Hand::Hold(Point from, unsigned long since) {
@@ -94,6 +100,26 @@ void X11Hand::TakeMove(int device, unsigned long event, double x, double y) {
         x_ += x;
         y_ += y;
     }
+}
+
+/// Fingers send no raw moves. But the server's pointer has the axes of the device that moved it last, and
+/// keeps the touch screen's part that counts fingers.
+bool X11Hand::IsFinger() const {
+    int count = 0;
+    XIDeviceInfo* pointer = XIQueryDevice(connection_.display, XIAllMasterDevices, &count);
+    if (!pointer)
+        return false;
+    int axes = 0;
+    int fingers = -1;
+    for (const XIAnyClassInfo* part :
+         std::span(pointer->classes, static_cast<size_t>(pointer->num_classes))) {
+        if (part->type == XIValuatorClass)
+            axes = part->sourceid;
+        else if (part->type == XITouchClass)
+            fingers = part->sourceid;
+    }
+    XIFreeDeviceInfo(pointer);
+    return axes == fingers;
 }
 
 bool X11Hand::IsAbsolute(int device) const {

@@ -9,14 +9,14 @@ namespace Platform::Windows {
 /// can't put it elsewhere. But a hidden one that is confined to a window stands still on the screen, while
 /// the server tells how far the hand has moved.
 ///
-/// That is so with mice. From tablets, remote desktops and virtual machines, which tell places, nothing would
-/// come any more.
+/// That is so with mice. From fingers, tablets, remote desktops and virtual machines, which tell places,
+/// nothing would come any more.
 class X11Hand {
 public:
     explicit X11Hand(X11Connection& connection);
 
     bool IsOnWayland() const { return isOnWayland_; }
-    bool TellsPlaces() const { return tellsPlaces_; }
+    bool TellsPlaces() const;
 
     /// From an event of this number on, it counts from there.
     void Hold(Drawing::Point from, unsigned long since);
@@ -30,6 +30,7 @@ public:
 
 private:
     void TakeMove(int device, unsigned long event, double x, double y);
+    bool IsFinger() const;
     bool IsAbsolute(int device) const;
 
     X11Connection& connection_;
