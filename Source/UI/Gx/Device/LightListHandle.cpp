@@ -61,6 +61,8 @@ LightListHandle::LightListHandle(Platform::Gx::Device& device, const LightListDe
                                      .bindings = Platform::Gx::BufferBindings::Constant});
     places_ = MakeTable(Format::R32UI, descriptor.capacity * sizeof(uint32_t));
     ranges_ = MakeTable(Format::R32UI, sizeof(grid_.ranges));
+    // Large from the start: with 256 bytes or more, the software renderer compiles other programs.
+    lights_ = MakeTable(Format::R8UI, 4096);
     if (cells == 0)
         return;
     cells_ = MakeTable(Format::Rgba32F, cells * sizeof(LightCell));

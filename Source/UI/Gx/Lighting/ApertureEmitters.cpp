@@ -193,21 +193,27 @@ void RenderApertureEmitters(RenderCommandEncoder& encoder, const ViewState& view
     encoder.SetBlendFunction(BlendFactor::SourceAlpha, BlendFactor::SourceAlpha, BlendFactor::One,
                              BlendFactor::One);
     for (const std::unique_ptr<LightSourceGroup>& group : lights.GetGroups()) {
+        // Dark ones, too, as FirstDraws.h explains: first all, then one, since one alone has another program.
+        const uint32_t frame = group->emissiveFrames[view.mainLit]++;
+        uint32_t darkOnes = frame == 0 ? group->GetCount() : frame == 1 ? 1 : 0;
+        const auto isDrawn = [&darkOnes](const auto& light) {
+            return light.HasVisibleOutput() || (darkOnes > 0 && darkOnes-- > 0);
+        };
         openings.SetPrograms("ApertureEmissiveVS", "ApertureEmissiveArrayFS", "USE_BEAM_LIGHT");
         for (const LightBeamInstance* const light : group->beams)
-            if (light->HasVisibleOutput())
+            if (isDrawn(*light))
                 openings.DrawFace(*group, light->slot, light->beam, PlaceFace(*light));
         openings.SetPrograms("ApertureEmissiveVS", "ApertureEmissiveArrayFS", "USE_OMNI_LIGHT");
         for (const LightSphereInstance* const light : group->spheres)
-            if (IsPanel(*light) && light->HasVisibleOutput())
+            if (IsPanel(*light) && isDrawn(*light))
                 openings.DrawFace(*group, light->slot, *light->beam, PlaceFace(*light));
         openings.SetTubePrograms();
         for (const LightSphereInstance* const light : group->spheres)
-            if (IsTube(*light) && light->HasVisibleOutput())
+            if (IsTube(*light) && isDrawn(*light))
                 openings.DrawTube(*group, *light);
         openings.SetBallPrograms();
         for (const LightSphereInstance* const light : group->spheres)
-            if (!light->beam && light->HasVisibleOutput())
+            if (!light->beam && isDrawn(*light))
                 openings.DrawBall(*group, *light);
     }
 }

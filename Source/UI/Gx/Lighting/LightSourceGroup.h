@@ -5,6 +5,7 @@
 #include "UI/Gx/Lighting/LightBeamInstance.h"
 #include "UI/Gx/Lighting/LightSphereInstance.h"
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <vector>
@@ -65,7 +66,8 @@ public:
     std::vector<LightBeamInstance*> beams;
     std::vector<LightSphereInstance*> spheres;
 
-    bool isNew = true; ///< Nothing was drawn for it yet.
+    bool isNew = true;                        ///< Nothing was drawn for it yet.
+    std::array<uint32_t, 2> emissiveFrames{}; ///< Drawn so far, in mirrors and in the view itself.
 
     // On the device. None before the first frame.
 
