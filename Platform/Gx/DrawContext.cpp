@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <vector>
 
 namespace Platform::Gx {
 
@@ -105,9 +106,9 @@ uint32_t GetBinding(Stage stage, uint32_t slot) {
 } // namespace
 
 DrawContext::DrawContext(RingBuffer& ring, Report report) : ring_(ring), report_(std::move(report)) {
+    // A card may lose what it has cleared itself while the computer sleeps, but not what it was given.
     glCreateBuffers(1, &zeroBuffer_);
-    glNamedBufferStorage(zeroBuffer_, LargestBlock, nullptr, 0);
-    glClearNamedBufferData(zeroBuffer_, GL_R8, GL_RED, GL_UNSIGNED_BYTE, nullptr);
+    glNamedBufferStorage(zeroBuffer_, LargestBlock, std::vector<uint8_t>(LargestBlock).data(), 0);
 
     // Integer textures that are read with a linear filter give zeros.
     glCreateSamplers(1, &nearestSampler_);
@@ -422,31 +423,40 @@ uint32_t DrawContext::FindTexture(const Program::Texture& input) {
     return GetZeroTexture(input.type);
 }
 
-/// A texture that nobody bound reads alpha 1; what a program doesn't get has to be zero.
+/// A texture that nobody bound reads alpha 1; what a program doesn't get has to be zero. It is uploaded, as
+/// the buffer is.
 uint32_t DrawContext::GetZeroTexture(uint32_t type) {
     uint32_t& name = zeroTextures_[type];
     if (name != 0)
         return name;
     const GLenum target = GetTarget(type);
     const GLenum format = IsUnsigned(type) ? GL_R32UI : GL_RGBA8;
+    const GLenum transfer = IsUnsigned(type) ? GL_RED_INTEGER : GL_RGBA;
+    const GLenum number = IsUnsigned(type) ? GL_UNSIGNED_INT : GL_UNSIGNED_BYTE;
+    const std::array<uint32_t, 6> zeros{};
     glCreateTextures(target, 1, &name);
     switch (target) {
     case GL_TEXTURE_BUFFER:
         glTextureBufferRange(name, format, zeroBuffer_, 0, 16);
-        return name;
-    case GL_TEXTURE_2D_MULTISAMPLE:
+        break;
+    case GL_TEXTURE_2D_MULTISAMPLE: // takes no texels
         glTextureStorage2DMultisample(name, 1, format, 1, 1, GL_TRUE);
+        glClearTexImage(name, 0, transfer, number, nullptr);
         break;
     case GL_TEXTURE_2D:
+        glTextureStorage2D(name, 1, format, 1, 1);
+        glTextureSubImage2D(name, 0, 0, 0, 1, 1, transfer, number, zeros.data());
+        break;
     case GL_TEXTURE_CUBE_MAP:
         glTextureStorage2D(name, 1, format, 1, 1);
+        glTextureSubImage3D(name, 0, 0, 0, 0, 1, 1, 6, transfer, number, zeros.data());
         break;
-    default:
-        glTextureStorage3D(name, 1, format, 1, 1, target == GL_TEXTURE_CUBE_MAP_ARRAY ? 6 : 1);
+    default: {
+        const GLsizei layers = target == GL_TEXTURE_CUBE_MAP_ARRAY ? 6 : 1;
+        glTextureStorage3D(name, 1, format, 1, 1, layers);
+        glTextureSubImage3D(name, 0, 0, 0, 0, 1, 1, layers, transfer, number, zeros.data());
     }
-    const bool integer = IsUnsigned(type);
-    glClearTexImage(name, 0, integer ? GL_RED_INTEGER : GL_RGBA, integer ? GL_UNSIGNED_INT : GL_UNSIGNED_BYTE,
-                    nullptr);
+    }
     return name;
 }
 
