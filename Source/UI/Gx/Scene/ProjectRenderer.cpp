@@ -267,7 +267,7 @@ ProjectRenderer::ProjectRenderer(Model::Base::Project& project, RenderResources&
       materials_(resources.GetRenderer(), textures_), bodies_(resources, materials_), environment_(resources),
       lights_(resources, textures_, bodies_), fillLighting_(resources, lights_, bodies_),
       gridRenderer_(resources, PrimitiveRenderer::DepthRange::Positive), jets_(resources, materials_),
-      billboards_(resources), symbols_(resources), annotations_(resources), startTime_(GetTime()) {
+      billboards_(resources), symbols_(resources), annotations_(resources) {
     if (Model::RealTime::RealTimeManager* const manager = Model::Base::GetServices().realTimeManager)
         manager->AddRealTimeRenderer(this);
 }
@@ -360,7 +360,7 @@ void ProjectRenderer::Prepare(CommandBuffer* buffer, bool lit, bool limitShadowM
     }
     if (buffer && lit && !std::exchange(progress_.isAnimated, true)) {
         RenderCommandEncoder encoder(*buffer, {});
-        haveShadowsChanged_ |= bodies_.Animate(encoder, (GetTime() - startTime_) * 0.001);
+        haveShadowsChanged_ |= bodies_.Animate(encoder, GetTime() * 0.001);
     }
     if (buffer && lit && !std::exchange(progress_.isLit, true)) {
         lights_.Update(limitShadowMaps ? 1 : 128, std::exchange(haveShadowsChanged_, false),

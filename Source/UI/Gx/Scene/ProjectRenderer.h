@@ -130,7 +130,6 @@ private:
     BillboardRenderer billboards_;
     PlotSymbolRenderer symbols_;
     AnnotationRenderer annotations_;
-    const uint32_t startTime_; ///< of all animations
 };
 
 } // namespace UI::Gx
