@@ -41,8 +41,7 @@ bool GxUiSpaceWindow::OnCreate(Event& event) {
 
 bool GxUiSpaceWindow::InitializeGx() {
     space_ = Core::Types::MakeRef<Support::GxUiSpace>(*this, resources_, [this] { isDirty_ = true; });
-    primitiveRenderer_ =
-        std::make_unique<Gx::PrimitiveRenderer>(resources_, Gx::PrimitiveRenderer::DepthRange::Symmetric);
+    RenewPrimitives();
     Gx::Renderer& renderer = resources_.GetRenderer();
     color_ = renderer.CreateWindowColorTexture(GetSurface());
     depth_ = renderer.CreateWindowDepthTexture(GetSurface());
@@ -156,6 +155,13 @@ void GxUiSpaceWindow::RenderWidgets(Gx::RenderCommandEncoder& encoder) {
 
 void GxUiSpaceWindow::RenderPrimitives(Gx::RenderCommandEncoder& encoder) {
     primitiveRenderer_->Draw(encoder, buffer_, IsHdr() ? 2 : 0);
+}
+
+void GxUiSpaceWindow::RenewPrimitives() {
+    primitiveRenderer_ =
+        std::make_unique<Gx::PrimitiveRenderer>(resources_, Gx::PrimitiveRenderer::DepthRange::Symmetric);
+    hasFrame_ = false;
+    Redraw();
 }
 
 void GxUiSpaceWindow::UpdateMultisampleTargets(Vector2i size) {

@@ -68,6 +68,9 @@ protected:
     void RenderWidgets(Gx::RenderCommandEncoder& encoder);
     void RenderPrimitives(Gx::RenderCommandEncoder& encoder);
 
+    /// The next frame makes all that widgets have on the device anew. It is drawn for an icon, too.
+    void RenewPrimitives();
+
 private:
     void RenderRealTimeFrame() override;
     void UpdateMultisampleTargets(Vector2i size);

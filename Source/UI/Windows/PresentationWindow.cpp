@@ -298,10 +298,19 @@ void PresentationWindow::RunFrame() {
             FollowLiveLinks();
         if (playback_)
             playback_->Step();
+        RenewLostDrawings();
         Model::Base::GetServices().realTimeManager->RunFrame();
     }
     if (isClosing_)
         Destroy();
+}
+
+/// NVIDIA's driver keeps it only when it was told to.
+void PresentationWindow::RenewLostDrawings() {
+    if (!sleepWatch_.HasSlept() || program_.GetRenderer()->GetAdapter().GetDevice().GetInfo().software)
+        return;
+    for (Support::ProjectCoordinatorHandler* const handler : coordinator_.handlers)
+        handler->HandleDrawingsLost();
 }
 
 /// A window that opens behind others or as an icon never hears that it is there.

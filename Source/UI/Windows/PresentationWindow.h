@@ -3,6 +3,7 @@
 #include "Communication/Base/CommunicationManagerHandler.h"
 #include "Core/Windows/BoxLayout.h"
 #include "Core/Windows/Window.h"
+#include "Platform/SleepWatch.h"
 #include "UI/Program.h"
 #include "UI/Support/Commands/MainMenu.h"
 #include "UI/Support/Commands/ModelViewRegistry.h"
@@ -59,6 +60,8 @@ private:
 
     /// Once in each step of the main loop and of modal loops.
     void RunFrame();
+    /// A graphics card may lose in its sleep what nobody but it has drawn. All of that is made anew.
+    void RenewLostDrawings();
     /// The show begins when the window is there, and the user can see that the program is at work.
     bool IsOpening();
     /// The project looks for its sources once a frame, however many come and go.
@@ -88,6 +91,7 @@ private:
     std::atomic<bool> haveUniversesChanged_ = true;
     std::atomic<bool> haveStreamsChanged_ = true;
     std::atomic<bool> haveConstructsChanged_ = true;
+    Platform::SleepWatch sleepWatch_;
     uint32_t titleFrames_ = 0;
     bool isFailureTold_ = false; ///< of the graphics device
     bool isClosing_ = false;

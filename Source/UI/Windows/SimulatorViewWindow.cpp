@@ -448,6 +448,18 @@ void SimulatorViewWindow::HandleSnapshotRestarted(bool isLooped) {
         isExposureOutdated_ = true;
 }
 
+/// The project's renderer goes, too. Changes of the document, of which it hears, have to wait meanwhile.
+void SimulatorViewWindow::HandleDrawingsLost() {
+    const Core::CriticalSectionGuard guard(GetResources().frameLock);
+    const DocumentReadLock lock(&GetProject());
+    const Gx::QualityGovernor governor = viewport_->GetGovernor();
+    viewport_ = nullptr; // First: it refers to the other.
+    GetProject().ReleaseExtensions(Model::Base::DocumentNodeExtension::Kind::ProjectRenderer);
+    viewport_ = std::make_unique<Gx::ViewportRenderer>(GetProject(), GetResources());
+    viewport_->GetGovernor() = governor; // Pictures are as fine as before.
+    RenewPrimitives();
+}
+
 void SimulatorViewWindow::SetRenderingSuspended(bool isSuspended) {
     isSuspended_ = isSuspended;
     Redraw(); // What has changed meanwhile.

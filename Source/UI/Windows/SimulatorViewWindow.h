@@ -176,6 +176,7 @@ private:
     void HandleConsoleLinkChanged() override { PostRefresh(RefreshControls); }
     void HandleSnapshotPlaybackChanged(bool) override { PostRefresh(RefreshControls); }
     void HandleSnapshotRestarted(bool isLooped) override;
+    void HandleDrawingsLost() override;
     void SetRenderingSuspended(bool isSuspended) override;
     bool PlaceItems(std::span<const Communication::Base::FixtureData> fixtures) override;
     Gx::ViewportRenderer* GetViewportRenderer(const SimulatorView& view) override {

@@ -1,6 +1,9 @@
 #include "Model/Base/Fixtures/LightingShape.h"
 #include "Model/Base/Scenery/Group.h"
+#include "Model/Base/Trusses/Truss.h"
+#include "Platform/Gx/OpenGl.h"
 #include "SimulatorViewFixture.h"
+#include "UI/Windows/Universes/UniverseView.h"
 
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
@@ -62,6 +65,63 @@ TEST_F(GxSimulatorView, DrawsWhenThereIsAReason) {
     countFrames();
     suspend(false);
     EXPECT_EQ(countFrames(), 1) << "what has changed meanwhile";
+}
+
+/// Of textures with several levels, cards have made all but the first.
+void LoseDrawings() {
+    constexpr GLuint MostTextures = 4096;
+    constexpr std::array<uint8_t, 4> Pink{255, 0, 200, 255};
+    for (GLuint texture = 1; texture < MostTextures; ++texture) {
+        GLint width = 0;
+        GLint buffer = 0; // of texels, which have no levels
+        GLint levels = 0;
+        if (glIsTexture(texture)) {
+            glGetTextureLevelParameteriv(texture, 0, GL_TEXTURE_WIDTH, &width);
+            glGetTextureLevelParameteriv(texture, 0, GL_TEXTURE_BUFFER_DATA_STORE_BINDING, &buffer);
+        }
+        if (width > 1 && buffer == 0)
+            glGetTextureParameteriv(texture, GL_TEXTURE_IMMUTABLE_LEVELS, &levels);
+        for (GLint level = 1; level < levels; ++level)
+            glClearTexImage(texture, level, GL_RGBA, GL_UNSIGNED_BYTE, Pink.data());
+    }
+}
+
+TEST_F(GxSimulatorView, WhatTheCardHasLostInItsSleepIsMadeAnew) {
+    using namespace Core::Windows;
+    auto truss = std::make_unique<Model::Base::Truss>(project.get());
+    truss->unit.Store(U"T1"); // which plans show
+    project->objects.Append(std::move(truss));
+    GetSavedView().type.Set(SimulatorView::Types::Plot, true);
+    auto* const frame = Controls::ScrollWindow::Create(top, Orientation::Vertical, false);
+    auto* const channels = UI::Windows::UniverseView::Create(*frame, *resources, *project, coordinator);
+    frame->Move({0, 0}, {400, 300});
+    channels->SetUniverse(
+        project->universes.Append(std::make_unique<Model::Base::DmxUniverse>(project.get())));
+
+    const auto read = [this](const GxWindow& window) {
+        Platform::Gx::Texture& drawn = *window.GetSurface()->GetColor();
+        const uint32_t width = drawn.GetDescriptor().width;
+        const uint32_t height = drawn.GetDescriptor().height;
+        std::vector<uint8_t> picture(size_t{4} * width * height);
+        EXPECT_TRUE(
+            renderer->GetAdapter().GetDevice().GetTransfers().Read(drawn, {0, 0, width, height}, picture));
+        return picture;
+    };
+    const auto draw = [&] {
+        Settle();
+        RunFrames();
+        return std::pair(read(*view), read(*channels));
+    };
+    const auto pictures = draw();
+    LoseDrawings();
+    view->Redraw();
+    channels->SetShowDmxValues(false); // draws it
+    const auto lost = draw();
+    EXPECT_FALSE(lost.first == pictures.first || lost.second == pictures.second);
+    for (UI::Support::ProjectCoordinatorHandler* const handler : coordinator.handlers)
+        handler->HandleDrawingsLost();
+    EXPECT_TRUE(draw() == pictures);
+    frame->Destroy();
 }
 
 TEST_F(GxSimulatorView, ClicksAndRectanglesSelect) {

@@ -60,6 +60,8 @@ public:
 
     /// What the size of live pictures follows.
     const FrameTiming& GetTiming() const { return timing_; }
+    /// Chooses that size. Who replaces another viewport may go on with its governor.
+    QualityGovernor& GetGovernor() { return governor_; }
 
 private:
     /// In pixels of the target. The right and the lower side lie outside.

@@ -26,6 +26,8 @@ public:
     virtual void HandleSnapshotPlaybackChanged(bool /*isActive*/) {}
     /// The first frame of a snapshot is on: anew, or because it is played in a loop.
     virtual void HandleSnapshotRestarted(bool /*isLooped*/) {}
+    /// The graphics card may have lost what it had drawn. On the main thread, between two frames.
+    virtual void HandleDrawingsLost() {}
     /// While something else needs the graphics device.
     virtual void SetRenderingSuspended(bool /*isSuspended*/) {}
     /// Of a project that is about to be closed; null when there is none any more.

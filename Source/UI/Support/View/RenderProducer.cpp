@@ -6,6 +6,7 @@
 #include "Core/Windows/Direct3D11/Adapter.h"
 #include "Model/Base/Cameras/SimulatorView.h"
 #include "Model/Base/Project/Project.h"
+#include "Platform/SleepWatch.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Scene/PrimitiveRenderer.h"
 #include "UI/Gx/View/CameraViewParameters.h"
@@ -110,16 +111,19 @@ PixelBuffer RenderProducer::Render(Model::Base::Project& project, Gx::ViewState&
         {});
     if (!target || pixels.GetBytes().empty())
         return {};
+    const bool isSoftware = renderer.GetAdapter().GetDevice().GetInfo().software;
     // Tiles keep a graphics card from being busy for too long. The processor is only slower with them.
-    if (renderer.GetAdapter().GetDevice().GetInfo().software)
+    if (isSoftware)
         state.options.stillTiling = Gx::RenderOptions::Untiled;
     const Core::CriticalSectionGuard guard(resources_.frameLock);
+    Platform::SleepWatch sleepWatch; // In its sleep, a card may lose half of the picture.
     // Whoever closes the window meanwhile wants the picture all the same.
     const std::function<bool()> isAbandoned = std::exchange(renderer.isAbandoned, [] { return false; });
     Gx::ViewportRenderer(project, resources_).Render(target, state, camera, drawOverlay);
     const bool isRead = renderer.ReadTexture(*target, pixels.GetBytes(), 0, 0, width, height);
     renderer.isAbandoned = isAbandoned;
-    return isRead ? std::move(pixels) : PixelBuffer();
+    const bool isWhole = isSoftware || !sleepWatch.HasSlept();
+    return isRead && isWhole ? std::move(pixels) : PixelBuffer();
 }
 
 } // namespace UI::Support

@@ -61,6 +61,7 @@ private:
     void TriggerFired(Model::Base::DocumentTrigger& trigger, uint8_t value) override;
     void HandleSnapshotPlaybackChanged(bool) override { PostRefresh(RefreshControls); }
     void HandleConsoleLinkChanged() override { PostRefresh(RefreshControls); }
+    void HandleDrawingsLost() override { RenewPrimitives(); }
 
     /// What has to follow a change. However often it is asked for, it comes once.
     enum Refresh : uint32_t {
