@@ -135,6 +135,17 @@ def check_picture(path):
         errors.append(f"{path}: the width and the height in pixels are missing")
 
 
+def check_shader(path):
+    """NVIDIA's driver refuses what all others take: a whole number beside one with a point."""
+    text = strip_comments(path.read_text())
+    for call in re.finditer(r"\b(clamp|max|min|mix|mod|smoothstep|step)\(", text):
+        arguments = map(str.strip, get_arguments(text, call.end()))
+        numbers = [argument for argument in arguments if re.fullmatch(r"-?[\d.]+(e-?\d+)?", argument)]
+        if len({bool(re.search("[.e]", number)) for number in numbers}) == 2:
+            line = text.count("\n", 0, call.start()) + 1
+            errors.append(f"{path}:{line}: NVIDIA's driver refuses {call[1]} with {' and '.join(numbers)}")
+
+
 def main():
     items = read_pack(RESOURCES / "Assets.pack")
     packed = RESOURCES / "Packed"
@@ -154,6 +165,8 @@ def main():
                 check_actions(name, text, phrases)
     for path in sorted((SOURCE / "Resources").rglob("*.svg")):
         check_picture(path)
+    for path in sorted((SOURCE / "Resources").rglob("*.glsl")):
+        check_shader(path)
     sys.exit("\n".join(errors) or 0)
 
 
