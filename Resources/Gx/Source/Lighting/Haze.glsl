@@ -38,22 +38,6 @@ const int MostBoxes = 3;
 const int MostBoxes = 4;
 #endif
 
-// A point in the haze: in repetitions of the swirls, and in each box from -1 to 1.
-struct HazePlace {
-    vec3 swirls;
-    vec3 inBox[MostBoxes];
-};
-
-// Of a point with w = 1, or of a direction with w = 0. Both can be added up.
-HazePlace GetHazePlace(vec4 point) {
-    const vec3 drift = vec3(500, -120, 160) / 30000;
-    HazePlace place;
-    place.swirls = point.xyz / 8 + point.w * fract(air.haze.time * drift);
-    for (int i = 0; i < MostBoxes; ++i)
-        place.inBox[i] = (air.haze.toBox[i] * point).xyz;
-    return place;
-}
-
 // The part of a view ray that may hold light: from `first` to `end`, in metres.
 struct ViewRay {
     ivec2 pixel;
@@ -63,7 +47,6 @@ struct ViewRay {
     float pane; // where the nearest pane of glass stands
     float width; // of the pixel, 1 m away
     float depth; // of what ends it: the distance from the plane through the eye
-    HazePlace hazeAtEye, hazeStep;
 };
 
 // The distance from the plane through the eye.
@@ -95,8 +78,8 @@ void CutRayByHaze(inout ViewRay ray) {
     float first = 1e9;
     float end = -1e9;
     for (int i = 0; i < MostBoxes; ++i) {
-        vec3 origin = ray.hazeAtEye.inBox[i];
-        vec3 direction = ray.hazeStep.inBox[i];
+        vec3 origin = (air.haze.toBox[i] * vec4(ray.eye, 1)).xyz;
+        vec3 direction = mat3(air.haze.toBox[i]) * ray.direction;
         direction = mix(direction, vec3(1e-7), lessThan(abs(direction), vec3(1e-7))); // along a face
         vec3 a = (-1 - origin) / direction;
         vec3 b = (1 - origin) / direction;
@@ -138,8 +121,7 @@ ViewRay GetViewRay() {
     vec3 direction = normalize(vec3(isPerspective ? slope : vec2(0), -1) * mat3(fragment.view.view));
     vec4 near = fragment.view.inverseViewProjection * vec4(place, 0, 1);
     vec3 eye = isPerspective ? fragment.view.camera : near.xyz / near.w;
-    ViewRay ray = ViewRay(pixel, eye, direction, 0, 1e9, 1e9, 0, GetDepth(ReadDepth(pixel)), GetHazePlace(vec4(eye, 1)),
-                          GetHazePlace(vec4(direction, 0)));
+    ViewRay ray = ViewRay(pixel, eye, direction, 0, 1e9, 1e9, 0, GetDepth(ReadDepth(pixel)));
     ray.end = any(greaterThanEqual(pixel, size)) ? -1 : GetWay(ray, ray.depth);
 #ifdef TRANSP
     float pane = texelFetch(t8_paneDepth, ivec2((vec2(pixel) + 0.5) * air.haze.paneTexels), 0).r;
@@ -151,28 +133,22 @@ ViewRay GetViewRay() {
 }
 
 // How dense the haze is at a point.
-float GetDensity(HazePlace point) {
-    vec3 place = fract(point.swirls);
+float GetDensity(vec3 point) {
+    const vec3 drift = vec3(500, -120, 160) / 30000; // in repetitions of the swirls, which are 8 m long
+    vec3 place = fract(point / 8 + air.haze.time * drift);
     vec3 evenness = place * place + (1 - place) * (1 - place);
     float swirl = textureLod(t7_s1_swirls, place, 0).r - 0.5;
     swirl = clamp(0.5 + swirl * inversesqrt(evenness.x * evenness.y * evenness.z), 0, 1);
     float density = 0;
     for (int i = 0; i < MostBoxes; ++i) {
-        vec4 box = air.haze.boxes[i];
-        vec3 inside = smoothstep(0, 1, (1 - abs(point.inBox[i])) / box.z);
-        if (i < air.haze.boxCount)
+        if (i < air.haze.boxCount) {
+            vec4 box = air.haze.boxes[i];
+            vec3 inBox = (air.haze.toBox[i] * vec4(point, 1)).xyz;
+            vec3 inside = smoothstep(0, 1, (1 - abs(inBox)) / box.z);
             density += box.x * inside.x * inside.y * inside.z * mix(2 * swirl, 1, box.y);
+        }
     }
     return density;
-}
-
-// Along a ray that is cheaper than finding each place anew.
-float GetDensity(ViewRay ray, float way) {
-    HazePlace place = ray.hazeAtEye;
-    place.swirls += ray.hazeStep.swirls * way;
-    for (int i = 0; i < MostBoxes; ++i)
-        place.inBox[i] += ray.hazeStep.inBox[i] * way;
-    return GetDensity(place);
 }
 
 // The part of the light that a metre of haze of density 1 sends into all directions together: how bright all haze is.
@@ -246,7 +222,7 @@ struct Scattered {
 // Adds the light that haze of density 1 sends towards the eye, in candela.
 void AddLight(inout Scattered scattered, ViewRay ray, Samples samples, float way, vec3 light) {
     light *= samples.angle / samples.gap * smoothstep(0, samples.fadeIn, way);
-    light *= GetDensity(ray, way);
+    light *= GetDensity(ray.eye + ray.direction * way);
     if (way < ray.pane)
         scattered.before += light;
     else

@@ -106,11 +106,8 @@ void main() {
         range.end = range.first;
     int beam;
     ViewRay ray;
-    if (FindBeam(range, whole, beam, ray)) {
-        do
-            AddBeam(scattered, beams.lights[beam], ray);
-        while (FindBeam(range, whole, beam, ray));
-    }
+    while (FindBeam(range, whole, beam, ray))
+        AddBeam(scattered, beams.lights[beam], ray);
 #ifdef TRANSP
     color = vec4(CutLight(scattered.behind), whole.depth);
     colorBeforePane = vec4(CutLight(scattered.before), whole.depth);

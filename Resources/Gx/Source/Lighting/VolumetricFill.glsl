@@ -17,8 +17,10 @@ vec3 GatherLight(ViewRay ray, float first, float end) {
         return vec3(0);
     float density = 0;
     float shift = GetShift(ray);
-    for (int i = 0; i < air.haze.fillSamples; ++i)
-        density += GetDensity(ray, mix(first, end, (float(i) + shift) / float(air.haze.fillSamples)));
+    for (int i = 0; i < air.haze.fillSamples; ++i) {
+        float way = mix(first, end, (float(i) + shift) / float(air.haze.fillSamples));
+        density += GetDensity(ray.eye + ray.direction * way);
+    }
     vec3 light = vec3(0);
     for (int i = 0; i < fill.count; ++i) {
         // The integral of 1 / (distance^2 + 5).

@@ -49,7 +49,7 @@ void main() {
     // A sheet that is seen from its edge flares up.
     float slant = beam.a > 0 ? max(abs(dot(normalize(side), toEye)), 0.05) : 1;
     vec3 seen = beam.rgb * laser.light * (Emphasis * coverage / (distance * slant));
-    seen *= GetScattering(dot(way / distance, toEye)) * GetDensity(GetHazePlace(vec4(place, 1))) *
+    seen *= GetScattering(dot(way / distance, toEye)) * GetDensity(place) *
             GetLitPart(t26_s0_shadowMaps, laser, place + way * (HazeMargin / distance));
 #ifdef TRANSP
     bool isBeforePane = gl_FragCoord.z < texelFetch(t8_paneDepth, texel, 0).r;
