@@ -28,11 +28,19 @@ const float PaperWhite = 203; // cd/m2, in files with a high range
 
 // One half of the curve: a quadratic spline of three pieces. `place` goes from 0 to 1.
 float GetSpline(float place, int side) {
-    int piece = min(int(place * 3), 2);
-    float t = place * 3 - float(piece);
-    float a = film.coefficients[piece][side];
-    float b = film.coefficients[piece + 1][side];
-    float c = film.coefficients[piece + 2][side];
+    float t = place * 3;
+    float a = film.coefficients[0][side];
+    float b = film.coefficients[1][side];
+    float c = film.coefficients[2][side];
+    // Not by an index: where it differs from pixel to pixel, graphics cards fetch each of the three anew.
+    for (int next = 3; next < 5; ++next) {
+        if (t >= 1) {
+            t -= 1;
+            a = b;
+            b = c;
+            c = film.coefficients[next][side];
+        }
+    }
     return ((0.5 * a - b + 0.5 * c) * t + b - a) * t + 0.5 * (a + b);
 }
 
