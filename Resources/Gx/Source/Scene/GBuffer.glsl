@@ -9,16 +9,15 @@ layout(location = 2) out vec4 target2;
 layout(location = 3) out vec3 target3;
 
 void main() {
-    if (IsBehindMirror(place))
-        discard;
     Surface surface;
     float opacity;
-    if (!ReadMaterial(surface, opacity))
-        discard;
+    bool isThere = ReadMaterial(surface, opacity);
     PackSurface(surface, target0, target1, target2);
 #ifdef OUTPUT_COLOR
     target3 = GetEmission();
 #else
     target3 = vec3(0);
 #endif
+    if (!isThere || IsBehindMirror(place))
+        discard;
 }

@@ -14,9 +14,9 @@ layout(location = 3) in vec3 light;
 layout(location = 0) out vec4 color;
 
 void main() {
-    if (IsBehindMirror(place))
-        discard;
     vec4 texel = texture(t15_s7_baseColor, texCoord);
     float part = texel.a * opacity;
     color = vec4(texel.rgb * (part * (jet.luminance + light)), part * jet.density);
+    if (IsBehindMirror(place))
+        discard;
 }

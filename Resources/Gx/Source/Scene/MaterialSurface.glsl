@@ -75,10 +75,11 @@ vec3 GetNormal() {
     return normalize(GetFrame(normal) * bump);
 }
 
-// False where its picture has a hole. The opacity is also that of the picture.
+// False where its picture has a hole. The opacity is also that of the picture. Pixels are discarded after this and
+// GetEmission: both look at the neighbours.
 bool ReadMaterial(out Surface surface, out float opacity) {
     Material material = looks.material;
-    surface.normal = GetNormal(); // before anything is discarded: it looks at the neighbours
+    surface.normal = GetNormal();
     vec4 picture = material.hasBaseColorTexture != 0 ? texture(t15_s7_baseColor, texCoord) : vec4(1);
     opacity = material.opacity * picture.a;
     surface.baseColor = material.baseColor * ToAcesCg(picture.rgb);
