@@ -81,7 +81,6 @@ void Prefetch(const DrawRecord* record) {
 
 D3D11Renderer::D3D11Renderer(std::unique_ptr<Core::Windows::Direct3D11::Adapter> adapter)
     : adapter_(std::move(adapter)), device_(adapter_->GetDevice()), draws_(device_.GetDraws()) {
-    finerSilhouettes = device_.GetInfo().software;
     CreateSamplers();
 }
 

@@ -82,9 +82,6 @@ public:
 
     /// Materials stay sharp at a slant, which takes longer.
     bool anisotropicMaterials = false;
-    /// Silhouettes come in more lines than the light, where live pictures have few of them. Software
-    /// renderers do this; a graphics card soon has time for the whole picture.
-    bool finerSilhouettes = false;
 
 protected:
     friend class CommandBuffer;

@@ -212,10 +212,9 @@ void RenderTargets::EnsurePickTargets(CommandBuffer& buffer, const ViewState& vi
 void RenderTargets::EnsureFrameTargets(CommandBuffer& buffer, const ViewState& view,
                                        bool hasReflectionPlanes) {
     EnsurePickTargets(buffer, view);
-    const bool hasSilhouettes = renderer_.finerSilhouettes && view.options.adaptive;
     if (Make(buffer, Set::Frame,
              {ComputeFrameSize(view), (view.hdr ? Hdr : 0u) | (hasReflectionPlanes ? ReflectionPlanes : 0u) |
-                                          (hasSilhouettes ? FinerSilhouettes : 0u)}))
+                                          (view.options.adaptive ? FinerSilhouettes : 0u)}))
         Release(Set::Transparency);
 }
 

@@ -32,7 +32,7 @@ enum class Target : uint32_t {
     Reflections, ///< what mirrors show,
     MirrorDepth, ///< and where they are
     Depth,
-    SilhouetteDepth, ///< in more lines, see Renderer::finerSilhouettes
+    SilhouetteDepth, ///< in more lines than the light, where that has few
     FinePicture,     ///< that has them: its codes for a display
     SmoothFinePicture,
     HalfDepth,

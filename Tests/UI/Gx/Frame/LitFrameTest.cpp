@@ -112,33 +112,23 @@ TEST_F(GxLitFrame, SaysHowWellItRuns) {
     EXPECT_GT(countLetters(Draw()), 100);
 }
 
-/// The way of software renderers, and that of graphics cards.
-TEST_F(GxLitFrame, SilhouettesMayBeFinerThanTheLight) {
+TEST_F(GxLitFrame, SilhouettesAreFinerThanTheLight) {
     camera.eye = {1, 0.9f, 4};
     camera.target = {0, 0.9f, 0};
     camera.up = {0.2f, 1, 0};
     const std::vector<uint32_t> whole = Draw();
-    const auto countWrong = [&](bool isFiner) {
-        renderer->finerSilhouettes = isFiner;
-        const std::vector<uint32_t> picture = DrawInFewLines();
-        int wrong = 0;
-        for (int32_t i = 0; i < Width * Height; ++i)
-            wrong += std::abs(GetGreen(picture, i, 0) - GetGreen(whole, i, 0)) > 24;
-        return wrong;
-    };
-    const int coarse = countWrong(false);
-    EXPECT_GT(coarse, 2000);
-    EXPECT_LT(countWrong(true), coarse * 2 / 3);
+    const std::vector<uint32_t> picture = DrawInFewLines();
+    int wrong = 0;
+    for (int32_t i = 0; i < Width * Height; ++i)
+        wrong += std::abs(GetGreen(picture, i, 0) - GetGreen(whole, i, 0)) > 24;
+    EXPECT_LT(wrong, 2000); // over 2490 with silhouettes in as few lines
 }
 
 /// What lies beyond the part of the targets that is used darkens none of them.
 TEST_F(GxLitFrame, PicturesOfFewLinesAreWholeAtTheirEdges) {
-    for (const bool isFiner : {false, true}) {
-        renderer->finerSilhouettes = isFiner;
-        const std::vector<uint32_t> picture = DrawInFewLines();
-        for (const auto& [x, y] : {std::pair{Width - 1, 500}, {300, Height - 1}, {Width - 1, Height - 1}})
-            EXPECT_NEAR(GetGreen(picture, x, y), GetGreen(picture, x - 20, y - 20), 1) << x << ", " << y;
-    }
+    const std::vector<uint32_t> picture = DrawInFewLines();
+    for (const auto& [x, y] : {std::pair{Width - 1, 500}, {300, Height - 1}, {Width - 1, Height - 1}})
+        EXPECT_NEAR(GetGreen(picture, x, y), GetGreen(picture, x - 20, y - 20), 1) << x << ", " << y;
 }
 
 /// The frame lies in one plane with the face, and its sides are narrower than the lines of the light.
@@ -163,7 +153,6 @@ TEST_F(GxLitFrame, EdgesOfScreensAreStraight) {
     camera.eye = {0, 3, 9};
     camera.target = {0, 3, 0};
     camera.up = {0.02f, 1, 0};
-    renderer->finerSilhouettes = true;
     const std::vector<uint32_t> picture = DrawInFewLines();
 
     // Each edge alone, from its dark side to the middle of the face
