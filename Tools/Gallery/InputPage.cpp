@@ -59,12 +59,14 @@ void Note(Handle window, const Message& message) {
 
 /// Dragging locks the pointer: it stays, and the positions run on.
 intptr_t RunInput(Handle window, const Message& message) {
-    Note(window, message);
+    if (message.code != Code::LeftDown)
+        Note(window, message);
     switch (message.code) {
     case Code::LeftDown:
         SetFocus(window);
         SetCapture(window);
         LockPointer(window);
+        Note(window, message); // Scripts that have waited for it move the pointer at once.
         return 0;
     case Code::LeftUp:
         ReleaseCapture();
