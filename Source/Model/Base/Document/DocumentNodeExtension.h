@@ -23,6 +23,7 @@ public:
         ReflectionPlane = 9,
         SmokeBox = 10,
         EnvironmentLight = 11,
+        PlanPiece = 12,
     };
 
     explicit DocumentNodeExtension(Kind kind) : kind_(kind) {}

@@ -73,7 +73,7 @@ public:
     Core::Types::Composite::Vector2f MeasureLabel(const TextMetrics* metrics, const Core::Types::String& text,
                                                   float textHeight) const;
 
-    const Object& GetAnnotated() const { return annotated_; }
+    Object& GetAnnotated() const { return annotated_; }
     /// Takes its layer and place. Nobody hears of it: the label is new, or the project is being loaded.
     void FollowObject();
 

@@ -34,12 +34,12 @@ uint32_t Group::GetSelectedMemberCount() const {
     return count;
 }
 
-Extent Group::GetMembersBounds() const {
+Extent Group::GetMembersBounds(const BoundsRequest& request) const {
     Extent bounds;
     for (const Object* const member : members) {
         const bool isGroup = member->GetKind() == Kind::Group;
-        bounds.Include(isGroup ? static_cast<const Group*>(member)->GetMembersBounds()
-                               : member->GetBounds({}));
+        bounds.Include(isGroup ? static_cast<const Group*>(member)->GetMembersBounds(request)
+                               : member->GetBounds(request));
     }
     return bounds;
 }

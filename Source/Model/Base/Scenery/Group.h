@@ -30,8 +30,8 @@ public:
 
     uint32_t GetSelectedMemberCount() const;
 
-    /// Of all objects inside, where they stand in the world.
-    Core::Types::Composite::Extent GetMembersBounds() const;
+    /// Of all objects inside.
+    Core::Types::Composite::Extent GetMembersBounds(const BoundsRequest& request = {}) const;
     /// Puts the group's own place between its members, which stay.
     void CenterOnMembers();
 

@@ -26,12 +26,6 @@ public:
 private:
     class Instance;
 
-    void CollectScenery(const ViewState& view);
-    /// Of a label that is anchored there: over what plots draw of its object.
-    static PlanScenery::Range GetDepths(Instance& instance, float anchor, const ViewState& view);
-    /// How far a label comes forward from its anchor.
-    float GetLift(Instance& instance, const Core::Types::Composite::Extent& bounds,
-                  const Core::Types::Composite::Vector3f& anchor, const ViewState& view);
     void DrawInstance(Instance& instance, const ViewState& view);
     /// The lines between the boxes, and the one to the object.
     void DrawJoints(const Model::Base::LabelDrawing& drawing, const Matrix4f& original,
@@ -40,7 +34,6 @@ private:
     LabelPainter painter_;
     InstanceList<Instance> instances_;
     PlanScenery scenery_;
-    bool hasScenery_ = false; ///< of the phase at work
     uint32_t styleVersion_ = 0;
 };
 

@@ -1,110 +1,132 @@
 #include "UI/Gx/Scene/PlanScenery.h"
 
-#include "Model/Base/Project/Layer.h"
-#include "Model/Base/Scenery/Object.h"
+#include "UI/Gx/Scene/PlotCache.h"
+#include "UI/Gx/Scene/Silhouette.h"
 
 #include <algorithm>
-#include <bit>
-#include <cmath>
-#include <limits>
+#include <memory>
 
 namespace UI::Gx {
 
 using Core::Types::Composite::Extent;
 using Core::Types::Composite::Vector3f;
+using Model::Base::DocumentNode;
+using Model::Base::Object;
 
-void PlanScenery::Clear() {
-    pieces_.clear();
-    nodes_.clear();
+/// Hangs on an object that can have a label.
+class PlanScenery::Piece final : public ListedInstance<Piece> {
+public:
+    explicit Piece(Object& item) : ListedInstance(Kind::PlanPiece, item), object(item) {}
+
+    void OnNodeChanged(DocumentNode&, uint32_t propertyId, bool) override { NoteChange(propertyId); }
+    void OnChildChanged(DocumentNode&, uint32_t propertyId, bool) override { NoteChange(propertyId); }
+    void OnReferencedNodeChanged(DocumentNode&, uint32_t, Model::Base::ChangeFlags) override {}
+
+    /// Whether it stands before a place on another object. Parts of that don't count.
+    bool Hides(const Vector3f& place, const Object& other) const {
+        return silhouette->Hides(place) && &object != &other && !object.IsDescendantOf(&other);
+    }
+
+    const Object& object;
+    PlotCache<Silhouette> silhouettes;
+    const Silhouette* silhouette = nullptr; ///< in the view that is being drawn, if it is seen there
+
+private:
+    void NoteChange(uint32_t propertyId) {
+        if (propertyId == Object::DrawingChanged || propertyId == Object::PlotAppearanceChanged)
+            silhouettes.Clear();
+    }
+};
+
+PlanScenery::PlanScenery() = default;
+
+PlanScenery::~PlanScenery() = default;
+
+void PlanScenery::Add(Object& object) {
+    if (!object.FindExtension(Model::Base::DocumentNodeExtension::Kind::PlanPiece))
+        pieces_.Add(std::make_unique<Piece>(object));
 }
 
-void PlanScenery::Add(const Model::Base::Object& object, const Extent& bounds,
-                      std::unique_ptr<Silhouette>& silhouette) {
-    const bool isSound = std::isfinite((bounds.maximum - bounds.minimum).GetLength());
-    if (bounds.valid && isSound)
-        pieces_.push_back({&object, bounds, &silhouette});
+void PlanScenery::Update(const ViewState& view, uint32_t styleVersion) {
+    ViewState picture = view;
+    picture.phase = DrawPhase::Opaque; // Locked layers can't be picked, but they hide what is behind them.
+    bodies_.clear();
+    parts_.clear();
+    pieces_.ForEachWithNode([&](Piece& piece) {
+        const Object& object = piece.object;
+        piece.silhouette = nullptr;
+        if (!picture.IsObjectVisible(object, object.selected.Get()))
+            return;
+        const Silhouette& made =
+            piece.silhouettes.Get(view, styleVersion, [&] { return Silhouette(object, view); });
+        if (!made.GetBounds().valid)
+            return;
+        piece.silhouette = &made;
+        if (object.GetKind() != Object::Kind::Group && object.GetKind() != Object::Kind::Measure)
+            bodies_.push_back({made.GetBounds(), &piece});
+    });
+    Divide(0, bodies_);
 }
 
-void PlanScenery::Sort() {
-    if (!pieces_.empty())
-        Divide(0, static_cast<uint32_t>(pieces_.size()));
-}
-
-void PlanScenery::Divide(uint32_t first, uint32_t end) {
-    constexpr uint32_t Most = 8;
-    const auto index = static_cast<uint32_t>(nodes_.size());
-    const uint32_t count = end - first;
+void PlanScenery::Divide(size_t part, std::span<Body> bodies) {
     Extent bounds;
-    for (uint32_t i = first; i < end; ++i)
-        bounds.Include(pieces_[i].bounds);
-    nodes_.push_back({bounds, first, count <= Most ? count : 0, index + 1});
-    if (count <= Most)
+    for (const Body& body : bodies)
+        bounds.Include(body.bounds);
+    parts_.resize(std::max(parts_.size(), part + 1));
+    parts_[part] = bounds;
+    if (bodies.size() <= Few)
         return;
     const Vector3f size = bounds.maximum - bounds.minimum;
     const auto side = size.x > size.y ? &Vector3f::x : &Vector3f::y;
-    const uint32_t middle = first + count / 2;
-    std::nth_element(pieces_.begin() + first, pieces_.begin() + middle, pieces_.begin() + end,
-                     [side](const Piece& a, const Piece& b) {
-                         return a.bounds.minimum.*side + a.bounds.maximum.*side <
-                                b.bounds.minimum.*side + b.bounds.maximum.*side;
-                     });
-    Divide(first, middle);
-    Divide(middle, end);
-    nodes_[index].next = static_cast<uint32_t>(nodes_.size());
+    const size_t half = bodies.size() / 2;
+    std::ranges::nth_element(
+        bodies, bodies.begin() + static_cast<ptrdiff_t>(half), {},
+        [side](const Body& body) { return body.bounds.minimum.*side + body.bounds.maximum.*side; });
+    Divide(2 * part + 1, bodies.first(half));
+    Divide(2 * part + 2, bodies.subspan(half));
 }
 
-template <typename Visitor>
-bool PlanScenery::VisitPiecesBefore(const Extent& box, float depth, Visitor visit) const {
-    const auto isBefore = [&](const Extent& body) {
-        return body.maximum.z > depth && body.minimum.x <= box.maximum.x && body.maximum.x >= box.minimum.x &&
-               body.minimum.y <= box.maximum.y && body.maximum.y >= box.minimum.y;
+const PlanScenery::Piece* PlanScenery::FindHider(const Vector3f& place, const Object& object, bool isLamp,
+                                                 size_t part, std::span<const Body> bodies) const {
+    const auto reaches = [&place](const Extent& bounds) {
+        return place.z < bounds.maximum.z && bounds.minimum.x <= place.x && place.x <= bounds.maximum.x &&
+               bounds.minimum.y <= place.y && place.y <= bounds.maximum.y;
     };
-    for (uint32_t i = 0; i < nodes_.size();) {
-        const Node& node = nodes_[i];
-        if (!isBefore(node.bounds)) {
-            i = node.next;
-            continue;
-        }
-        for (uint32_t k = node.first; k < node.first + node.count; ++k) {
-            if (isBefore(pieces_[k].bounds) && !visit(pieces_[k]))
-                return false;
-        }
-        ++i;
+    if (!reaches(parts_[part]))
+        return nullptr;
+    if (bodies.size() <= Few) {
+        const auto found = std::ranges::find_if(bodies, [&](const Body& body) {
+            return reaches(body.bounds) && body.piece->Hides(place, object) &&
+                   (!isLamp || body.piece->object.GetKind() == Object::Kind::Fixture);
+        });
+        return found == bodies.end() ? nullptr : found->piece;
     }
-    return true;
+    const size_t half = bodies.size() / 2;
+    const Piece* const hider = FindHider(place, object, isLamp, 2 * part + 1, bodies.first(half));
+    return hider ? hider : FindHider(place, object, isLamp, 2 * part + 2, bodies.subspan(half));
 }
 
-float PlanScenery::FindDepth(const Extent& label, const Model::Base::Layer* layer, const Range& range,
-                             const ViewState& view) const {
-    constexpr int Most = 24;                   // of the places that a silhouette looks at
-    constexpr Vector3f Frame{0.01f, 0.01f, 0}; // Its line is wider than the box.
-    const Extent box{label.minimum - Frame, label.maximum + Frame, true};
-    const Vector3f layerOffset = view.GetLayerOffset(layer);
-    float front = range.least; // of all that would cut the label
-    float limit = std::numeric_limits<float>::max();
-    uint32_t covered = 0;
-    const bool isSeen = VisitPiecesBefore(box, range.least, [&](const Piece& piece) {
-        const auto& [object, bounds, silhouette] = piece;
-        if (view.GetLayerOffset(object->layer.Get()) != layerOffset)
-            return true;
-        if (!*silhouette)
-            *silhouette = std::make_unique<Silhouette>(*object, view);
-        const uint32_t places = (*silhouette)->FindCovered(box, bounds);
-        if (places == Silhouette::Everywhere && bounds.minimum.z <= range.least) {
-            limit = std::min(limit, bounds.maximum.z); // It is around the label, as a room is.
-            return true;
-        }
-        front = std::max(front, bounds.maximum.z);
-        covered |= places;
-        return std::popcount(covered) <= Most;
-    });
-    if (!isSeen)
-        return range.least;
-    if (front == range.least)
-        return std::min(range.wanted, limit);
-    // Labels that come forward keep their order, and stay behind the label of what they lie over.
-    constexpr float Reach = 20;
-    return std::min(front + LabelSpace * Reach / (Reach + front - range.least), limit);
+std::optional<float> PlanScenery::FindFront(const Object& object, const Vector3f& middle) const {
+    const auto* const own =
+        static_cast<const Piece*>(object.FindExtension(Model::Base::DocumentNodeExtension::Kind::PlanPiece));
+    if (!own->silhouette)
+        return middle.z;
+    constexpr float Nearer = 0.5f; // Neighbours hang about as high.
+    const float front = own->silhouette->GetBounds().maximum.z;
+    if (FindHider({middle.x, middle.y, front + Nearer}, object, true, 0, bodies_))
+        return std::nullopt; // A click there finds that lamp.
+
+    constexpr size_t LeastShare = 5;
+    const std::vector<Vector3f>& places = own->silhouette->GetPlaces();
+    const Piece* hider = nullptr;
+    size_t seen = 0;
+    for (const Vector3f& place : places) {
+        if (!hider || !hider->Hides(place, object)) // It may hide many.
+            hider = FindHider(place, object, false, 0, bodies_);
+        if (!hider && ++seen * LeastShare >= places.size())
+            return front;
+    }
+    return std::nullopt;
 }
 
 } // namespace UI::Gx

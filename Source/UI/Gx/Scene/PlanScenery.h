@@ -1,63 +1,55 @@
 #pragma once
 
 #include "Core/Types/Composite/Extent.h"
-#include "UI/Gx/Scene/Silhouette.h"
+#include "UI/Gx/Scene/InstanceList.h"
+#include "UI/Gx/View/ViewState.h"
 
-#include <cstdint>
-#include <memory>
+#include <optional>
+#include <span>
 #include <vector>
 
 namespace UI::Gx {
 
-/// What may hide the labels of a plan. All places are along the axes of the view: z runs towards the eye.
+/// What stands on a plan, and so whose labels are shown there. All places are along the axes of the view: z
+/// runs towards the eye.
 class PlanScenery {
 public:
-    using Extent = Core::Types::Composite::Extent;
+    using Vector3f = Core::Types::Composite::Vector3f;
 
-    /// How far before its object a label may lie, in metres. Symbols of lamps come farther forward.
-    static constexpr float LabelSpace = 1.2f;
+    PlanScenery();
+    ~PlanScenery();
 
-    /// How near to the eye a label lies: where it is hidden, and where nothing is in its way.
-    struct Range {
-        float least;
-        float wanted;
-    };
-
-    void Clear();
-    /// The silhouette is made when it is first needed, and stays with the caller.
-    void Add(const Model::Base::Object& object, const Extent& bounds,
-             std::unique_ptr<Silhouette>& silhouette);
-    /// When everything is there.
-    void Sort();
-
-    /// Where a label lies: before all that would cut it, but behind what covers most of it. Layers that are
-    /// drawn over or under its own don't count.
-    float FindDepth(const Extent& label, const Model::Base::Layer* layer, const Range& range,
-                    const ViewState& view) const;
+    /// Unless it is there already. It goes when it leaves the document.
+    void Add(Model::Base::Object& object);
+    /// Takes over what the view shows, for the questions that follow.
+    void Update(const ViewState& view, uint32_t styleVersion);
+    /// How near to the eye the object comes. Nothing when too little of it is seen for a label with this
+    /// middle, or a nearer lamp lies there.
+    std::optional<float> FindFront(const Model::Base::Object& object, const Vector3f& middle) const;
 
 private:
-    struct Piece {
-        const Model::Base::Object* object;
+    using Extent = Core::Types::Composite::Extent;
+
+    class Piece;
+
+    /// Of a piece that may hide others.
+    struct Body {
         Extent bounds;
-        std::unique_ptr<Silhouette>* silhouette;
+        const Piece* piece;
     };
 
-    /// Pieces that are neighbours in the picture. The parts of a node follow it.
-    struct Node {
-        Extent bounds;
-        uint32_t first;
-        uint32_t count; ///< 0 when it has parts
-        uint32_t next;  ///< behind them
-    };
+    static constexpr size_t Few = 8;
 
-    void Divide(uint32_t first, uint32_t end);
-    /// What lies before the box, nearer to the eye than `depth`. False when a visit has returned false, which
-    /// is the last one then.
-    template <typename Visitor>
-    bool VisitPiecesBefore(const Extent& box, float depth, Visitor visit) const;
+    /// Halves the bodies again and again, until few neighbours are left in each part. The halves of part n
+    /// are 2 n + 1 and 2 n + 2.
+    void Divide(size_t part, std::span<Body> bodies);
+    /// What stands before a place on the object: a lamp, or anything. Null when the place is seen.
+    const Piece* FindHider(const Vector3f& place, const Model::Base::Object& object, bool isLamp, size_t part,
+                           std::span<const Body> bodies) const;
 
-    std::vector<Piece> pieces_;
-    std::vector<Node> nodes_;
+    InstanceList<Piece> pieces_;
+    std::vector<Body> bodies_;
+    std::vector<Extent> parts_;
 };
 
 } // namespace UI::Gx

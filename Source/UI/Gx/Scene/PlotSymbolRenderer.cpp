@@ -10,7 +10,7 @@
 #include "UI/Gx/Device/RenderCommandEncoder.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Scene/BodyGpuData.h"
-#include "UI/Gx/Scene/LabelCache.h"
+#include "UI/Gx/Scene/PlotCache.h"
 #include "UI/Support/Primitives/PickResult.h"
 
 namespace UI::Gx {
@@ -68,7 +68,7 @@ public:
 
     Object& object;
     const Model::Base::DocumentNodeProperty<PlotSymbol>& plotSymbol;
-    LabelCache texts;
+    PlotCache<LabelDrawing> texts;
 
 private:
     const Fixture* const fixture = nullptr;
@@ -161,9 +161,6 @@ void PlotSymbolRenderer::Draw(RenderCommandEncoder& encoder, const ViewState& vi
 }
 
 namespace {
-
-/// What hangs below a truss is drawn over it.
-constexpr float Lift = 2;
 
 /// Of the symbol, and of what is drawn beside it or written in it.
 Extent GetReach(const PlotSymbol& symbol, const Matrix4f& matrix) {

@@ -3,33 +3,35 @@
 #include "Core/Types/Composite/Extent.h"
 #include "UI/Gx/View/ViewState.h"
 
-#include <array>
-#include <cstdint>
+#include <vector>
 
 namespace UI::Gx {
 
-/// Which parts of its bounds an object covers in a view of a plot, to within a thirty-second.
+/// What an object covers in a view of a plot, to within a thirty-second, and how near to the eye it is there.
+/// All places are along the axes of the view: z runs towards the eye.
 class Silhouette {
 public:
     using Extent = Core::Types::Composite::Extent;
     using Vector3f = Core::Types::Composite::Vector3f;
 
-    static constexpr uint32_t Everywhere = 0xFFFFFFFF;
-
+    Silhouette() = default;
     Silhouette(const Model::Base::Object& object, const ViewState& view);
 
-    /// Looks at 32 places, from edge to edge of a box, and sets a bit for each that is covered. The box and
-    /// the bounds of the object, which may have been pushed meanwhile, are along the axes of the view.
-    uint32_t FindCovered(const Extent& box, const Extent& bounds) const;
+    const Extent& GetBounds() const { return bounds_; }
+    /// Some places on the object, all over it.
+    const std::vector<Vector3f>& GetPlaces() const { return places_; }
+    /// Whether the object stands before the place.
+    bool Hides(const Vector3f& place) const;
 
 private:
     static constexpr int Side = 32;
-    using Rows = std::array<uint32_t, Side>;
 
     class Painter;
 
+    Extent bounds_;
     Vector3f cellsPerMetre_;
-    Rows rows_{};
+    std::vector<float> depths_; ///< of the cells, row by row
+    std::vector<Vector3f> places_;
 };
 
 } // namespace UI::Gx

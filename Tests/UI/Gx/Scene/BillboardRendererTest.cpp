@@ -8,6 +8,7 @@
 #include "Model/Base/Fixtures/EffectFixture.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Scenery/Group.h"
 #include "Model/Base/Scenery/Measure.h"
 #include "Model/Base/Scenery/ReportItem.h"
 #include "Model/Base/Scenery/Smoke.h"
@@ -215,11 +216,10 @@ TEST_F(GxBillboards, LampsSayHowBrightTheyAre) {
     project = nullptr; // before the manager
 }
 
-/// What stands before them hides them on elevations, but for a symbol of their own object.
 TEST_F(GxBillboards, LabelsOfPlansStayBehindWalls) {
     Builder builder;
-    auto& truss = builder.AddObject<Truss>();
-    truss.unit.Set(U"T1", false);
+    Static& box = builder.AddBox({}, {2, 1, 1});
+    box.unit.Set(U"A", false);
     Static& wall = builder.AddBox({0, 1.5f, 0}, {4, 0.1f, 4});
     Open(builder.Finish());
     camera.eye = {0, 5, 0};
@@ -227,7 +227,7 @@ TEST_F(GxBillboards, LabelsOfPlansStayBehindWalls) {
     view.direction = ViewDirection::Top;
     EXPECT_EQ(Pick(Middle), &wall);
     wall.SetTransformation(Matrix4f::CreateTranslation(0, -1.5f, 0), false);
-    EXPECT_EQ(Pick(Middle), truss.annotation.Get());
+    EXPECT_EQ(Pick(Middle), box.annotation.Get());
 }
 
 /// Wherever that has its origin, and however far it reaches. What lies before it hides them.
@@ -256,37 +256,55 @@ TEST_F(GxBillboards, LabelsOfPlansLieOverTheirOwnBody) {
     }
 }
 
-/// They are whole, or hidden.
+/// Enough of their object is seen, and they are whole, or they aren't there. Only layers in front cut them.
 TEST_F(GxBillboards, NoEdgeCutsLabelsOfPlans) {
     Builder builder;
     builder.AddBox({0, -1, 0}, {8, 2, 6});
-    const auto addDeck = [&builder](float z) {
-        auto& deck = builder.AddObject<Model::Wizards::StageDeck>();
-        deck.unit.Set(U"A", false); // at its foot
-        deck.SetTransformation(Matrix4f::CreateTranslation(0, 0, z), false);
-        return deck.annotation.Get();
-    };
-    addDeck(-1);
-    const Object* const label = addDeck(1);
-    Static& wall = builder.AddBox({0, 0, 4}, {1, 1, 0.1f});
+    auto& deck = builder.AddObject<Model::Wizards::StageDeck>();
+    deck.unit.Set(U"A", false); // at its foot
+    Static& wall = builder.AddBox({}, {4, 4, 0.1f});
     Layer& layer = builder.AddNamed(builder.project->layers, U"Front");
     layer.paperPriority.Set(Layer::Priority::Front, false);
     Open(builder.Finish());
     camera.eye.z = 1;
     view.style = RenderStyle::Plot;
     view.direction = ViewDirection::Front;
-    constexpr int32_t Quarter = 6; // of its height, in pixels
-    const auto expect = [&](const Object* above, const Object* below) {
-        EXPECT_EQ(Pick(Middle, Middle - Quarter), above);
-        EXPECT_EQ(Pick(Middle, Middle + Quarter), below);
+    const auto expect = [&](float top, const Object* above, const Object* below) {
+        constexpr int32_t Quarter = 6; // of its height, in pixels
+        wall.SetTransformation(Matrix4f::CreateTranslation(0, top - 2, 4), false);
+        EXPECT_EQ(Pick(Middle, Middle - Quarter), above) << top;
+        EXPECT_EQ(Pick(Middle, Middle + Quarter), below) << top;
     };
-    expect(&wall, &wall);
-    wall.SetTransformation(Matrix4f::CreateTranslation(0, 0.5f, 4), false); // and the floor covers the rest
-    expect(&wall, project->objects.At(0));
-    wall.SetTransformation(Matrix4f::CreateTranslation(0, -0.5f, 4), false);
-    expect(label, label);
+    const Object* const label = deck.annotation.Get();
+    expect(0, label, label);
+    expect(0.5f, label, label);
+    expect(1.5f, &wall, &wall);
     wall.layer.Set(&layer, false);
-    expect(label, &wall);
+    expect(0, label, &wall);
+}
+
+/// A click on a lamp finds it, whatever hangs or stands behind it.
+TEST_F(GxBillboards, LabelsOfPlansLeaveNearerLampsFree) {
+    Builder builder;
+    const auto addLamp = [&builder](DocumentNodeList<Object>& list, float x) {
+        auto& lamp =
+            static_cast<LightingFixture&>(*list.AppendWithoutUndo(SampleFixtures::CreateWashLight(builder)));
+        lamp.SetTransformation(Matrix4f::CreateTranslation(x, 0, 0), false);
+        return &lamp;
+    };
+    LightingFixture* const lamp = addLamp(builder.project->objects, 0);
+    lamp->unit.Set(U"1", false);
+    auto& group = builder.AddObject<Group>();
+    LightingFixture* const neighbour = addLamp(group.members, 0.1f);
+    Open(builder.Finish());
+    camera.eye = {0, 5, 0};
+    view.style = RenderStyle::Plot;
+    view.direction = ViewDirection::Top;
+    EXPECT_EQ(Pick(Middle), lamp->annotations[FixtureAnnotation::Unit].Get());
+    neighbour->SetTransformation(Matrix4f::CreateTranslation(0.1f, 3, 0), false);
+    EXPECT_EQ(Pick(Middle), neighbour);
+    group.unit.Set(U"G", false);
+    EXPECT_EQ(Pick(Middle), group.annotation.Get()) << "over its own member";
 }
 
 TEST_F(GxBillboards, OddNumbersTakeNoTime) {

@@ -110,7 +110,6 @@ protected:
 
 // What is drawn is what can be clicked, and what frames make room for.
 TEST_F(GxPlans, LabelsFillTheirBounds) {
-    AnnotationRenderer scene(*resources); // with one label at a time
     ForEachView([&](ViewState& view) {
         Model::Base::Selection::ObjectVisitor([&](Object& object) {
             if (object.GetKind() != Object::Kind::Annotation)
@@ -118,6 +117,7 @@ TEST_F(GxPlans, LabelsFillTheirBounds) {
             auto& label = static_cast<Annotation&>(object);
             SCOPED_TRACE(testing::Message() << "label " << int{label.GetLayout().index} << " of "
                                             << label.GetAnnotated().unit.Get().ToStdString());
+            AnnotationRenderer scene(*resources); // Nothing hides the object.
             scene.AddInstance(label);
             ExpectFilled(label, view, Draw(scene, view, DrawPhase::PointPick));
             const auto drawing = label.GetDrawing({.view = view.GetPlotView(), .metrics = metrics.Get()});
@@ -125,7 +125,6 @@ TEST_F(GxPlans, LabelsFillTheirBounds) {
                 !drawing.boxes.empty() && drawing.boxes[0].frame != Model::Base::LabelDrawing::Frame::None;
             if (isFramed && !drawing.tail) // which leads out of the bounds
                 ExpectFilled(label, view, Draw(scene, view, DrawPhase::Opaque));
-            label.ReleaseExtensions(Model::Base::DocumentNodeExtension::Kind::Annotation);
         }).VisitProject(*project);
     });
     EXPECT_GT(count, 60);

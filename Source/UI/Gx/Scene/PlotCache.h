@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Model/Base/Scenery/LabelDrawing.h"
 #include "Model/Base/Scenery/Object.h"
 #include "UI/Gx/View/ViewState.h"
 
@@ -8,15 +7,14 @@
 
 namespace UI::Gx {
 
-/// What each view of a plot draws of an object's texts, until something changes.
-class LabelCache {
+/// What each view of a plot makes of an object, as it is drawn or of its texts, until something changes.
+template <typename Drawing>
+class PlotCache {
 public:
-    using LabelDrawing = Model::Base::LabelDrawing;
-
     // On whatever thread changes the document.
 
     void Clear() { hasChanged_ = true; }
-    /// For each change of the object: a selection leaves its texts alone, and so does its light.
+    /// For each change of an object with texts: a selection leaves them alone, and so does its light.
     void NoteChange(uint32_t propertyId) {
         using Model::Base::Object;
         if (propertyId != Object::SelectedId && propertyId != Object::HighlightedId &&
@@ -26,7 +24,7 @@ public:
 
     /// The view is one of a plot. `styleVersion` grows whenever a style changes.
     template <typename Make>
-    const LabelDrawing& Get(const ViewState& view, uint32_t styleVersion, Make make) {
+    const Drawing& Get(const ViewState& view, uint32_t styleVersion, Make make) {
         if (hasChanged_)
             entries_ = {};
         hasChanged_ = false;
@@ -38,7 +36,7 @@ public:
 
 private:
     struct Entry {
-        LabelDrawing drawing;
+        Drawing drawing;
         const Model::Plots::PlotStyle* style = nullptr;
         uint32_t styleVersion = 0;
         bool isValid = false;
