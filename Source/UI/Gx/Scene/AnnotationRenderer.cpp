@@ -106,11 +106,12 @@ void AnnotationRenderer::DrawInstance(Instance& instance, const ViewState& view)
     if (!view.IsInPicture(reach))
         return;
     const Vector3f middle = view.view.TransformDirection((bounds.minimum + bounds.maximum) * 0.5f);
-    float lift = 3;
+    float lift = PlotSymbolRenderer::Lift + 1; // Shadows stay with what is drawn of their object.
     if (!isShadow) {
         const std::optional<float> front = scenery_.FindFront(annotated, middle);
         if (!front)
             return;
+        // Over everything in its layer, but before the eye: layers lie four times as far apart.
         lift = *front - middle.z + view.farDistance / 12;
     }
     const Matrix4f nearer = Matrix4f::CreateTranslation(view.forward * -lift);
