@@ -11,6 +11,7 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Annotation.h"
 #include "Model/Base/Universes/DmxUniverse.h"
+#include "Model/Wizards/Actor.h"
 #include "UI/Gx/View/CameraViewParameters.h"
 
 #include <algorithm>
@@ -272,6 +273,12 @@ Vector3f ViewState::GetLayerOffset(const Model::Base::Layer* layer) const {
     return {};
 }
 
+bool ViewState::HasFaces(const Object& object) const {
+    return !isWireframe || object.GetKind() == Object::Kind::Fixture ||
+           object.GetKind() == Object::Kind::RasterImage ||
+           object.GetTypeValue() == Model::Wizards::Actor::Description.typeValue;
+}
+
 bool ViewState::IsDragged(const ObjectAppearance& appearance) const {
     return ((dragSelected && appearance.selected) || (dragMarked && appearance.marked)) &&
            (phase != DrawPhase::PlotShadow || dragInPlotPass);
@@ -293,6 +300,7 @@ void GetViewSettings(const SimulatorView& view, ViewState& state) {
     state.direction = view.GetViewDirectionClass();
     state.style = static_cast<RenderStyle>(view.GetShownType());
     state.live = view.IsSolid();
+    state.isWireframe = !state.live && view.type.Get() != SimulatorView::Types::Plot;
     state.camera = view.camera.Get();
     state.plotStyle = view.plotStyle.Get();
     state.grid = state.axes = view.grid.Get();

@@ -154,6 +154,9 @@ struct ViewState {
     /// The user drags it. Plots show the shadow where it stood, unless that comes along.
     bool IsDragged(const ObjectAppearance& appearance) const;
     bool IsUniverseVisible(const Model::Base::DmxUniverse& universe) const;
+    /// Whether the view draws its faces. Wireframes have those of fixtures, people and underlays only, so one
+    /// sees through walls.
+    bool HasFaces(const Model::Base::Object& object) const;
     LabelStyle GetLabelStyle(const ObjectAppearance& appearance) const;
     /// In pixels.
     float GetLineWidth(const LabelStyle& label) const;
@@ -194,7 +197,8 @@ struct ViewState {
 
     Model::Base::ViewDirection direction = Model::Base::ViewDirection::Perspective;
     RenderStyle style = RenderStyle::Wireframe;
-    bool live = false; ///< With light, as far as the style has any.
+    bool live = false;        ///< With light, as far as the style has any.
+    bool isWireframe = false; ///< Lines, whatever the style.
     const Model::Base::Camera* camera = nullptr;
     const Model::Plots::PlotStyle* plotStyle = nullptr;
     const Model::Base::Scene* scene = nullptr; ///< Null for the current one.
