@@ -16,6 +16,7 @@
 namespace UI::Windows {
 
 using Model::Base::Camera;
+using Model::Base::CameraPose;
 using Model::Base::CameraPosition;
 using Model::Base::DocumentProperty;
 using Model::Base::DocumentWriteTransactionLock;
@@ -25,7 +26,9 @@ using Model::Base::SimulatorView;
 using Model::Operations::SelectAllOperation;
 using Model::Operations::SelectOnlyAnnotationsOperation;
 
-SimulatorViewCommands::SimulatorViewCommands(SimulatorViewWindow& window) : window_(window) {
+SimulatorViewCommands::SimulatorViewCommands(SimulatorViewWindow& window)
+    : window_(window), first_{window.GetView().camera->GetTransformation(),
+                              window.GetView().camera->focalDistance} {
     AddSelecting();
     AddCamera();
     AddDisplay();
@@ -106,7 +109,10 @@ void SimulatorViewCommands::AddCamera() {
                          .isEnabled = [](const Selection& selection) { return !selection.isEmpty; }});
     commands_.push_back({.action = &actions.focusAll, .run = [this] { Frame(FilterMode::All); }});
     for (uint32_t i = 0; i < actions.recallPosition.size(); ++i) {
-        commands_.push_back({.action = &actions.recallPosition[i], .run = [this, i] { RecallPosition(i); }});
+        commands_.push_back(
+            {.action = &actions.recallPosition[i],
+             .run = [this, i] { RecallPosition(i); },
+             .isEnabled = [this, i](const Selection&) { return FindPosition(i).has_value(); }});
         commands_.push_back({.action = &actions.storePosition[i], .run = [this, i] { StorePosition(i); }});
     }
 }
@@ -191,6 +197,7 @@ bool SimulatorViewCommands::Run(const Core::Windows::UserAction& action) {
     window_.GetNavigator().ReleaseSelection(); // Undo in a drag takes all of it back, and nothing comes after.
     command->run();
     window_.Redraw(); // Some changes of the camera are announced to nobody.
+    window_.RequestCommandUpdate();
     return true;
 }
 
@@ -260,14 +267,21 @@ void SimulatorViewCommands::Frame(FilterMode filterMode) {
         static_cast<float>(std::max(size.x, 1)) / static_cast<float>(std::max(size.y, 1)));
 }
 
+/// Where none is stored, the first one leads back to the first view.
+std::optional<CameraPose> SimulatorViewCommands::FindPosition(uint32_t index) const {
+    if (const CameraPosition* const stored = window_.GetProject().cameraPositions.At(index))
+        return CameraPose{stored->transformation.Get(), stored->focalDistance.Get()};
+    return index == 0 ? std::optional(first_) : std::nullopt;
+}
+
 void SimulatorViewCommands::RecallPosition(uint32_t index) {
-    const CameraPosition* const position = window_.GetProject().cameraPositions.At(index);
+    const std::optional<CameraPose> position = FindPosition(index);
     if (!position)
         return;
     Camera& camera = *window_.GetView().camera.Get();
-    const auto recall = [&camera, position] {
-        camera.focalDistance = Camera::GetValidFocalDistance(position->focalDistance.Get());
-        camera.SetTransformation(position->transformation.Get(), true);
+    const auto recall = [&camera, &position] {
+        camera.focalDistance = Camera::GetValidFocalDistance(position->focalDistance);
+        camera.SetTransformation(position->transformation, true);
     };
     recall();
     if (window_.GetDrafterHandler().GetDrafter() && !window_.IsFacingPlane()) {
@@ -276,13 +290,17 @@ void SimulatorViewCommands::RecallPosition(uint32_t index) {
     }
 }
 
-/// Those before it are made, too.
+/// Those before it are made, too, and lead back to the first view.
 void SimulatorViewCommands::StorePosition(uint32_t index) {
     Project& project = window_.GetProject();
     const Camera& camera = *window_.GetView().camera.Get();
     const DocumentWriteTransactionLock transaction(&project);
-    while (project.cameraPositions.GetCount() <= index)
-        project.cameraPositions.Append(std::make_unique<CameraPosition>(&project));
+    while (project.cameraPositions.GetCount() <= index) {
+        auto made = std::make_unique<CameraPosition>(&project);
+        made->transformation.Store(first_.transformation);
+        made->focalDistance.Store(first_.focalDistance);
+        project.cameraPositions.Append(std::move(made));
+    }
     CameraPosition& position = *project.cameraPositions.At(index);
     position.transformation.Set(camera.GetTransformation(), true);
     position.focalDistance.Set(camera.focalDistance, true);

@@ -1,9 +1,11 @@
 #pragma once
 
+#include "Model/Base/Cameras/CameraPose.h"
 #include "Model/Operations/Selection/SelectAllOperation.h"
 #include "Model/Operations/Selection/SelectOnlyAnnotationsOperation.h"
 #include "UI/Windows/SimulatorViewCommand.h"
 
+#include <optional>
 #include <vector>
 
 namespace UI::Windows {
@@ -38,10 +40,13 @@ private:
     void Deselect();
     void SwingToSelection();
     void Frame(Model::Base::FilterMode filterMode);
+    /// None: nothing is stored there yet.
+    std::optional<Model::Base::CameraPose> FindPosition(uint32_t index) const;
     void RecallPosition(uint32_t index);
     void StorePosition(uint32_t index);
 
     SimulatorViewWindow& window_;
+    const Model::Base::CameraPose first_; ///< Of the camera, when the view was opened.
     std::vector<Command> commands_;
 };
 

@@ -289,9 +289,13 @@ Extent SimulatorViewWindow::GetSelectionExtent() const {
     return extent.GetExtent();
 }
 
-void SimulatorViewWindow::UpdateSelection() {
+void SimulatorViewWindow::RequestCommandUpdate() {
     if (Window* const main = Core::Windows::GetWindowObject(Platform::Windows::GetRoot(GetHandle())))
         main->RequestActionUpdate();
+}
+
+void SimulatorViewWindow::UpdateSelection() {
+    RequestCommandUpdate();
     Redraw();
     const bool isWanted =
         editMode_ != EditMode::None ||

@@ -83,6 +83,8 @@ public:
     Core::Types::Composite::Extent GetSelectionExtent() const;
     /// The selection is to be shown anew, and turned about its middle again.
     void RestartEditing();
+    /// Other commands can be used now, or are checked.
+    void RequestCommandUpdate();
     /// Something else has been selected, and isn't shown yet.
     bool HasNewSelection() const { return isPivotOutdated_; }
     /// The camera looks straight at a plane now. It has the grid until the camera turns away.

@@ -195,6 +195,7 @@ TEST_F(GxSimulatorViewCommands, SwitchTheView) {
 
 TEST_F(GxSimulatorViewCommands, MoveTheCamera) {
     Camera& camera = *GetSavedView().camera.Get();
+    const Matrix4f first = camera.GetTransformation();
     EXPECT_TRUE(Choose(actions.swingToTop) && camera.IsTopView());
     EXPECT_TRUE(Choose(actions.swingToFront) && camera.IsFrontView());
     EXPECT_TRUE(Choose(actions.swingToSection) && camera.IsSideView());
@@ -208,15 +209,25 @@ TEST_F(GxSimulatorViewCommands, MoveTheCamera) {
     ExpectNear(camera.GetFocusPoint(), {0, 0, 0}, 1e-3f);
 
     // Positions
-    EXPECT_TRUE(Choose(actions.recallPosition[4])); // There is none yet.
     const Matrix4f place = camera.GetTransformation();
     const float distance = camera.focalDistance;
-    EXPECT_TRUE(Choose(actions.storePosition[4]));
-    EXPECT_EQ(project->cameraPositions.GetCount(), 5u);
-    camera.LookAt({4, 5, 6}, {});
-    EXPECT_TRUE(Choose(actions.recallPosition[4]));
-    EXPECT_EQ(camera.GetTransformation(), place);
-    EXPECT_EQ(camera.focalDistance, distance);
+    const auto leadsTo = [&](size_t position, const Matrix4f& wanted, float wantedDistance) {
+        camera.LookAt({4, 5, 6}, {});
+        return Choose(actions.recallPosition[position]) && camera.GetTransformation() == wanted &&
+               camera.focalDistance == wantedDistance;
+    };
+    EXPECT_TRUE(leadsTo(0, first, 10)) << "none is stored";
+    EXPECT_FALSE(Choose(actions.recallPosition[1]));
+    camera.SetTransformation(place, false);
+    camera.focalDistance = distance;
+    EXPECT_TRUE(Choose(actions.storePosition[3]));
+    project->GetUndo().Undo();
+    EXPECT_TRUE(project->cameraPositions.IsEmpty());
+    project->GetUndo().Redo();
+    EXPECT_EQ(project->cameraPositions.GetCount(), 4u);
+    EXPECT_TRUE(leadsTo(3, place, distance));
+    EXPECT_TRUE(leadsTo(0, first, 10) && leadsTo(2, first, 10)) << "made on the way";
+    EXPECT_FALSE(Choose(actions.recallPosition[4]));
 }
 
 TEST_F(GxSimulatorViewCommands, ATurnedObjectHasItsOwnPlane) {
