@@ -239,8 +239,7 @@ void SimulatorViewWindow::PostRefresh(uint32_t what) {
 void SimulatorViewWindow::UpdateSettings() {
     if (view_.IsPerspective())
         drafterHandler_.Close();
-    if (!IsLive())
-        controlPane_->SetOpen(false);
+    ShowControlPaneIfLive();
     if (editMode_ == EditMode::Focus && !GetSettings().live)
         editMode_ = EditMode::None; // Nobody sees where the lamps point.
     const bool isPaper = view_.GetShownType() == SimulatorView::Types::Plot;
@@ -249,6 +248,18 @@ void SimulatorViewWindow::UpdateSettings() {
     navigator_->selectionFaces =
         IsLive() ? Support::SelectionBox::Faces::Frames : Support::SelectionBox::Faces::Filled;
     UpdateSelection();
+}
+
+/// Whoever looks at a plan for a moment finds it as it was.
+void SimulatorViewWindow::ShowControlPaneIfLive() {
+    if (!IsLive()) {
+        isControlPaneWaiting_ |= controlPane_->IsOpen();
+        controlPane_->SetOpen(false);
+    } else if (std::exchange(isControlPaneWaiting_, false)) {
+        const bool hasFixtures = controlPane_->IsFixtureAreaShown();
+        controlPane_->SetOpen(true);
+        controlPane_->SetFixtureAreaShown(hasFixtures);
+    }
 }
 
 Gx::ViewState SimulatorViewWindow::GetSettings() const {

@@ -205,6 +205,7 @@ private:
     bool IsOnKeptPlane() const;
     bool IsLive() const { return view_.GetShownType() == SimulatorView::Types::Live; }
     void PlaceControlPane();
+    void ShowControlPaneIfLive();
     /// The box around the selection, and the buttons beside it.
     void UpdateSelection();
     Support::Navigator::SelectionTools GetSelectionTools() const;
@@ -232,6 +233,8 @@ private:
     const Trigger wellTrigger_;   ///< and what they say, beside the levels.
 
     EditMode editMode_ = EditMode::None;
+    /// It was open when the live view was left.
+    bool isControlPaneWaiting_ = false;
     bool isInsertionPending_ = false; ///< For the next selection.
     bool hasInsertion_ = false;       ///< For this one.
     Core::Types::Uuid editedRegion_;

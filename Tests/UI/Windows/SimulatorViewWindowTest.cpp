@@ -208,9 +208,20 @@ TEST_F(GxSimulatorView, LampsAreSetByHandInLiveViews) {
     display->Turn(120);
     settle();
     EXPECT_EQ(GetEye().z, 10) << "the wheel is the pane's";
-    GetSavedView().type.Set(SimulatorView::Types::Wireframe, true);
-    settle();
-    EXPECT_FALSE(pane.IsOpen() || FindButton(icon));
+    const auto lookAtDrawing = [&] {
+        GetSavedView().type.Set(SimulatorView::Types::Wireframe, true);
+        settle();
+        EXPECT_FALSE(pane.IsOpen() || FindButton(icon));
+        GetSavedView().grid.Set(!GetSavedView().grid.Get(), true);
+        settle();
+        GetSavedView().type.Set(SimulatorView::Types::Live, true);
+        settle();
+    };
+    lookAtDrawing();
+    EXPECT_TRUE(pane.IsOpen()) << "again";
+    ClickAt(*FindButton(icon));
+    lookAtDrawing();
+    EXPECT_FALSE(pane.IsOpen()) << "the user has closed it";
 }
 
 TEST_F(GxSimulatorView, OthersGetStillsOfLiveViews) {
