@@ -5,6 +5,8 @@
 #include "Core/Types/TextProperty.h"
 #include "Core/Windows/Controls/PropertyTableSectionRow.h"
 
+#include <utility>
+
 namespace UI::Windows {
 
 using namespace Core::Windows::Controls;
@@ -149,7 +151,7 @@ void KeyBindingsTab::AddOtherRows() {
 }
 
 void KeyBindingsTab::AddSection(const String& title) {
-    table_->AddRow(std::make_unique<PropertyTableSectionRow>(title));
+    section_ = title;
 }
 
 void KeyBindingsTab::Add(const std::vector<Action*>& actions, const String& group) {
@@ -164,7 +166,12 @@ void KeyBindingsTab::AddReadOnly(const std::vector<Action*>& actions) {
         AddRow(*action, action->title, true);
 }
 
+/// What the menu bar doesn't hold can't be used. It keeps its keys all the same.
 void KeyBindingsTab::AddRow(Action& action, const String& command, bool isReadOnly) {
+    if (!menu_.Find(&action))
+        return;
+    if (!section_.IsNull())
+        table_->AddRow(std::make_unique<PropertyTableSectionRow>(std::exchange(section_, {})));
     listed_.push_back(&action);
     auto keys = std::make_unique<KeyBindingProperty>(action, isReadOnly, conflicts_);
     keys->AddHandler(*this);

@@ -4,12 +4,13 @@
 #include "Core/Windows/Controls/PropertyTable.h"
 #include "Core/Windows/Controls/PushButton.h"
 #include "Core/Windows/Window.h"
+#include "UI/Support/Commands/MainMenu.h"
 #include "UI/Windows/KeyBindingProperty.h"
 
 namespace UI::Windows {
 
-/// All commands with their keys, which can be changed, cleared and reset. A key that is taken twice is
-/// marked.
+/// The commands of the menu bar with their keys, which can be changed, cleared and reset. A key that is taken
+/// twice is marked.
 class KeyBindingsTab : public Core::Windows::Window,
                        private Core::Windows::Controls::PropertyTableHandler,
                        private Core::Types::PropertyHandler {
@@ -31,7 +32,7 @@ private:
 
     void AddFileAndEditRows();
     void AddOtherRows();
-    void AddSection(const String& title);
+    void AddSection(const String& title); ///< if any command follows
     /// The group stands before the commands' titles, if there is one.
     void Add(const std::vector<Action*>& actions, const String& group = {});
     void AddReadOnly(const std::vector<Action*>& actions);
@@ -46,6 +47,8 @@ private:
     void UpdateButtons();
 
     Support::UserActionRegistry& actions_;
+    const Support::MainMenu menu_{actions_};
+    String section_; ///< has no command yet
     std::vector<Action*> listed_;
     KeyConflicts conflicts_;
     Core::Windows::BoxLayout layout_{Core::Windows::Orientation::Vertical};

@@ -1,5 +1,6 @@
 #include "UI/Windows/OptionsWindow.h"
 
+#include "Core/Phrases.h"
 #include "Core/Types/IntProperty.h"
 #include "Core/Windows/MessageBox.h"
 #include "Core/Windows/WindowFixture.h"
@@ -29,8 +30,14 @@ struct TrackerLink : TestProvider {
 
 class OptionsWindowTest : public Core::Windows::WindowFixture {
 protected:
-    OptionsWindowTest() { setenv("XDG_CONFIG_HOME", folder.GetPath().c_str(), 1); }
-    ~OptionsWindowTest() override { unsetenv("XDG_CONFIG_HOME"); }
+    OptionsWindowTest() {
+        setenv("XDG_CONFIG_HOME", folder.GetPath().c_str(), 1);
+        Core::SetPhraseSource([](const auto&, const auto& key) { return key; }); // Menus need titles.
+    }
+    ~OptionsWindowTest() override {
+        Core::SetPhraseSource(nullptr);
+        unsetenv("XDG_CONFIG_HOME");
+    }
 
     /// True: it ended with the message that the program must start again.
     bool Run(OptionsWindow::Tab tab, std::vector<std::function<void()>> steps) {
@@ -54,12 +61,12 @@ protected:
     UI::Support::UserActionRegistry actions;
 };
 
-/// With the keyboard alone.
+/// With the keyboard alone, for the first command of the menu bar that can have others.
 TEST_F(OptionsWindowTest, RecordAKey) {
     WindowHandle recorder;
     EXPECT_FALSE(Run(OptionsWindow::Tab::KeyBindings,
                      {[&] {
-                          PressAll({Key::Tab, Key::Home, Key::Down, Key::Enter});
+                          PressAll({Key::Tab, Key::Home, Key::Down, Key::Down, Key::Down, Key::Enter});
                       },
                       [&] {
                           recorder = GetFocus();
@@ -72,26 +79,26 @@ TEST_F(OptionsWindowTest, RecordAKey) {
                       },
                       [&] {
                           EXPECT_FALSE(recorder.Exists());
-                          EXPECT_FALSE(actions.newProject.IsRebound());
+                          EXPECT_FALSE(actions.measure.IsRebound());
                           display->Press(Key::Enter);
                           display->Press(static_cast<Key>('1'), ModifierCtrl);
                       },
                       [&] {
-                          EXPECT_EQ(actions.newProject.binding, actions.swingToTop.binding);
+                          EXPECT_EQ(actions.measure.binding, actions.swingToTop.binding);
                           EXPECT_EQ(actions.FindConflictingBindings(actions.GetAll()).size(), 1u);
                           PressAll({Key::Tab, Key::Enter}); // Clear
                       },
                       [&] {
-                          EXPECT_TRUE(actions.newProject.binding.GetText().IsNull());
+                          EXPECT_TRUE(actions.measure.binding.GetText().IsNull());
                           PressAll({Key::Tab, Key::Enter}); // Reset, for there is nothing to clear
                       },
                       [&] {
-                          EXPECT_FALSE(actions.newProject.IsRebound());
+                          EXPECT_FALSE(actions.measure.IsRebound());
                           display->Press(Key::Enter);
                           display->Press(static_cast<Key>(static_cast<int>(Key::F1) + 4), ModifierShift);
                       }}));
     EXPECT_EQ(folder.Read("Trelvan 2024/KeyBindings.cnf"),
-              std::string("\x01\0\0\0\x01\0\0\x01\x01\x84\0\0\0\x01\0\0\0", 17));
+              std::string("\x01\0\0\0\x1E\0\0\x02\x01\x84\0\0\0\x01\0\0\0", 17));
 }
 
 TEST_F(OptionsWindowTest, TellWhatNeedsANewStart) {
