@@ -137,7 +137,7 @@ bool MenuLoop::Take(const Message& message) {
         return true;
     case Code::Wheel:
         if (popups_.empty() && !isClosed_)
-            PassOn(message);
+            PassOn(GetWindowAt(message.screen), message);
         else if (auto* popup = dynamic_cast<MenuPopup*>(ViewAt(message.screen)))
             popup->Scroll(message.wheel > 0 ? -3 : 3);
         return true;
@@ -207,7 +207,7 @@ void MenuLoop::TakeTimer() {
 void MenuLoop::TakePress(const Message& message) {
     MenuView* view = isClosed_ ? nullptr : ViewAt(message.screen);
     if (!view && !isClosed_ && popups_.empty()) {
-        PassOn(message);
+        PassOn(GetWindowAt(message.screen), message);
         return;
     }
     isPressed_ = true;
@@ -225,12 +225,11 @@ void MenuLoop::TakePress(const Message& message) {
 }
 
 /// While only an item of the bar is marked, nobody sees that the bar takes the input.
-void MenuLoop::PassOn(Message message) {
+void MenuLoop::PassOn(Handle window, Message message) {
     Close();
     ReleaseCapture();
-    message.window = GetWindowAt(message.screen);
-    message.point = ToClient(message.window, message.screen);
-    Post(message.window, std::move(message));
+    message.point = ToClient(window, message.screen);
+    Post(window, std::move(message));
 }
 
 void MenuLoop::TakeRelease(const Message& message) {
@@ -246,6 +245,12 @@ void MenuLoop::TakeRelease(const Message& message) {
 void MenuLoop::TakeKey(const Message& message) {
     if (isClosed_)
         return;
+    const bool isShortcut =
+        message.modifiers & ModifierCtrl || (message.key >= Key::F1 && message.key != Key::F10);
+    if (popups_.empty() && isShortcut) {
+        PassOn(message.window, message);
+        return;
+    }
     MenuView& top = Top();
     switch (message.key) {
     case Key::Up:

@@ -6,7 +6,7 @@
 namespace Platform::Windows {
 
 /// Takes all input while a menu is open. A press outside closes the menu and reaches nobody, its release
-/// neither. When no list is open, it reaches what lies there, and so does the wheel.
+/// neither. When no list is open, it reaches what lies there, and so do the wheel and shortcuts.
 class MenuLoop {
 public:
     MenuLoop(Handle owner, MenuBarView* bar) : owner_(owner), bar_(bar) {}
@@ -28,7 +28,7 @@ private:
     bool Take(const Message& message);
     void TakeMove(const Message& message);
     void TakePress(const Message& message);
-    void PassOn(Message message);
+    void PassOn(Handle window, Message message);
     void TakeRelease(const Message& message);
     void TakeTimer();
     void TakeKey(const Message& message);

@@ -2,6 +2,8 @@
 
 #include "Platform/Windows/Desk.h"
 
+#include <algorithm>
+
 using namespace Platform::Windows;
 
 namespace {
@@ -148,6 +150,26 @@ TEST_F(MenuTest, LettersLeadThroughTheBar) {
     press('X', ModifierAlt); // No menu begins with it.
     Drain();
     EXPECT_EQ(display->SurfaceAt({0, 0}), 0U);
+}
+
+TEST_F(MenuTest, WithoutAnOpenListShortcutsWork) {
+    AddBar();
+    constexpr auto G = static_cast<Key>('G');
+    const auto isGiven = [&](Key key, uint32_t modifiers, std::initializer_list<Key> before) {
+        notes.clear();
+        Strike(before);
+        display->Press(key, modifiers);
+        display->Release(key, modifiers);
+        Strike({Key::Escape, Key::Escape});
+        Drain();
+        return std::ranges::any_of(notes, [key](const Noted& note) {
+            return note.message.code == Code::KeyDown && note.message.key == key;
+        });
+    };
+    EXPECT_TRUE(isGiven(G, ModifierCtrl, {Key::F10, Key::Down, Key::Escape}));
+    EXPECT_TRUE(isGiven(Key::F1, 0, {Key::F10}));
+    EXPECT_FALSE(isGiven(G, 0, {Key::F10}));
+    EXPECT_FALSE(isGiven(G, ModifierCtrl, {Key::F10, Key::Down})) << "a list is open";
 }
 
 TEST_F(MenuTest, AContextMenuAnswersWhatWasChosen) {
