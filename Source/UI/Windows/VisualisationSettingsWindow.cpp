@@ -19,7 +19,7 @@ using Dialogs::FormGroup;
 
 namespace {
 
-enum ButtonId : uint32_t { AdaptiveQualityId = 101, ShowPerformanceId, CloseId };
+enum ButtonId : uint32_t { AdaptiveQualityId = 101, ShowPerformanceId };
 using ResolutionItem = GenericComboBoxItem<uint32_t>;
 
 /// In lines, as high as pictures may be while nothing adapts them.
@@ -81,7 +81,7 @@ void VisualisationSettingsWindow::Build(FormGroup& column) {
 
     FormGroup last = column.AddLastRow();
     last.AddFiller();
-    last.AddButton(GetPhrase(U"Common", U"Close"), CloseId);
+    last.AddButton(GetPhrase(U"Common", U"Close"), Dialogs::CancelId);
 }
 
 void VisualisationSettingsWindow::AddLimits() {
@@ -102,6 +102,15 @@ void VisualisationSettingsWindow::SelectLimit(uint32_t lines) {
 
 // Changes
 
+/// Nobody waits for this form to end.
+void VisualisationSettingsWindow::OnCommand(Event& event, const WindowHandle& sender, uint32_t notification,
+                                            uint32_t id) {
+    if (id == Dialogs::CancelId)
+        Destroy();
+    else
+        Form::OnCommand(event, sender, notification, id);
+}
+
 void VisualisationSettingsWindow::OnSliderMoved(Slider& slider) {
     settings_.prioritise.Set(static_cast<uint32_t>(slider.GetValue()), false);
 }
@@ -118,9 +127,6 @@ void VisualisationSettingsWindow::OnClicked(uint32_t id) {
         break;
     case ShowPerformanceId:
         settings_.showPerformanceInformation.Set(showPerformance_->IsChecked(), true);
-        break;
-    case CloseId:
-        Destroy();
         break;
     default:
         break;

@@ -26,6 +26,8 @@ public:
     VisualisationSettingsWindow(RenderingSettings& settings, Support::ProjectCoordinator& coordinator)
         : settings_(settings), coordinator_(coordinator) {}
 
+    void OnCommand(Event& event, const Core::Windows::WindowHandle& sender, uint32_t notification,
+                   uint32_t id) override;
     void OnDestroy(Event& event) override;
 
 private:

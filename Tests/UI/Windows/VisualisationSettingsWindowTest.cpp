@@ -65,7 +65,11 @@ TEST_F(VisualisationSettingsTest, AreOneWindowUntilTheProjectCloses) {
         handler->HandleNodeClosing(project.get());
     EXPECT_FALSE(window.Exists());
     OpenSettings();
-    EXPECT_TRUE(WindowHandle(GetLast()).Exists());
+    window = GetLast();
+    EXPECT_TRUE(window.Exists());
+    window.SetFocus();
+    Press(Key::Escape);
+    EXPECT_FALSE(window.Exists());
 }
 
 } // namespace
