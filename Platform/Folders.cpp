@@ -62,11 +62,6 @@ std::string GetHomeFolder() {
     return found && found->pw_dir ? found->pw_dir : "";
 }
 
-std::string GetWorkingFolder() {
-    const std::unique_ptr<char, decltype(&std::free)> path(getcwd(nullptr, 0), std::free);
-    return path ? path.get() : "/";
-}
-
 std::vector<std::string> GetMediaFolders() {
     std::vector<std::string> folders;
     const std::unique_ptr<FILE, decltype(&endmntent)> mounts(setmntent("/proc/self/mounts", "r"), endmntent);

@@ -12,9 +12,6 @@ const std::string& GetExecutablePath();
 
 std::string GetHomeFolder();
 
-/// Where relative paths begin.
-std::string GetWorkingFolder();
-
 /// Where the media are that the user has put in.
 std::vector<std::string> GetMediaFolders();
 

@@ -175,7 +175,7 @@ with open_screen():
                  open_the_packaged_project, close_at_any_moment):
         with tempfile.TemporaryDirectory() as folder:
             os.environ["XDG_CONFIG_HOME"] = folder
-            os.chdir(folder)  # where the dialog begins
+            os.environ["HOME"] = folder  # where the dialog begins
             begin = time.monotonic()
             test(Program(folder))
             print(f"{test.__name__}: {time.monotonic() - begin:.1f} s", flush=True)

@@ -199,6 +199,7 @@ def confirm_valid_texts_only():
 
 
 def save_a_picture():
+    os.environ["HOME"] = os.getcwd()  # where the dialog begins
     gallery = Gallery("file dialogs")
     gallery.click(138, 24)
     wait_for("the dialog", lambda: gallery.place("Save picture"))

@@ -68,12 +68,15 @@ protected:
 } // namespace
 
 TEST_F(FileRequests, ListFoldersFirstThenFilesInNaturalOrder) {
+    for (const char* const name : {"Show 2026-12-31.png", "Show 2026-12-30.png"})
+        folder.Write(name, "old");
     const FileFilter filter(U"PNG", U"*.png");
     std::string names;
     for (const FolderItem& item : ReadFolder(GetFolder(), &filter))
         names +=
             item.name.ToStdString() + (item.isFolder ? "/ " : " ") + item.GetSizeText().ToStdString() + ", ";
-    EXPECT_EQ(names, "b/ , Z/ , cue 2.png 3 B, Cue 10.png 3 B, ");
+    EXPECT_EQ(names, "b/ , Z/ , cue 2.png 3 B, Cue 10.png 3 B, Show 2026-12-30.png 3 B, "
+                     "Show 2026-12-31.png 3 B, ");
 }
 
 TEST_F(FileRequests, OpenAFileThatExists) {

@@ -46,6 +46,13 @@ constexpr int ChoiceHeight = Platform::Controls::ComboBox::Height;
 /// Of the last answer, until the program ends. Null at first.
 String lastFolder;
 
+String FindFirstFolder() {
+    for (const String& folder : {lastFolder, String::FromUtf8(Platform::GetHomeFolder())})
+        if (CanListFolder(folder))
+            return folder;
+    return U"/";
+}
+
 /// The row's ground; what stands on it has this colour.
 Platform::Drawing::Color FillRow(Canvas& canvas, const Message& row) {
     const bool isSelected = row.notification & Platform::Controls::RowSelected;
@@ -160,10 +167,9 @@ void FileDialog::PlaceColumns() {
 
 // Folders
 
-/// Where the path leads as far as it exists; else where the last answer was, or in the working directory.
+/// Where the path leads as far as it exists; else where the last answer was, or at home.
 void FileDialog::BeginAtPath() {
-    const String first =
-        CanListFolder(lastFolder) ? lastFolder : String::FromUtf8(Platform::GetWorkingFolder());
+    const String first = FindFirstFolder();
     const String path = MakeFullPath(first, request_.path);
     if (EnterFolder(path))
         return;

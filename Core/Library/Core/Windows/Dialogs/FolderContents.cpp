@@ -34,15 +34,17 @@ String FolderItem::GetTimeText() const {
 
 std::vector<FolderItem> ReadFolder(const String& path, const FileFilter* filter) {
     struct Entry {
-        String order; ///< the name in small letters: made once, as sorting compares it often
+        String order; ///< what is compared: made once, as sorting does that often
         FolderItem item;
     };
     std::vector<Entry> entries;
     for (const IO::Directory::FileInfo& file : IO::Directory::GetFiles(path)) {
         const bool isWanted = file.isDirectory || !filter || filter->Matches(file.name);
-        if (isWanted && !file.name.StartsWith(U"."))
-            entries.push_back(
-                {file.name.ToLower(), {file.name, file.isDirectory, file.size, file.lastWriteTime}});
+        if (!isWanted || file.name.StartsWith(U"."))
+            continue;
+        String order = file.name.ToLower();
+        order.ReplaceAll(U"-", U" "); // In a date, it makes no number negative.
+        entries.push_back({std::move(order), {file.name, file.isDirectory, file.size, file.lastWriteTime}});
     }
     std::ranges::stable_sort(entries, [](const Entry& a, const Entry& b) {
         return a.item.isFolder != b.item.isFolder ? a.item.isFolder : a.order.CompareNatural(b.order) < 0;
