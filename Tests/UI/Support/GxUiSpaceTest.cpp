@@ -89,6 +89,12 @@ TEST_F(GxWidgetSpace, GivesTheMouseToWhatLiesOnTop) {
     EXPECT_FALSE(second->IsMouseInside());
     EXPECT_EQ(Take(), (Log{"second down 15 5", "second move -115 -5", "second up -115 -5"}));
 
+    // A finger may press while the mouse does. One release is for both.
+    PressAt({135, 15});
+    PressAt({5, 500});
+    EXPECT_EQ(Platform::Windows::GetCapture(), 0u);
+    Release();
+
     // The wheel goes up until somebody takes it.
     front->takes = true;
     PointAt({115, 15});

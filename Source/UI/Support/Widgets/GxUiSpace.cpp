@@ -92,8 +92,10 @@ bool GxUiSpace::PressButton(Button button, MouseKind kind, Vector2i point, uint3
         SetFocus(nullptr); // which may change what is here
     grabWindow_ = FindWindowAt(point);
     grabButton_ = grabWindow_ ? button : Button::None;
-    if (!grabWindow_)
+    if (!grabWindow_) {
+        Platform::Windows::ReleaseCapture(); // Nobody waits for the release, if there was a press before.
         return false;
+    }
     const auto branch = HoldBranch(grabWindow_);
     Platform::Windows::SetCapture(window_.GetHandle());
     Deliver(*grabWindow_, kind, point, {}, modifiers);
