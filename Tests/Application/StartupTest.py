@@ -132,21 +132,15 @@ def choose_a_project(program):
     (program.folder / "whole.tvp").write_bytes(project)
     (program.folder / "cut.tvp").write_bytes(project[:-100])
     (program.folder / "quelmar.bin").write_bytes(project[:-100])
-    refusal = "^The project can't be opened$"
-    for name, title in (("whole", "^Demo$"), ("cut", refusal)):
-        process = program.start()
-        wait_for("the reason", lambda: find_window(refusal))
+    process = program.start()
+    for name in ("cut", "whole"):
+        wait_for("the reason", lambda: find_window("^The project can't be opened$"))
         press("Return")
         wait_for("the dialog", lambda: find_window("^Open project$"))
         subprocess.run(["xdotool", "type", "--delay", "50", f"{name}.tvp"], check=True)
         press("Return")
-        window = wait_for(title, lambda: find_window(title))
-        if name == "whole":
-            close(window)
-            end(process, 0)
-        else:
-            press("Return")
-            end(process, 2)
+    close(wait_for("the project", lambda: find_window("^Demo$")))
+    end(process, 0)
 
 
 def open_the_packaged_project(program):

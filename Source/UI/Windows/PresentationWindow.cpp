@@ -24,6 +24,7 @@
 #include "UI/Windows/VisualisationSettingsWindow.h"
 
 #include <optional>
+#include <utility>
 
 namespace UI::Windows {
 
@@ -145,10 +146,11 @@ void PresentationWindow::AddSnapshots() {
 
 bool PresentationWindow::OpenStartupProject() {
     ProjectError error;
-    project_ = ProjectFile::OpenPackaged(error);
-    if (!project_) {
-        if (error.code != ProjectError::Code::NotFound)
-            ReportProject(*this, error.GetMessage());
+    std::unique_ptr<Model::Base::Project> project = ProjectFile::OpenPackaged(error);
+    bool isTold = !project && error.code == ProjectError::Code::NotFound; // Nobody has put one there.
+    while (!project || project->views.IsEmpty()) {
+        if (!std::exchange(isTold, false))
+            ReportProject(*this, project ? GetPhrase(U"ProjectErrors", U"NoViews") : error.GetMessage());
         const String filter =
             Format(U"{0} (*.tvp;*.bin)#*.tvp;*.bin#", GetPhrase(U"FileTypes", U"TrelvanProjectFiles"));
         String path;
@@ -156,16 +158,9 @@ bool PresentationWindow::OpenStartupProject() {
             exitCode_ = ExitCode::Ended;
             return false;
         }
-        project_ = ProjectFile::Open(path, error);
-        if (!project_) {
-            ReportProject(*this, error.GetMessage());
-            return false;
-        }
+        project = ProjectFile::Open(path, error);
     }
-    if (project_->views.IsEmpty()) {
-        ReportProject(*this, GetPhrase(U"ProjectErrors", U"NoViews"));
-        return false;
-    }
+    project_ = std::move(project);
     return true;
 }
 

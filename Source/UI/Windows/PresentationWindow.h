@@ -55,7 +55,7 @@ private:
     void HandleMediaStreamsChanged() override { haveStreamsChanged_ = true; }
     void HandleMotionConstructsChanged() override { haveConstructsChanged_ = true; }
 
-    /// The one beside the program, or else one that the user chooses. False: there is none to show.
+    /// The one beside the program, or else one that the user chooses. False: the user has given up.
     bool OpenStartupProject();
 
     /// Once in each step of the main loop and of modal loops.

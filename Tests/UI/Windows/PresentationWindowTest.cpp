@@ -42,17 +42,12 @@ protected:
         Core::SetPhraseSource([](const auto&, const auto& key) { return key; });
         Model::Base::GetServices().realTimeManager = &realTimeManager;
         const auto project = Model::Base::Project::Create();
+        Save(*project, "without views.tvp");
         project->views.AppendWithoutUndo(
             Model::Base::SimulatorView::Create(project.get(), 1, {0, 0, 10}, {}));
-        Model::Base::ProjectSerializationContext context(Model::Base::ProjectStream::NewestVersion);
-        const String path = String::FromUtf8(folder / "a.tvp");
-        EXPECT_TRUE(ProjectFileWriter::Save(path, ProjectFileWriter::GetBytes(*project, context)));
-        Play({[&] {
-            display->Type(path.GetView());
-            display->Press(Key::Enter);
-        }});
-        EXPECT_TRUE(UI::Windows::PresentationWindow::Create(program));
-        main = Platform::Windows::GetTopLevels().front();
+        Save(*project, "a.tvp");
+        Play({Choose("a.tvp")});
+        Start();
     }
     ~GxPresentationWindow() override {
         main.Destroy();
@@ -60,6 +55,22 @@ protected:
         Core::SetPhraseSource(nullptr);
         Core::FreeTypeFace::StopLibrary();
         Core::Resource::Shutdown();
+    }
+
+    void Save(const Model::Base::Project& project, const std::string& name) const {
+        Model::Base::ProjectSerializationContext context(Model::Base::ProjectStream::NewestVersion);
+        EXPECT_TRUE(ProjectFileWriter::Save(String::FromUtf8(folder / name),
+                                            ProjectFileWriter::GetBytes(project, context)));
+    }
+    std::function<void()> Choose(const std::string& name) const {
+        return [this, name] {
+            display->Type(String::FromUtf8(folder / name).GetView());
+            display->Press(Key::Enter);
+        };
+    }
+    void Start() {
+        EXPECT_TRUE(UI::Windows::PresentationWindow::Create(program));
+        main = Platform::Windows::GetTopLevels().front();
     }
 
     /// Half a second has passed.
@@ -75,6 +86,16 @@ protected:
     TestProgram program;
     Core::Windows::WindowHandle main;
 };
+
+TEST_F(GxPresentationWindow, AsksUntilAProjectCanBeShown) {
+    main.Destroy();
+    folder.Write("notes.tvp", "no project");
+    const auto confirm = [this] { display->Press(Key::Enter); };
+    const uint32_t ends = Platform::Windows::ModalEndCount;
+    Play({Choose("notes.tvp"), confirm, Choose("without views.tvp"), confirm, Choose("a.tvp")});
+    Start();
+    EXPECT_EQ(Platform::Windows::ModalEndCount - ends, 5u);
+}
 
 TEST_F(GxPresentationWindow, TellsOnceThatTheDeviceHasFailed) {
     const auto expectWindows = [](size_t count) {
