@@ -14,29 +14,11 @@ using Drawing::Theme::Scale;
 
 constexpr uint32_t DoubleClickTime = 500;
 constexpr int DragDistance = 4;
-// A locked pointer can't follow the hand beyond the edge of the screen.
-constexpr int EdgeWidth = 50;
-constexpr int EdgeWidthAfterJump = 100;
 
 struct Press {
     Handle window = 0;
     Point pointer;
     uint32_t time = 0;
-};
-
-/// A locked pointer being put back from the edge of the screen.
-struct Recentring {
-    enum class Step : uint8_t {
-        None,
-        UnderWay, ///< no input has shown its effect yet
-        Done,     ///< but the hand has not moved since
-        Vain      ///< tablets, remote desktops and virtual machines tell places, not ways; or it is held
-    };
-
-    Step step = Step::None;
-    int jump = 0;
-    Point home;
-    Point way; ///< that it took the pointer
 };
 
 struct State {
@@ -48,19 +30,14 @@ struct State {
     Handle active = 0;
     Handle focus = 0;
     Handle capture = 0;
-    Handle under = 0;  ///< the pointer is over it
-    Handle locked = 0; ///< the pointer is held near its anchor
+    Handle under = 0; ///< the pointer is over it
 
     Press lastPress; ///< of the left button
     Cursor cursor;
     Surface cursorSurface = 0;
     Cursor shownCursor;
 
-    Point pointer; ///< as the last input says
-    int jumps = 0; ///< calls of MovePointer so far
-    Recentring recentring;
-    Point reported;     ///< by the last PointerMoved, on the screen
-    int unlockJump = 0; ///< older moves were meant for a lock that is gone
+    Point reported; ///< by the last PointerMoved, on the screen
 };
 
 State state;
@@ -162,18 +139,11 @@ Handle WindowIn(const std::shared_ptr<Node>& root, Point screen) {
     return Deepest(*root, screen - root->place.Corner());
 }
 
-Surface SurfaceOf(Handle window) {
-    auto node = Find(window);
-    while (node && node->kind == Node::Kind::Child)
-        node = Find(node->parent);
-    return node ? node->surface : 0;
-}
-
 // The pointer
 
 Handle FindPointerTarget(const Input& input) {
-    if (state.capture || state.locked)
-        return state.capture ? state.capture : state.locked;
+    if (const Handle holder = state.capture ? state.capture : GetLockedWindow())
+        return holder;
     const auto root = FindSurface(input.surface);
     if (input.surface && !root)
         return 0; // It was meant for a window that has closed since, not for what lies behind.
@@ -197,53 +167,6 @@ void MoveUnder(Handle window) {
     }
 }
 
-void SetJump(Point screen) {
-    GetTree().display->MovePointer(screen);
-    ++state.jumps;
-}
-
-/// The screen around a locked pointer, without its edge.
-Rect GetRoom(const Node& node, int edge) {
-    return GetMonitorAt(node.lock.anchor).whole.Shrunk(edge);
-}
-
-/// An input came after the jump. The first one mostly tells of the jump itself.
-void TakeRecentring(Node& node, Point last) {
-    Recentring& recentring = state.recentring;
-    if (recentring.step == Recentring::Step::UnderWay) {
-        recentring.way = recentring.home - last;
-        recentring.step = Recentring::Step::Done;
-        node.lock.shift = node.lock.shift + recentring.way;
-    }
-    if (recentring.step != Recentring::Step::Done || state.pointer == recentring.home)
-        return;
-    const bool isVain = !GetRoom(node, EdgeWidthAfterJump).Contains(state.pointer);
-    recentring.step = isVain ? Recentring::Step::Vain : Recentring::Step::None;
-    if (isVain)
-        node.lock.shift = node.lock.shift - recentring.way;
-}
-
-/// Notes what calls of MovePointer did. False: the move was meant for a lock that is gone.
-bool TakeJump(const Input& input) {
-    const Point last = std::exchange(state.pointer, input.pointer);
-    const auto node = Find(state.locked);
-    if (node && input.jumps >= state.recentring.jump)
-        TakeRecentring(*node, last);
-    return input.jumps >= state.unlockJump;
-}
-
-/// So the hand can go on without end.
-void KeepOffEdge() {
-    const auto node = Find(state.locked);
-    if (!node || state.recentring.step != Recentring::Step::None)
-        return;
-    const Rect room = GetRoom(*node, EdgeWidth);
-    if (!room.Contains(state.pointer)) {
-        SetJump(room.Centre());
-        state.recentring = {Recentring::Step::UnderWay, state.jumps, room.Centre(), {}};
-    }
-}
-
 bool TakeMove(const Input& input, Message& message) {
     if (!TakeJump(input))
         return false;
@@ -258,7 +181,7 @@ bool TakeMove(const Input& input, Message& message) {
     message = MakePointerMessage(reached, Code::PointerMoved, input.pointer);
     // Putting a locked pointer back moves it nowhere, as far as anybody else can see.
     const Point before = std::exchange(state.reported, message.screen);
-    return !state.locked || message.screen != before;
+    return !GetLockedWindow() || message.screen != before;
 }
 
 bool IsDoubleClick(const Input& input, Handle target) {
@@ -297,8 +220,7 @@ bool TakeButton(const Input& input, Message& message) {
         return false;
     }
     MoveUnder(target);
-    const Point pointer = input.jumps < state.unlockJump ? state.pointer : input.pointer;
-    message = MakePointerMessage(target, ButtonCode(input, target), pointer);
+    message = MakePointerMessage(target, ButtonCode(input, target), GetPressPlace(input));
     return true;
 }
 
@@ -571,6 +493,7 @@ bool HasInput() {
 
 void ForgetInput() {
     state = {};
+    ForgetPointerLock();
 }
 
 void Activate(const std::shared_ptr<Node>& top) {
@@ -586,11 +509,7 @@ void LetGo(const std::shared_ptr<Node>& node) {
     }
     if (IsInside(state.under, window))
         MoveUnder(0);
-    if (IsInside(state.locked, window)) {
-        Find(state.locked)->lock = {};
-        state.locked = 0;
-        GetTree().display->ReleasePointer();
-    }
+    DropPointerLock(window);
     if (node->kind != Node::Kind::TopLevel) {
         if (IsInside(state.focus, window))
             PassFocusUp(*node);
@@ -657,22 +576,6 @@ Point GetPointer() {
     return GetTree().display ? GetTree().display->Pointer() : Point{};
 }
 
-void MovePointer(Point screen) {
-    if (GetTree().display)
-        SetJump(screen);
-}
-
-void RefreshPointer() {
-    if (!GetTree().display)
-        return;
-    Input input;
-    input.kind = Input::Kind::Move;
-    input.pointer = GetPointer();
-    input.modifiers = state.modifiers;
-    input.jumps = state.jumps;
-    AddInput(std::move(input));
-}
-
 Handle GetWindowAt(Point screen) {
     const Surface surface = GetTree().display ? GetTree().display->SurfaceAt(screen) : 0;
     return surface == ForeignSurface ? ForeignSurface : WindowIn(FindSurface(surface), screen);
@@ -719,49 +622,6 @@ void ShowPointer(Handle view) {
         --node->hiders;
         ShowCursor();
     }
-}
-
-// The pointer lock
-
-void SetAnchor(Handle window, Point screen) {
-    if (const auto node = Find(window)) {
-        node->lock.anchor = screen;
-        node->lock.anchored = true;
-    }
-}
-
-void LockPointer(Handle window) {
-    const auto node = Find(window);
-    if (!node)
-        return;
-    if (!node->lock.anchored)
-        SetAnchor(window, GetPointer());
-    node->lock.locked = true;
-    node->lock.shift = {};
-    state.locked = window;
-    state.recentring = {};
-    const auto root = FindRoot(window);
-    if (GetTree().display->HoldPointer(root->surface, SurfaceOf(window)))
-        state.recentring.step = Recentring::Step::Vain;
-}
-
-void UnlockPointer(Handle window) {
-    const auto node = Find(window);
-    if (!node || !node->lock.locked)
-        return;
-    const Point anchor = node->lock.anchor;
-    node->lock = {};
-    state.locked = 0;
-    state.recentring = {};
-    GetTree().display->ReleasePointer();
-    SetJump(anchor);
-    state.unlockJump = state.jumps;
-    state.pointer = anchor;
-}
-
-PointerLock GetPointerLock(Handle window) {
-    const auto node = Find(window);
-    return node ? node->lock : PointerLock{};
 }
 
 } // namespace Platform::Windows

@@ -8,10 +8,11 @@
 
 /// The inside of the window core. Only its own source files read this:
 ///
-///   Window.cpp    the tree, places, texts and states
-///   Painting.cpp  what is invalid, and the painting passes
-///   Input.cpp     from inputs of the display to messages; focus, capture, cursor, pointer lock
-///   Message.cpp   the queue, timers and loops
+///   Window.cpp       the tree, places, texts and states
+///   Painting.cpp     what is invalid, and the painting passes
+///   Input.cpp        from inputs of the display to messages; focus, capture, cursor
+///   PointerLock.cpp  the pointer while a window holds it, and its jumps
+///   Message.cpp      the queue, timers and loops
 ///   DialogKeys.cpp
 ///
 /// A handler may destroy any window, its own too. So after every Send a node is looked up again by its
@@ -91,6 +92,7 @@ Tree& GetTree();
 std::shared_ptr<Node> Find(Handle window);
 std::shared_ptr<Node> FindSurface(Surface surface);
 std::shared_ptr<Node> FindRoot(Handle window);
+Surface SurfaceOf(Handle window); ///< that shows it
 
 /// Where the whole window begins, in the pixels of its root.
 Point Corner(const Node& node);
@@ -120,6 +122,18 @@ void ShowCursor(); ///< gives the display the cursor that was set last
 void LetGo(const std::shared_ptr<Node>& node);
 void Activate(const std::shared_ptr<Node>& top);
 void ForgetInput();
+
+// PointerLock.cpp
+Handle GetLockedWindow(); ///< 0: the pointer is free
+/// Notes what calls of MovePointer did. False: the move was meant for a lock that is gone.
+bool TakeJump(const Input& input);
+/// So the hand can go on without end.
+void KeepOffEdge();
+/// Of a button, also when it was meant for a lock that is gone.
+Point GetPressPlace(const Input& input);
+/// That of the window, or of one inside, without putting the pointer back.
+void DropPointerLock(Handle window);
+void ForgetPointerLock();
 
 // Message.cpp
 void OpenQueue();

@@ -203,6 +203,13 @@ std::shared_ptr<Node> FindRoot(Handle window) {
     return node;
 }
 
+Surface SurfaceOf(Handle window) {
+    auto node = Find(window);
+    while (node && node->kind == Node::Kind::Child)
+        node = Find(node->parent);
+    return node ? node->surface : 0;
+}
+
 Point Corner(const Node& node) {
     if (node.HasPixels())
         return {};
