@@ -1,4 +1,5 @@
 """Runs Live, the live links without a window, in a network of its own."""
+import contextlib
 import fcntl
 import os
 import pathlib
@@ -6,6 +7,7 @@ import socket
 import struct
 import subprocess
 import sys
+import tempfile
 
 from Screen import wait_for
 from Widget import hide_devices
@@ -60,3 +62,14 @@ class Live:
         self.process.stdin.close()
         if self.process.wait() != 0:
             sys.exit("it failed")
+
+
+@contextlib.contextmanager
+def run_live(settings):
+    """Until the end of the block."""
+    with tempfile.TemporaryDirectory() as folder:
+        live = Live(folder, settings)
+        try:
+            yield live
+        finally:
+            live.close()
