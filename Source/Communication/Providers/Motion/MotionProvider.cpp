@@ -12,7 +12,7 @@ namespace {
 constexpr int ExpiryTimer = 100;
 constexpr int PublishingTimer = 101;
 constexpr uint32_t ExpiryPeriod = 500; ///< In milliseconds, as what follows.
-constexpr uint32_t PublishingPeriod = 40;
+constexpr uint32_t PublishingPeriod = 10; // A picture takes 16.
 constexpr uint32_t LongestSilence = 1000;
 
 constexpr char32_t GroupKey[] = U"IPAddress";
