@@ -130,7 +130,7 @@ Uuid CommunicationManager::FindUniverseByNumber(uint32_t number) const {
         return nullptr;
     };
     const Universe* found = find([=](const Universe& each) { return each.GetWholeNumber() == number; });
-    if (!found)
+    if (!found && number <= UINT8_MAX) // Else 257 shows the levels of 1.
         found = find([=](const Universe& each) { return each.GetNumber() == static_cast<uint8_t>(number); });
     return GetIdentityOf(found);
 }

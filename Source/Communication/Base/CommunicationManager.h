@@ -71,8 +71,8 @@ public:
     Core::Types::Ref<Universe> FindUniverse(const Uuid& identity) const; ///< Null when there is none.
     /// Nil when there is none.
     Uuid FindUniverseByPathKey(const String& key) const;
-    /// Of several, that of the first provider. When there is none of this number, one with the same low byte
-    /// will do. Nil without that.
+    /// It counts from 0. Of several, that of the first provider. When there is none of this number, one with
+    /// the same low byte will do for those below 256. Nil without that.
     Uuid FindUniverseByNumber(uint32_t number) const;
 
     /// The handler is told all levels at once. False when there is no such universe.

@@ -135,8 +135,9 @@ TEST_F(CommunicationManagerTest, FindsTheUniversesThatProjectsName) {
     // The first provider's come first, whenever they do.
     const TestUniverse exact(first_, 1);
     EXPECT_EQ(manager_->FindUniverseByNumber(0), exact->GetIdentity());
-    EXPECT_EQ(manager_->FindUniverseByNumber(512), early->GetIdentity());
     EXPECT_EQ(manager_->FindUniverseByNumber(256), early->GetIdentity());
+    // Universe 513 isn't another one's universe 1.
+    EXPECT_TRUE(manager_->FindUniverseByNumber(512).IsNil());
     EXPECT_TRUE(manager_->FindUniverseByNumber(1).IsNil());
     EXPECT_TRUE(manager_->FindUniverseByPathKey(nullptr).IsNil());
     EXPECT_EQ(manager_->FindUniverse(early->GetIdentity())->GetDisplayName(), String(U"Test Universe 257"));

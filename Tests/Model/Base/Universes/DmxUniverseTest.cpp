@@ -158,7 +158,11 @@ TEST_F(DmxUniverseTest, FollowsTheUniverseOfItsNumber) {
     EXPECT_EQ(Take(universe), 10);
 
     Send(*source, 20);
-    universe.patchBase.Set(4 + 256, true); // Numbers are counted modulo 256.
+    universe.patchBase.Set(3 + 256, false);
+    EXPECT_TRUE(universe.GetExternalUniverse().IsNil()) << "259 isn't 3";
+    universe.patchBase.Set(3, false);
+    Send(*source, 20);
+    universe.patchBase.Set(4, true);
     EXPECT_EQ(universe.GetExternalUniverse(), other->GetIdentity());
     EXPECT_EQ(Take(universe), 0) << "and nothing of the old one";
     project->GetUndo().Undo();
