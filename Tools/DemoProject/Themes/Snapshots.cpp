@@ -86,10 +86,11 @@ Core::Types::Ref<Image> LoadThumbnail(const uint8_t* begin, const uint8_t* end) 
 
 /// Moving heads sweep; all colours change.
 void AddShow(Builder& builder) {
-    constexpr uint32_t Steps = 200;
+    constexpr uint32_t Steps = 480; // one for each picture
     Snapshot& show = builder.AddNamed(builder.project->snapshots, U"Show");
     show.thumbnail.Store(LoadThumbnail(ShowThumbnailBegin, ShowThumbnailEnd));
     show.duration = 8000;
+    show.playbackRate = 60;
     const std::vector<const FixtureController*> lamps = FindPatchedLamps(*builder.project);
     for (uint32_t step = 0; step < Steps; ++step) {
         Snapshot::Frame& frame = show.frames.emplace_back();
