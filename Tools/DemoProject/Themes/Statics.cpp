@@ -108,14 +108,14 @@ void AddPlinths(Builder& builder) {
     }
 }
 
-/// On the stage, behind most of the beams.
+/// On the stage, below the screen and behind most of the beams.
 void AddPane(Builder& builder) {
     BodyModelBuilder pane;
-    pane.AddBox({1.2f, 2, 0.01f});
+    pane.AddBox({1.2f, 1.7f, 0.01f});
     Static& glass = AddStatic(builder, pane.Finish());
     glass.material.material.Set(builder.FindMaterial(U"Glass").Clone(builder.project.get()), false);
     glass.layer.Set(builder.project->layers.At(0), false);
-    glass.SetTransformation(Matrix4f::CreateTranslation(-1, 2, -0.8f), false);
+    glass.SetTransformation(Matrix4f::CreateTranslation(-1, 1.85f, -0.8f), false);
 }
 
 void AddPlinthsAndPane(Builder& builder) {
