@@ -193,6 +193,7 @@ public:
     virtual bool HoldPointer(Surface surface, Surface view) = 0;
     virtual void ReleasePointer() = 0; ///< before it is put back and shown
     virtual void SetCursor(Surface surface, const Cursor& cursor) = 0;
+    virtual void ResetScreenSaver() {} ///< as if the user had done something
 
     virtual std::vector<Monitor> Monitors() = 0; ///< never empty
     virtual int Dpi() = 0;                       ///< one value for all monitors

@@ -104,6 +104,7 @@ public:
     bool HoldPointer(Surface surface, Surface view) override;
     void ReleasePointer() override;
     void SetCursor(Surface surface, const Cursor& cursor) override;
+    void ResetScreenSaver() override;
 
     std::vector<Monitor> Monitors() override { return ReadMonitors(*connection_, dpi_); }
     int Dpi() override { return dpi_; }
@@ -557,6 +558,11 @@ void X11Display::SetCursor(Surface surface, const Cursor& cursor) {
     XDefineCursor(display_, surface, cursors_.Find(cursor));
     if (grabbing_)
         XChangeActivePointerGrab(display_, PointerEvents, cursors_.Find(cursor), CurrentTime);
+    XFlush(display_);
+}
+
+void X11Display::ResetScreenSaver() {
+    XResetScreenSaver(display_);
     XFlush(display_);
 }
 

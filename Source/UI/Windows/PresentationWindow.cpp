@@ -18,6 +18,7 @@
 #include "UI/Dialogs/AboutDialog.h"
 #include "UI/Dialogs/VideoCardIssuesDialog.h"
 #include "UI/Support/Commands/KeyBindingsFile.h"
+#include "UI/Windows/QuietScreen.h"
 #include "UI/Windows/SimulatorViewWindow.h"
 #include "UI/Windows/SnapshotPane.h"
 #include "UI/Windows/Universes/UniversesToolPane.h"
@@ -39,6 +40,7 @@ namespace FileRequest = Core::Windows::Dialogs::FileRequest;
 namespace {
 
 constexpr uint32_t DeviceTimer = 102;
+constexpr uint32_t QuietScreenTimer = 103;
 
 String GetCaption(const Model::Base::Project& project) {
     const String name = project.projectName.Get();
@@ -211,8 +213,14 @@ bool PresentationWindow::OnUserAction(Core::Windows::UserAction& action) {
     return true;
 }
 
-/// Tells once that the graphics device has failed, but not in the middle of a dialog.
-void PresentationWindow::OnTimer(Event&, uint32_t) {
+void PresentationWindow::OnTimer(Event&, uint32_t id) {
+    if (id != QuietScreenTimer)
+        TellDeviceFailure();
+    else if (quietScreen_)
+        quietScreen_->Update();
+}
+
+void PresentationWindow::TellDeviceFailure() {
     const auto& adapter = program_.GetRenderer()->GetAdapter();
     if (adapter.IsHealthy() || isFailureTold_ || Core::Windows::ModalDepth > 0)
         return;
@@ -226,6 +234,11 @@ void PresentationWindow::ToggleFullScreen() {
     actions_.fullscreen.SetChecked(isEntering);
     SetMenu(isEntering ? nullptr : &menu_);
     SetFullScreen(isEntering);
+    quietScreen_ = isEntering ? std::make_unique<QuietScreen>(*view_) : nullptr;
+    if (isEntering)
+        StartTimer(QuietScreenTimer, QuietScreen::Period);
+    else
+        StopTimer(QuietScreenTimer);
     LayOut();
 }
 
@@ -257,6 +270,7 @@ void PresentationWindow::OnDestroy(Event& event) {
     };
     if (project_)
         announceClosing();
+    quietScreen_ = nullptr;
     if (view_)
         view_->Destroy();
     if (snapshotPane_)

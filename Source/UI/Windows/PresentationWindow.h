@@ -20,6 +20,7 @@ class Project;
 
 namespace UI::Windows {
 
+class QuietScreen;
 class SimulatorViewWindow;
 class SnapshotPane;
 
@@ -69,6 +70,9 @@ private:
     /// Once the user has closed the window. There is no way back, for the frame has stopped halfway.
     bool IsClosing();
 
+    /// Once, but not in the middle of a dialog.
+    void TellDeviceFailure();
+
     /// The picture alone, without title and menu bar, on the whole screen.
     void ToggleFullScreen();
     void ToggleSnapshots();
@@ -91,6 +95,7 @@ private:
     std::atomic<bool> haveUniversesChanged_ = true;
     std::atomic<bool> haveStreamsChanged_ = true;
     std::atomic<bool> haveConstructsChanged_ = true;
+    std::unique_ptr<QuietScreen> quietScreen_; ///< in full screen
     Platform::SleepWatch sleepWatch_;
     uint32_t titleFrames_ = 0;
     bool isFailureTold_ = false; ///< of the graphics device
