@@ -1,5 +1,7 @@
 #include "UI/Dialogs/Form.h"
 
+#include "Platform/Windows/Window.h"
+
 #include <algorithm>
 
 namespace UI::Dialogs {
@@ -54,6 +56,25 @@ bool Form::Check() {
 void Form::FitContent() {
     ApplyMinimumSize();
     layout_.Place(*this, {}, GetContentSize());
+}
+
+bool Form::Work(const String& what, const std::function<bool()>& work) {
+    const WindowHandle focus = Platform::Windows::GetFocus();
+    std::vector<Platform::Windows::Handle> controls = Platform::Windows::GetChildren(GetHandle());
+    std::erase_if(controls, [](auto control) { return !Platform::Windows::IsEnabledItself(control); });
+    const String caption = controls_.confirmButton->GetText();
+    const auto show = [&](const String& text, bool isWorking) {
+        controls_.confirmButton->SetText(text);
+        FitContent();
+        for (const Platform::Windows::Handle control : controls)
+            Platform::Windows::Enable(control, !isWorking);
+    };
+    show(what, true);
+    Platform::Windows::PaintNow();
+    const bool isDone = work();
+    show(caption, false);
+    focus.SetFocus();
+    return isDone;
 }
 
 /// Enter and Escape come here also without a button for them; then there is no sender.

@@ -3,6 +3,8 @@
 #include "Core/Windows/Window.h"
 #include "UI/Dialogs/FormGroup.h"
 
+#include <functional>
+
 namespace UI::Dialogs {
 
 using Core::Windows::WindowFlags;
@@ -57,6 +59,8 @@ protected:
     /// After changes that the user hasn't made in a field. False: the form can't be confirmed.
     bool Check();
     void FitContent(); ///< after a label has got another text
+    /// For what takes long: meanwhile no control works, and the confirming button has this text.
+    bool Work(const String& what, const std::function<bool()>& work);
 
     void OnTextChanged(EditBox&) override { Check(); }
     void OnSelectionChanged(ComboBox&) override { Check(); }

@@ -12,8 +12,6 @@
 #include "Core/Windows/MessageBox.h"
 #include "Model/Base/Cameras/SimulatorView.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Resources/Services.h"
-#include "Model/RealTime/RealTimeManager.h"
 #include "Platform/Windows/WaitCursor.h"
 #include "UI/Support/View/RenderProducer.h"
 
@@ -32,24 +30,6 @@ constexpr struct {
 } Sizes[] = {{1280, 720}, {1920, 1080}, {2560, 1440}, {3840, 2160}};
 
 constexpr int32_t DefaultSize = 1;
-
-/// Everything stands still until the picture is done.
-class FrozenClock {
-public:
-    FrozenClock() {
-        if (manager_)
-            manager_->FreezeClock();
-    }
-    ~FrozenClock() {
-        if (manager_)
-            manager_->ResumeClock();
-    }
-    FrozenClock(const FrozenClock&) = delete;
-    FrozenClock& operator=(const FrozenClock&) = delete;
-
-private:
-    Model::RealTime::RealTimeManager* const manager_ = Model::Base::GetServices().realTimeManager;
-};
 
 } // namespace
 
@@ -121,7 +101,7 @@ bool RenderImageDialog::PrepareConfirmation() {
     choice.height = height;
     if (range_)
         choice.hasHighRange = range_->GetSelectedItem()->GetIndex() == 1;
-    if (RenderFile(choice)) {
+    if (Work(GetPhrase(U"RenderImageDialog", U"Rendering"), [&] { return RenderFile(choice); })) {
         choice.Save(settings);
         return true;
     }
@@ -140,7 +120,6 @@ bool RenderImageDialog::RenderFile(const Choice& choice) const {
                            : hasHighRange ? ColorMode::HighRange
                                           : ColorMode::Standard;
     const Platform::Windows::WaitCursor cursor;
-    const FrozenClock clock;
     const auto [width, height] = std::pair(choice.width, choice.height);
     PixelBuffer pixels = RenderProducer(resources_).Render(configuration_, view_, width, height, mode);
     if (!pixels)

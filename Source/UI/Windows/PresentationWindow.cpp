@@ -293,7 +293,8 @@ void PresentationWindow::FollowLiveLinks() {
         project_->RecreateVideoStreams();
     if (haveConstructsChanged_.exchange(false))
         project_->ReconnectMotionFixtures();
-    project_->TakeReceivedLevels();
+    if (!Model::Base::GetServices().realTimeManager->IsClockFrozen()) // Else a still is being made.
+        project_->TakeReceivedLevels();
     if (consoleLink_)
         consoleLink_->HandleMessages();
 }

@@ -7,12 +7,16 @@
 #include "Core/Windows/Dialogs/FileRequest.h"
 #include "Core/Windows/MessageBox.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Resources/Services.h"
+#include "Model/RealTime/RealTimeManager.h"
 #include "Platform/Windows/WaitCursor.h"
 #include "UI/Dialogs/RenderImageDialog.h"
+#include "UI/Gx/View/PictureSize.h"
 #include "UI/Support/View/RenderProducer.h"
 #include "UI/Windows/SimulatorViewWindow.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace UI::Windows {
 
@@ -25,6 +29,24 @@ namespace FileRequest = Core::Windows::Dialogs::FileRequest;
 
 namespace {
 
+/// The show stands still at the moment that the user has chosen.
+class FrozenClock {
+public:
+    FrozenClock() {
+        if (manager_)
+            manager_->FreezeClock();
+    }
+    ~FrozenClock() {
+        if (manager_)
+            manager_->ResumeClock();
+    }
+    FrozenClock(const FrozenClock&) = delete;
+    FrozenClock& operator=(const FrozenClock&) = delete;
+
+private:
+    Model::RealTime::RealTimeManager* const manager_ = Model::Base::GetServices().realTimeManager;
+};
+
 Ref<Image> Draw(SimulatorViewWindow& window, SimulatorViewWindow::Picture& picture) {
     picture.state.selection = false; // It is for the user alone.
     Core::Imaging::PixelBuffer pixels = Support::RenderProducer(window.GetResources())
@@ -32,6 +54,22 @@ Ref<Image> Draw(SimulatorViewWindow& window, SimulatorViewWindow::Picture& pictu
     return Image::Create({}, static_cast<uint32_t>(picture.state.pixels.width),
                          static_cast<uint32_t>(picture.state.pixels.height), Core::Imaging::Alpha::Opaque,
                          Core::Imaging::PixelFormat::Bgra8, std::move(pixels));
+}
+
+/// Fine enough for A3.
+void EnlargeForPaper(Gx::ViewState& state) {
+    constexpr float Side = 4961;        // 420 mm with 300 pixels an inch
+    constexpr float WidestLines = 3.9f; // Small windows would give fat ones.
+    const auto [x, y, width, height] = state.pixels;
+    const float factor = Side / static_cast<float>(std::max({width, height, 1}));
+    if (factor <= 1)
+        return;
+    const auto enlarge = [factor](int32_t length) {
+        return static_cast<int32_t>(std::lround(factor * static_cast<float>(length)));
+    };
+    state.pixels = state.unscaled = {x, y, enlarge(width), enlarge(height)};
+    state.overlayScale *= factor;
+    state.lineScale = std::max(state.lineScale, std::min(factor * state.lineScale, WidestLines));
 }
 
 } // namespace
@@ -83,6 +121,7 @@ SimulatorViewStills::String SimulatorViewStills::AskForPath(const String& title,
 }
 
 void SimulatorViewStills::Save() {
+    const FrozenClock clock;
     const Format Formats[] = {{U"JPEGFiles", U"*.jpg;*.jpeg"}, {U"PNGFiles", U"*.png"}};
     const String path = AskForPath(U"SaveImageDialogTitle", Formats, &LastFormats::saved);
     if (path.IsNullOrEmpty())
@@ -93,6 +132,7 @@ void SimulatorViewStills::Save() {
         const Core::CriticalSectionGuard guard(window_.GetResources().frameLock);
         SimulatorViewWindow::Picture picture = window_.PreparePicture();
         picture.state.options = {.quality = Gx::RenderOptions::StillQuality, .adaptive = false};
+        EnlargeForPaper(picture.state);
         const Ref<Image> image = Draw(window_, picture);
         isSaved = image && image->SaveToFile(path);
     }
@@ -103,6 +143,7 @@ void SimulatorViewStills::Save() {
 }
 
 void SimulatorViewStills::Render() {
+    const FrozenClock clock;
     const Format Formats[] = {{U"JPEGFiles", U"*.jpg;*.jpeg"},
                               {U"PNGFiles", U"*.png"},
                               {U"EXRFiles", U"*.exr"},
@@ -131,7 +172,7 @@ Ref<Image> SimulatorViewStills::Take(Vector2i size) {
     Gx::ViewState& state = picture.state;
     state.pixels = state.unscaled = {0, 0, width, height};
     state.lineScale = 1;
-    state.overlayScale = static_cast<float>(height) / 1080;
+    state.overlayScale = Gx::GetOverlayScale(height);
     state.options.adaptive = false;
     state.fixtureInformation = state.widgets = state.grid = state.axes = false;
     return Draw(window_, picture);

@@ -17,6 +17,7 @@
 #include "Model/Operations/Selection/GetSelectionOperation.h"
 #include "Model/Operations/Selection/SelectionOperationMask.h"
 #include "Model/Plots/PlotStyle.h"
+#include "UI/Gx/View/PictureSize.h"
 #include "UI/Support/View/ProjectInformation.h"
 
 #include <cmath>
@@ -518,7 +519,8 @@ SimulatorViewWindow::Picture SimulatorViewWindow::PreparePicture() const {
     const Vector2i size = GetClientSize();
     Picture picture{Gx::ViewState(configuration_, {0, 0, size.x, size.y}), {}};
     Gx::ViewState& state = picture.state;
-    state.lineScale = state.overlayScale = static_cast<float>(GetDpi()) / 96;
+    state.lineScale = static_cast<float>(GetDpi()) / 96;
+    state.overlayScale = std::max(state.lineScale, Gx::GetOverlayScale(size.y));
     const DocumentReadLock lock(&GetProject());
     GetViewSettings(view_, state);
     state.options = Gx::GetRenderOptions(*GetProject().renderingSettings.Get());

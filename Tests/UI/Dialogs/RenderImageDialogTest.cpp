@@ -6,6 +6,7 @@
 #include "UI/Windows/SimulatorViewFixture.h"
 
 #include <algorithm>
+#include <filesystem>
 
 using UI::Dialogs::RenderImageDialog;
 
@@ -58,6 +59,30 @@ TEST_F(GxRenderImageDialog, RemembersTheLastPicture) {
         EXPECT_EQ(image->GetWidth(), 1280u);
         EXPECT_TRUE(std::ranges::any_of(image->GetPixels(), [](uint32_t pixel) { return pixel & 0xFFFFFF; }));
     }
+}
+
+TEST_F(GxRenderImageDialog, WorksAgainAfterAnError) {
+    using enum Platform::Windows::Key;
+    const std::string late = folder.GetPath() + "/late";
+    std::vector<std::function<void()>> steps;
+    const auto press = [&](Platform::Windows::Key key) {
+        steps.emplace_back([this, key] {
+            display->Press(key, 0);
+            display->Release(key, 0);
+        });
+    };
+    press(Tab);
+    press(Enter); // It fails,
+    press(Enter); // and the message is closed.
+    steps.emplace_back([&] { std::filesystem::create_directory(late); });
+    press(Up); // The resolution has the focus as before.
+    press(Enter);
+    Play(std::move(steps));
+    RenderImageDialog::Run(top, configuration, *resources, GetSavedView(),
+                           Core::Types::String::FromUtf8(late + "/a.png"));
+    process.SetFrameHandler(nullptr);
+    EXPECT_TRUE(std::filesystem::exists(late + "/a.png"));
+    EXPECT_EQ(GetChoice()[0], 1280u);
 }
 
 } // namespace

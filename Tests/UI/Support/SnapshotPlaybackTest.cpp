@@ -121,6 +121,11 @@ TEST_F(SnapshotPlaybackTest, AppliesEachFrameOnceInALoop) {
     clock.ResumeClock();
     playback.Step();
     EXPECT_EQ(GetLevel(), 10);
+
+    StepAt(time + 4000); // In a still, say.
+    StepAt(time + 60);
+    EXPECT_EQ(loops, 12) << "it begins anew only once";
+    EXPECT_EQ(GetLevel(), 12);
 }
 
 TEST_F(SnapshotPlaybackTest, WithoutFramesTheLightsAreOut) {

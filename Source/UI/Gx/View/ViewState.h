@@ -181,7 +181,7 @@ struct ViewState {
     PixelArea unscaled;
     float pixelScale = 1;
     float lineScale = 1;    ///< Width of lines: DPI / 96 in a window.
-    float overlayScale = 1; ///< Logo and texts: height / 1080 in a still.
+    float overlayScale = 1; ///< Logo and texts.
 
     // Output
 

@@ -56,7 +56,7 @@ void SnapshotPlayback::Step() {
         startTime_ = now;
     }
     if (snapshot.duration && now - startTime_ > snapshot.duration) {
-        startTime_ += snapshot.duration;
+        startTime_ += (now - startTime_) / snapshot.duration * snapshot.duration; // A still takes its time.
         ApplyFirstFrame(snapshot, true);
     }
     while (frame_ + 1 < snapshot.frames.size() && snapshot.frames[frame_ + 1].timeOffset <= now - startTime_)

@@ -10,6 +10,7 @@
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Scene/PrimitiveRenderer.h"
 #include "UI/Gx/View/CameraViewParameters.h"
+#include "UI/Gx/View/PictureSize.h"
 #include "UI/Gx/View/ViewState.h"
 #include "UI/Support/Primitives/PrimitiveBuffer.h"
 #include "UI/Support/View/ProjectInformation.h"
@@ -70,7 +71,7 @@ PixelBuffer RenderProducer::Render(const Application::Configuration& configurati
                                    ColorMode mode) {
     Gx::ViewState state(configuration, {0, 0, static_cast<int32_t>(width), static_cast<int32_t>(height)});
     GetViewSettings(view, state);
-    state.overlayScale = static_cast<float>(height) / 1080;
+    state.lineScale = state.overlayScale = Gx::GetOverlayScale(state.pixels.height);
     state.options = {.quality = Gx::RenderOptions::StillQuality, .adaptive = false};
     state.selection = false; // It is for the user alone.
     state.showPerformance = false;
