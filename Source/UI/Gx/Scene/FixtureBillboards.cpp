@@ -45,10 +45,15 @@ void DrawOrigin(const BillboardCanvas& canvas, Color color, const Vector3f& orig
 
 namespace {
 
-/// Through the origin, with its name at the positive end.
+/// Through the origin, with its name at the positive end. Nothing when one would see only the name.
 void DrawAxis(const BillboardCanvas& canvas, const DrawingState& state, int axis) {
+    constexpr float LeastAngle = 0.05f;
     const Core::Types::String names[] = {U"X", U"Y", U"Z"};
     constexpr Vector3f ends[] = {{0.5f, 0, 0}, {0, 0.5f, 0}, {0, 0, 0.5f}};
+    const Vector3f direction = state.transform.GetAxis(axis).GetNormalized();
+    if (canvas.view.direction != Model::Base::ViewDirection::Perspective &&
+        direction.Cross(canvas.view.forward).GetLength() < LeastAngle)
+        return;
     canvas.world.AddLine(state, ends[axis] * -1, ends[axis]);
     canvas.DrawText(names[axis], state.transform.TransformPoint(ends[axis] * 1.15f), {}, state.color);
 }
