@@ -30,12 +30,17 @@ std::array<Vector3f, 8> GetCorners(const Extent& extent, float margin) {
     return corners;
 }
 
-/// Wide enough to be seen around small things, but not wider than they are.
-float GetMargin(const Extent& extent) {
+/// Wide enough to be seen around small things, but not wider than they are. From near, it doesn't cover them.
+float GetMargin(const Extent& extent, const SelectionBox::Camera& camera) {
+    constexpr float LargestPart = 0.02f; // of the picture's height
     const Vector3f size = extent.maximum - extent.minimum;
     const float least = std::min({size.x, size.y, size.z});
     const float margin = std::max(0.03f * least, 0.2f);
-    return std::min(0.3f * least + 0.6f * margin, margin);
+    const Vector3f middle = (extent.minimum + extent.maximum) * 0.5f;
+    const bool isPerspective = camera.projection.m[15] == 0;
+    const float distance = isPerspective ? (middle - camera.eye).GetLength() : 1;
+    return std::min(
+        {0.3f * least + 0.6f * margin, margin, LargestPart * 2 * distance / camera.projection.m[5]});
 }
 
 } // namespace
@@ -54,7 +59,7 @@ void SelectionBox::Place(const Extent& extent, const Camera& camera, bool isFlat
     scale_ = scale;
     extent_ = extent;
     size_ = camera.size;
-    margin_ = isFlat ? 0 : GetMargin(extent);
+    margin_ = isFlat ? 0 : GetMargin(extent, camera);
     corners_ = GetCorners(extent, margin_);
     toPicture_ = camera.view * camera.projection;
     const auto& [eye, low, high] = std::tie(camera.eye, extent.minimum, extent.maximum);
