@@ -261,10 +261,12 @@ void SimulatorViewCommands::Frame(FilterMode filterMode) {
     const uint32_t flags =
         (settings.hiddenObjects ? GetExtentOperation::IncludeHidden : 0u) |
         (filterMode == FilterMode::Selected ? GetExtentOperation::IncludeSpecialKinds : 0u);
+    const bool isWholeDrawing = filterMode == FilterMode::All && !window_.GetView().IsPerspective();
     Model::Operations::FrameExtentOperation::Run(
         window_.GetProject(), *window_.GetView().camera.Get(), filterMode,
         SimulatorViewWindow::GetBoundsRequest(settings), flags,
-        static_cast<float>(std::max(size.x, 1)) / static_cast<float>(std::max(size.y, 1)));
+        static_cast<float>(std::max(size.x, 1)) / static_cast<float>(std::max(size.y, 1)),
+        isWholeDrawing ? 1.1f : 1.8f);
 }
 
 /// Where none is stored, the first one leads back to the first view.

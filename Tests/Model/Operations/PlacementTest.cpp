@@ -38,7 +38,9 @@ protected:
 TEST_F(PlacementTest, FramesWhatIsThere) {
     Camera camera(project.get());
     camera.LookAt({3, 2, 30}, {3, 2, 0});
-    const auto frame = [&](FilterMode mode) { FrameExtentOperation::Run(*project, camera, mode, {}, 0, 2); };
+    const auto frame = [&](FilterMode mode) {
+        FrameExtentOperation::Run(*project, camera, mode, {}, 0, 2, 1.8f);
+    };
     const Matrix4f before = camera.GetTransformation();
     frame(FilterMode::All);
     EXPECT_EQ(camera.GetTransformation(), before);

@@ -32,8 +32,8 @@ Extent Measure(Base::Project& project, Base::FilterMode filterMode, Base::Object
 } // namespace
 
 void FrameExtentOperation::Run(Base::Project& project, Base::Camera& camera, Base::FilterMode filterMode,
-                               const Base::Object::BoundsRequest& request, uint32_t flags, float aspect) {
-    constexpr float Margin = 1.8f;
+                               const Base::Object::BoundsRequest& request, uint32_t flags, float aspect,
+                               float margin) {
     constexpr float LargestSquare = 1e10f; ///< What is larger lies somewhere by mistake.
     const Matrix4f place = camera.GetTransformation();
     const Extent extent = Measure(project, filterMode, request, flags, place);
@@ -42,7 +42,7 @@ void FrameExtentOperation::Run(Base::Project& project, Base::Camera& camera, Bas
         return;
     const float halfAngle = camera.verticalFieldOfView.Get() * std::numbers::pi_v<float> / 360;
     const float height = std::max(size.x / aspect, size.y);
-    const float distance = std::clamp(height / (2 * std::tan(halfAngle)) * Margin, 0.1f, 2000.0f);
+    const float distance = std::clamp(height / (2 * std::tan(halfAngle)) * margin, 0.1f, 2000.0f);
     camera.SetFocus(place.WithoutTranslation(),
                     place.TransformPoint((extent.minimum + extent.maximum) * 0.5f), distance);
 }
