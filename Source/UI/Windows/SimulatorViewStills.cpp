@@ -174,7 +174,7 @@ Ref<Image> SimulatorViewStills::Take(Vector2i size) {
     state.lineScale = 1;
     state.overlayScale = Gx::GetOverlayScale(height);
     state.options.adaptive = false;
-    state.fixtureInformation = state.widgets = state.grid = state.axes = false;
+    state.fixtureInformation = state.widgets = state.grid = false;
     return Draw(window_, picture);
 }
 

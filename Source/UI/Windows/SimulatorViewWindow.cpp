@@ -535,7 +535,6 @@ SimulatorViewWindow::Picture SimulatorViewWindow::PreparePicture() const {
         state.dragMarked = state.dragInPlotPass = true;
         state.dragTransformation = dropped->GetSnap().correction;
     }
-    state.axes = state.axes && planeNormal_;
     picture.camera = Gx::GetCameraViewParameters(*view_.camera.Get());
     return picture;
 }

@@ -242,8 +242,7 @@ TEST_F(GxSimulatorViewCommands, ATurnedObjectHasItsOwnPlane) {
 
     const auto hasGrid = [this] {
         RunFrames();
-        const UI::Gx::ViewState state = view->PreparePicture().state;
-        return state.grid && state.axes;
+        return view->PreparePicture().state.grid;
     };
     EXPECT_TRUE(hasGrid());
     camera.SetTransformation(Matrix4f::CreateRotationY(0.5f * Degree) * place, false);

@@ -202,7 +202,8 @@ void ViewportRenderer::RenderBasicFrame(CommandBuffer& buffer, const Ref<Texture
         RenderCommandEncoder encoder(buffer, pass);
         encoder.SetViewport(static_cast<float>(view.pixels.x), static_cast<float>(view.pixels.y),
                             static_cast<float>(view.pixels.width), static_cast<float>(view.pixels.height));
-        objects_.DrawGrid(encoder, view);
+        if (!isPlot)
+            objects_.DrawGrid(encoder, view);
         SetView(encoder, view);
         const auto draw = [&](DrawPhase phase) {
             view.phase = phase;
@@ -217,6 +218,8 @@ void ViewportRenderer::RenderBasicFrame(CommandBuffer& buffer, const Ref<Texture
         draw(DrawPhase::Transparent);
         encoder.state.blend = {};
         draw(DrawPhase::Billboards);
+        if (isPlot)
+            objects_.DrawGrid(encoder, view);
         if (view.direction == ViewDirection::Perspective)
             DrawCameraFrame(encoder, view, camera);
     }

@@ -189,6 +189,10 @@ void PrimitiveRenderer::ApplyColor(Pass& pass, const Batch& batch) {
     case PrimitiveBlending::Additive:
         pass.encoder.SetBlendFunction(source, source, BlendFactor::One, BlendFactor::One);
         break;
+    case PrimitiveBlending::Multiplied:
+        pass.encoder.SetBlendFunction(BlendFactor::Zero, BlendFactor::Zero, BlendFactor::SourceColor,
+                                      BlendFactor::One);
+        break;
     }
     if (!pass.colored || pass.colored->color != batch.color || pass.colored->colorMode != batch.colorMode)
         pass.encoder.SetColorParameters(batch.color, pass.outputMode, static_cast<int32_t>(batch.colorMode));

@@ -448,6 +448,7 @@ void ProjectRenderer::DrawGrid(RenderCommandEncoder& encoder, const ViewState& v
     Support::DrawingState state;
     state.projection = view.projection;
     state.depthWrite = false;
+    state.blending = isPaper ? Support::PrimitiveBlending::Multiplied : Support::PrimitiveBlending::None;
     state.lineWidth = view.lineScale;
     state.color = MakeOpaque((isPaper ? colors.gridPaperColor : colors.gridColor).GetValue());
     const int columns = GetLineCount(width, spacing.x, static_cast<float>(view.pixels.width));
@@ -460,14 +461,13 @@ void ProjectRenderer::DrawGrid(RenderCommandEncoder& encoder, const ViewState& v
         const float y = std::fmod(originY, spacing.y) + static_cast<float>(i) * spacing.y;
         gridLines_.AddLine(state, {-width / 2, y, 0}, {width / 2, y, 0});
     }
-    if (view.axes) {
-        state.layer = 1;
-        state.color =
-            MakeOpaque((isPaper ? colors.gridPaperHighlightColor : colors.gridHighlightColor).GetValue());
-        gridLines_.AddLine(state, {-width / 2, originY, 0}, {width / 2, originY, 0});
-        gridLines_.AddLine(state, {originX, -height / 2, 0}, {originX, height / 2, 0});
-    }
-    gridRenderer_.Draw(encoder, gridLines_, view.output);
+    state.layer = 1;
+    state.color =
+        MakeOpaque((isPaper ? colors.gridPaperHighlightColor : colors.gridHighlightColor).GetValue());
+    gridLines_.AddLine(state, {-width / 2, originY, 0}, {width / 2, originY, 0});
+    gridLines_.AddLine(state, {originX, -height / 2, 0}, {originX, height / 2, 0});
+    // What is multiplied is a share of the paper, however bright that is.
+    gridRenderer_.Draw(encoder, gridLines_, isPaper ? ViewState::Display : view.output);
 }
 
 } // namespace UI::Gx

@@ -57,7 +57,8 @@ public:
     void DrawJets(RenderCommandEncoder& encoder, const ViewState& view, float depth) {
         jets_.Draw(encoder, view, depth);
     }
-    /// Of orthographic views. The encoder has no view yet.
+    /// Of orthographic views: below everything, but on plots over it, as if it were printed on the paper. The
+    /// encoder has no view yet, or has lost it.
     void DrawGrid(RenderCommandEncoder& encoder, const ViewState& view);
 
     /// For each view with light, once in a frame. Says which part of all pixels that are drawn with light it

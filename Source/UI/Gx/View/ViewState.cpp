@@ -303,7 +303,7 @@ void GetViewSettings(const SimulatorView& view, ViewState& state) {
     state.isWireframe = !state.live && view.type.Get() != SimulatorView::Types::Plot;
     state.camera = view.camera.Get();
     state.plotStyle = view.plotStyle.Get();
-    state.grid = state.axes = view.grid.Get();
+    state.grid = view.grid.Get();
     state.gridSpacing = {view.gridWidth.Get(), view.gridHeight.Get()};
     state.widgets = view.widgets.Get();
     state.hiddenObjects = view.hiddenObjects.Get();

@@ -203,7 +203,6 @@ struct ViewState {
     const Model::Plots::PlotStyle* plotStyle = nullptr;
     const Model::Base::Scene* scene = nullptr; ///< Null for the current one.
     bool grid = false;
-    bool axes = false;
     Vector2f gridSpacing{1, 1};
     bool widgets = false;
     bool hiddenObjects = false;

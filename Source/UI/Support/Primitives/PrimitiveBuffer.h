@@ -19,7 +19,7 @@ using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
 
 enum class PrimitiveDepth : int32_t { Ignored = 0, LessOrEqual = 1, Greater = 2 };
-enum class PrimitiveBlending : int32_t { None = 0, Alpha = 1, Additive = 2 };
+enum class PrimitiveBlending : int32_t { None = 0, Alpha = 1, Additive = 2, Multiplied = 3 };
 /// What the colour does with the texture.
 enum class ColorMode : int32_t {
     Picture = 0, ///< tints it

@@ -100,7 +100,7 @@ TEST_F(GxProject, DrawsTheGridOfOrthographicViews) {
     const struct {
         float spacing;
         int lines;
-    } cases[] = {{0.9f, 5}, {1.5f, 3}, {100, 1}, {0, 0}, {1e-9f, 0}, {NAN, 0}};
+    } cases[] = {{0.9f, 5}, {1.5f, 3}, {100, 1}, {0, 1}, {1e-9f, 1}, {NAN, 1}}; // The middle is always there.
     for (const auto& [spacing, lines] : cases) {
         view.gridSpacing = {spacing, 100};
         const std::vector<float> picture = Draw(DrawPhase::Opaque);
