@@ -43,7 +43,7 @@ void DrawPlans(const DrawnPage& page) {
         GetViewSettings(*project->views.At(index), view);
         view.style = RenderStyle::Plot;
         view.direction = static_cast<Model::Base::ViewDirection>(index - 1);
-        view.live = view.grid = view.widgets = false;
+        view.live = view.isWireframe = view.grid = view.widgets = false;
         const Ref<TextureHandle> picture = page.resources.GetRenderer().CreateTexture(
             {.flags = TextureFlags::ShaderReadable | TextureFlags::Target,
              .format = TextureFormat::Bgra8Srgb,

@@ -78,6 +78,7 @@ UI::Gx::ViewState ReadView(Program& program, std::span<const std::string> argume
     if (arguments.size() > 3) {
         state.style = ReadStyle(arguments[3]);
         state.live = state.style == RenderStyle::Live;
+        state.isWireframe = state.style == RenderStyle::Wireframe;
     }
     return state;
 }

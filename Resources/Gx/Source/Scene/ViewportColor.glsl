@@ -11,6 +11,6 @@ void main() {
     bool isPerspective = fragment.view.projection[2][3] != 0;
     vec3 toEye = isPerspective ? normalize(place) : vec3(0, 0, 1);
     bool isPaper = draft.colorMode == 1;
-    float shade = isPaper ? 1 : mix(0.06, 0.25, abs(dot(normal, toEye)));
+    float shade = isPaper ? 1 : mix(0.005, 0.05, abs(dot(normal, toEye)));
     color = Output(draft.color * shade, draft.alpha);
 }

@@ -15,6 +15,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace UI::Gx {
 
@@ -217,6 +218,8 @@ void ViewportRenderer::RenderBasicFrame(CommandBuffer& buffer, const Ref<Texture
                                      BlendFactor::InverseSourceAlpha, BlendFactor::InverseSourceAlpha);
         draw(DrawPhase::Transparent);
         encoder.state.blend = {};
+        if (view.isWireframe)
+            draw(DrawPhase::Overlay);
         draw(DrawPhase::Billboards);
         if (isPlot)
             objects_.DrawGrid(encoder, view);
@@ -355,11 +358,20 @@ void ViewportRenderer::RenderPickPass(ViewState& view, const CameraViewParameter
 
 PickResult ViewportRenderer::PickObjectIds(ViewState& view, const CameraViewParameters& camera,
                                            Vector2i place) {
-    PickResult result;
     if (!CanPick(view))
-        return result;
-    view.picks = &result;
+        return {};
     const Vector2i pixel = GetPixel(view, place);
+    view.picksOnlySeen = view.isWireframe;
+    PickResult result = PickNearest(view, camera, pixel);
+    if (std::exchange(view.picksOnlySeen, false) && result.items.empty())
+        result = PickNearest(view, camera, pixel);
+    return result;
+}
+
+PickResult ViewportRenderer::PickNearest(ViewState& view, const CameraViewParameters& camera,
+                                         Vector2i pixel) {
+    PickResult result;
+    view.picks = &result;
     RenderPickPass(view, camera, DrawPhase::PointPick, GetSurroundings(pixel));
 
     // The block stays inside the view.

@@ -48,7 +48,8 @@ public:
 
     // Picking. Places are unscaled pixels; those outside the view count as its edge.
 
-    /// The object in front at this place or else next to it, at most two pixels away.
+    /// The object in front at this place or else next to it, at most two pixels away. In wireframes, one
+    /// clicks through faces that aren't drawn, unless there is nothing else.
     Support::PickResult PickObjectIds(ViewState& view, const CameraViewParameters& camera, Vector2i place);
     /// From left to right, the objects that lie wholly in the rectangle; from right to left, all that it
     /// touches. Those behind others count, too.
@@ -91,6 +92,8 @@ private:
     /// outside.
     void RenderPickPass(ViewState& view, const CameraViewParameters& camera, DrawPhase phase,
                         const Rectangle& rectangle);
+
+    Support::PickResult PickNearest(ViewState& view, const CameraViewParameters& camera, Vector2i pixel);
 
     template <typename Texel>
     [[nodiscard]] bool Read(Target target, Vector2i first, uint32_t width, std::span<Texel> texels);

@@ -79,6 +79,9 @@ DrawingState BillboardCanvas::GetScreenState(Color color) const {
 DrawingState BillboardCanvas::GetScreenState(Color color, const Vector3f& middle) const {
     DrawingState state = GetScreenState(color);
     state.transform = Matrix4f::CreateTranslation(middle);
+    // The lines of a lamp would strike out its number. All come forward alike, so the nearest stays in front.
+    if (view.isWireframe && view.direction != Model::Base::ViewDirection::Perspective)
+        state.transform.m[14] /= 2;
     return state;
 }
 

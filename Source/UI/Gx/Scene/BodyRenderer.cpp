@@ -586,7 +586,8 @@ void BodyRenderer::DrawDrawing(RenderCommandEncoder& encoder, const ViewState& v
         // A wide line lies half on its face, which must not hide it.
         encoder.state.depthTest = DepthTest::Less;
         encoder.state.slopeScaledDepthBias = 1 + width / 2;
-        DrawFaces(encoder, view, instance, label);
+        if (view.HasFaces(instance.GetObject()))
+            DrawFaces(encoder, view, instance, label);
 
         encoder.state.depthTest = DepthTest::LessOrEqual;
         encoder.state.slopeScaledDepthBias = 0;
@@ -594,7 +595,7 @@ void BodyRenderer::DrawDrawing(RenderCommandEncoder& encoder, const ViewState& v
         encoder.SetColorParameters(label.hasTint ? label.tint : label.frame, view.output, 0);
         encoder.SetFloatParameter(width);
         DrawLines(encoder, instance, programs_.lineVS, Primitive::TriangleList);
-        DrawContour(encoder, visible);
+        DrawContour(encoder, visible, programs_.lineVS, Primitive::TriangleList);
 
         if (instance.HasBoldOutline()) { // Wider lines behind the body look out all round it.
             const auto& [centre, radius] = visible.bounds;
@@ -622,10 +623,14 @@ void BodyRenderer::DrawFaces(RenderCommandEncoder& encoder, const ViewState& vie
     DrawSurface(encoder, instance, view);
 }
 
-/// Over a lit picture: the lines of what stands out.
+/// The lines of what stands out: over a lit picture, or over all other lines of a wireframe.
 void BodyRenderer::DrawSelection(RenderCommandEncoder& encoder, const ViewState& view) {
+    if (view.isWireframe)
+        std::erase_if(visible_, [&view](const VisibleBody& visible) {
+            return view.HasFaces(visible.instance->GetObject());
+        });
     contours_.Update(encoder, view, visible_);
-    encoder.state.depthTest = DepthTest::LessOrEqual;
+    encoder.state.depthTest = view.isWireframe ? DepthTest::None : DepthTest::LessOrEqual;
     encoder.state.fragmentProgram = programs_.lineFS;
     for (const VisibleBody& visible : visible_) {
         const LabelStyle label = view.GetLabelStyle(visible.instance->GetAppearance());
@@ -633,7 +638,7 @@ void BodyRenderer::DrawSelection(RenderCommandEncoder& encoder, const ViewState&
         encoder.SetColorParameters(label.tint, view.output, 0);
         encoder.SetFloatParameter(view.GetLineWidth(label));
         DrawLines(encoder, *visible.instance, programs_.lineVS, Primitive::TriangleList);
-        DrawContour(encoder, visible);
+        DrawContour(encoder, visible, programs_.lineVS, Primitive::TriangleList);
     }
 }
 
@@ -643,6 +648,8 @@ void BodyRenderer::DrawForPicking(RenderCommandEncoder& encoder, const ViewState
     // A rectangle finds what is hidden behind others, too.
     const bool isRectangle = view.phase == DrawPhase::RectanglePick;
     const bool hasIds = view.phase != DrawPhase::DepthPick;
+    if (view.picksOnlySeen)
+        contours_.Update(encoder, view, visible_);
     encoder.state.frontIsCounterClockwise = true;
     encoder.state.depthTest = isRectangle ? DepthTest::None : DepthTest::Less;
     encoder.state.depthWrite = !isRectangle;
@@ -658,10 +665,13 @@ void BodyRenderer::DrawForPicking(RenderCommandEncoder& encoder, const ViewState
             encoder.SetIntParameter(static_cast<int32_t>(id));
         encoder.state.modelMatrix = visible.matrix;
         encoder.state.vertexProgram = programs_.selectionVS[visible.instance->HasJoints()];
-        DrawSurface(encoder, *visible.instance, view);
+        if (!view.picksOnlySeen || view.HasFaces(visible.instance->GetObject()))
+            DrawSurface(encoder, *visible.instance, view);
         // At its rim an outline is nearer than the face that is seen there.
         if (hasIds || visible.instance->GetBody()->indexCount == 0)
             DrawLines(encoder, *visible.instance, programs_.selectionVS, Primitive::LineList);
+        if (view.picksOnlySeen)
+            DrawContour(encoder, visible, programs_.selectionVS, Primitive::LineList);
     }
 }
 
@@ -689,11 +699,12 @@ void BodyRenderer::DrawLines(RenderCommandEncoder& encoder, const BodyRenderInst
         encoder.Draw(primitive, count, first);
 }
 
-void BodyRenderer::DrawContour(RenderCommandEncoder& encoder, const VisibleBody& visible) const {
+void BodyRenderer::DrawContour(RenderCommandEncoder& encoder, const VisibleBody& visible,
+                               const BodyPrograms::ByJoints& programs, Primitive primitive) const {
     encoder.state.vertexLayout = lineLayout_;
     encoder.state.vertexOffsets = {};
-    encoder.state.vertexProgram = programs_.lineVS[0];
-    contours_.Draw(encoder, static_cast<uint32_t>(&visible - visible_.data()));
+    encoder.state.vertexProgram = programs[0];
+    contours_.Draw(encoder, static_cast<uint32_t>(&visible - visible_.data()), primitive);
 }
 
 } // namespace UI::Gx

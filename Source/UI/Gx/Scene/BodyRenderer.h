@@ -119,7 +119,8 @@ private:
                    const LabelStyle& label) const;
     void DrawLines(RenderCommandEncoder& encoder, const BodyRenderInstance& instance,
                    const BodyPrograms::ByJoints& programs, Primitive primitive) const;
-    void DrawContour(RenderCommandEncoder& encoder, const VisibleBody& visible) const;
+    void DrawContour(RenderCommandEncoder& encoder, const VisibleBody& visible,
+                     const BodyPrograms::ByJoints& programs, Primitive primitive) const;
 
     Renderer& renderer_;
     MaterialCache& materials_;

@@ -155,12 +155,12 @@ void ContourRenderer::Upload(RenderCommandEncoder& encoder) {
     encoder.SetBufferData(buffer_, bytes);
 }
 
-void ContourRenderer::Draw(RenderCommandEncoder& encoder, uint32_t body) const {
+void ContourRenderer::Draw(RenderCommandEncoder& encoder, uint32_t body, Primitive primitive) const {
     const auto [first, count] = ranges_[body];
     if (count == 0)
         return;
     encoder.state.vertexBuffers = {buffer_};
-    encoder.Draw(Primitive::TriangleList, count, first);
+    encoder.Draw(primitive, count, first);
 }
 
 } // namespace UI::Gx

@@ -21,8 +21,9 @@ public:
 
     /// Finds them for all that is to be drawn in this view, and sends them to the device.
     void Update(RenderCommandEncoder& encoder, const ViewState& view, std::span<const VisibleBody> bodies);
-    /// That of one of those bodies. The encoder is set up for lines in the space of the mesh.
-    void Draw(RenderCommandEncoder& encoder, uint32_t body) const;
+    /// That of one of those bodies, as triangles or lines. The encoder is set up for lines in the space of
+    /// the mesh.
+    void Draw(RenderCommandEncoder& encoder, uint32_t body, Primitive primitive) const;
 
 private:
     /// The lines of a round body.

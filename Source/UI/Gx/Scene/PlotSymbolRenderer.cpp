@@ -150,9 +150,9 @@ const PlotSymbolRenderer::Geometry& PlotSymbolRenderer::GetGeometry(const PlotSy
 
 void PlotSymbolRenderer::Draw(RenderCommandEncoder& encoder, const ViewState& view) {
     const DrawRecord state = encoder.state;
-    const bool isRectangle = view.phase == DrawPhase::RectanglePick;
-    encoder.state.depthTest = isRectangle ? DepthTest::None : DepthTest::LessOrEqual;
-    encoder.state.depthWrite = !isRectangle;
+    const bool isSeenThrough = view.phase == DrawPhase::RectanglePick || view.phase == DrawPhase::Overlay;
+    encoder.state.depthTest = isSeenThrough ? DepthTest::None : DepthTest::LessOrEqual;
+    encoder.state.depthWrite = !isSeenThrough;
     encoder.state.vertexOffsets = {};
     for (const auto& instance : instances_)
         DrawInstance(encoder, view, *instance);
@@ -182,6 +182,8 @@ void PlotSymbolRenderer::DrawInstance(RenderCommandEncoder& encoder, const ViewS
     const bool standsOut = object.selected.Get() || object.highlighted.Get();
     if ((view.phase == DrawPhase::PlotShadow && !standsOut) || !instance.IsDrawn(view))
         return; // at once, for most of them
+    if (view.phase == DrawPhase::Overlay && view.HasFaces(object))
+        return;
     const ObjectAppearance appearance{.object = &object,
                                       .layer = object.layer.Get(),
                                       .hidden = object.IsHidden(view.scene),
@@ -196,7 +198,9 @@ void PlotSymbolRenderer::DrawInstance(RenderCommandEncoder& encoder, const ViewS
         matrix.Multiply(view.GetPlotMove(appearance, Lift));
     if (!view.IsInPicture(GetReach(*instance.plotSymbol.Get(), matrix)))
         return;
-    const Look look{view.GetLabelStyle(appearance), view.picks ? view.picks->AddDrawnObject(object) : 0};
+    const bool hasHiddenFaces = view.picks && !view.picksOnlySeen;
+    const Look look{view.GetLabelStyle(appearance), view.picks ? view.picks->AddDrawnObject(object) : 0,
+                    hasHiddenFaces || (view.style == RenderStyle::Plot && view.HasFaces(object))};
     if (view.picks && look.pickId == 0)
         return;
     DrawShapes(encoder, view, look, *instance.plotSymbol.Get(), matrix);
@@ -230,7 +234,7 @@ void PlotSymbolRenderer::DrawShapes(RenderCommandEncoder& encoder, const ViewSta
             encoder.SetIntParameter(static_cast<int32_t>(look.pickId));
     }
     state.modelMatrix = symbol.GetShapeMatrix() * matrix;
-    if (geometry.triangles && (isPicking || view.style == RenderStyle::Plot)) {
+    if (geometry.triangles && look.hasFaces) {
         if (!isPicking) {
             state.vertexProgram = programs_.faceVS;
             state.fragmentProgram = programs_.faceFS;

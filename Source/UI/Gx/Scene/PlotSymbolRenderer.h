@@ -51,6 +51,7 @@ private:
     struct Look {
         LabelStyle label;
         uint32_t pickId = 0;
+        bool hasFaces = true;
     };
 
     const Geometry& GetGeometry(const Model::Base::PlotSymbol& symbol);

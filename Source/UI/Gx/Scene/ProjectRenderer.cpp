@@ -419,6 +419,10 @@ void ProjectRenderer::Draw(RenderCommandEncoder& encoder, const ViewState& view)
     case DrawPhase::RectanglePick:
         billboards_.Draw(encoder, view);
         break;
+    case DrawPhase::Overlay:
+        if (view.isWireframe)
+            symbols_.Draw(encoder, view);
+        break;
     default:
         break;
     }

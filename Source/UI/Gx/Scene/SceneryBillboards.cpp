@@ -174,6 +174,8 @@ void DrawGroup(BillboardCanvas& canvas, Model::Base::Group& group) {
     if (canvas.view.style == RenderStyle::Live || !canvas.view.selection || isPartOfSelected ||
         !(canvas.IsSelected() || group.members.FindIf(isSelected)))
         return;
+    if (canvas.view.picksOnlySeen) // Who double-clicks a selected group means what is in it.
+        return;
     const DrawingState state = GetObjectState(canvas, group);
     for (const Vector3f& axis : {Vector3f{0.5f, 0, 0}, Vector3f{0, 0.5f, 0}, Vector3f{0, 0, 0.5f}})
         canvas.world.AddLine(state, axis * -1, axis);

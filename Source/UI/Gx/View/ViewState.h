@@ -77,7 +77,7 @@ enum class DrawPhase : uint32_t {
     PlotShadow = 6, ///< of a plot: pale, where selected objects stand without their offsets
     Opaque = 7,
     Transparent = 8,
-    Overlay = 9, ///< what stands out over a lit picture
+    Overlay = 9, ///< what stands out over a lit picture, or over the lines of others
     Emissive = 11,
     TransparentDepth = 15,
     Billboards = 17,
@@ -255,6 +255,7 @@ struct ViewState {
     const Mirror* mirror = nullptr;  ///< Only what it shows is drawn.
     Support::PickResult* picks = nullptr;
     uint32_t pickRowWidth = 0;
+    bool picksOnlySeen = false; ///< No faces that the view doesn't draw.
 };
 
 /// What the user has chosen for the project.

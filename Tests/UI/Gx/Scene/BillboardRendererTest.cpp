@@ -16,6 +16,7 @@
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/RealTime/TestMechanics.h"
+#include "Model/Wizards/Cylinder.h"
 #include "Model/Wizards/StageDeck.h"
 #include "UI/Gx/Device/RenderResources.h"
 #include "UI/Gx/Frame/ViewportRenderer.h"
@@ -145,6 +146,73 @@ TEST_F(GxBillboards, LabelsOfPlansArePickedOverTheirObjects) {
     view.direction = ViewDirection::Perspective;
     camera.eye = {0, 0, 5};
     EXPECT_NE(Pick(Middle), label);
+}
+
+namespace {
+
+/// With its middle there.
+LightingFixture& AddLamp(Builder& builder, DocumentNodeList<Object>& list, const Vector3f& middle) {
+    auto& lamp =
+        static_cast<LightingFixture&>(*list.AppendWithoutUndo(SampleFixtures::CreateWashLight(builder)));
+    const Core::Types::Composite::Extent bounds = lamp.GetBodyBounds({});
+    lamp.SetTransformation(Matrix4f::CreateTranslation(middle - (bounds.minimum + bounds.maximum) * 0.5f),
+                           false);
+    return lamp;
+}
+
+} // namespace
+
+TEST_F(GxBillboards, WireframesAreClickedThroughWhatHasNoFaces) {
+    Builder builder;
+    const LightingFixture& lamp = AddLamp(builder, builder.project->objects, {-0.6f, 0, 0});
+    auto& group = builder.AddObject<Group>();
+    const LightingFixture& member = AddLamp(builder, group.members, {0, 5, -1});
+    Open(builder.Finish());
+    Object& wall = *project->objects.AppendWithoutUndo(
+        Builder::MakeBox(*project, {2, 2, 0.1f}, Matrix4f::CreateTranslation(0, 0, 1)));
+    auto& column = Add<Model::Wizards::Cylinder>();
+    column.sections.Set(64, false);
+    column.SetTransformation(Matrix4f::CreateTranslation(0.6f, 0, 0), false);
+    const struct {
+        int32_t x;
+        const Object* inWireframe;
+    } cases[] = {{71, &lamp}, {105, &column}, {40, &wall}, {92, &wall}, {10, nullptr}};
+    for (const bool isWireframe : {false, true}) {
+        view.isWireframe = isWireframe;
+        for (const auto& [x, inWireframe] : cases)
+            EXPECT_EQ(Pick(x), isWireframe || !inWireframe ? inWireframe : &wall) << x;
+        EXPECT_NEAR(viewport->PickWorldPosition(view, camera, {71, Middle})->z, 1.05f, 0.01f);
+        EXPECT_EQ(viewport->PickObjectIdsInRectangle(view, camera, {160, 160}, {40, 40}).items.size(), 3u);
+    }
+
+    // The cross of a selected group would keep a double click from what is in it.
+    group.SetTransformation(Matrix4f::CreateTranslation(0, 5, 0), false);
+    group.selected.Set(true, false);
+    camera = {.eye = {0, 5, 5}, .target = {0, 5, 0}};
+    EXPECT_EQ(Pick(Middle), &member);
+    EXPECT_EQ(Pick(Middle - 20), &group);
+    view.isWireframe = false;
+    EXPECT_EQ(Pick(Middle), &group);
+}
+
+TEST_F(GxBillboards, WireframesShowWhatIsBehindWalls) {
+    Builder builder;
+    AddLamp(builder, builder.project->objects, {});
+    Open(builder.Finish());
+    for (const bool isSelected : {true, false}) // The lines of the second lie before those of the first.
+        project->objects
+            .AppendWithoutUndo(Builder::MakeBox(*project, {2, 2, 0.1f},
+                                                Matrix4f::CreateTranslation(0, 0, isSelected ? 1 : 2)))
+            ->selected.Set(isSelected, false);
+    view.direction = ViewDirection::Front;
+    view.isWireframe = true;
+    view.lineScale = 4; // Some pixels are covered wholly.
+    const std::vector<uint32_t> picture = DrawPicture();
+    EXPECT_NE(picture[Middle * Side + Middle] & 0xFFFFFF, 0u);
+    EXPECT_EQ(picture[Middle * Side + Middle - 40] & 0xFFFFFF, 0u);
+    const uint32_t tint = view.configuration->selectionColor.GetValue().value & 0xFFFFFF;
+    EXPECT_GT(std::ranges::count_if(picture, [tint](uint32_t pixel) { return (pixel & 0xFFFFFF) == tint; }),
+              300);
 }
 
 TEST_F(GxBillboards, LampsHaveASignForWhatShapesTheirLight) {
