@@ -102,11 +102,9 @@ void AddSurface(BodyArrays& arrays, const BodyModel& mesh, const VertexLayoutDes
 }
 
 void AddLines(BodyArrays& arrays, const BodyModel& mesh) {
-    const uint32_t edgeEnds = mesh.edgeIndices.GetCount();
-    arrays.lines.reserve((edgeEnds / 2 + mesh.lines.GetCount()) * LineVertex::PerLine);
-    for (uint32_t i = 0; i < edgeEnds; i += 2) {
-        const uint32_t a = mesh.edgeIndices[i];
-        const uint32_t b = mesh.edgeIndices[i + 1];
+    const auto outlines = FindOutlines(mesh);
+    arrays.lines.reserve((outlines.size() + mesh.lines.GetCount()) * LineVertex::PerLine);
+    for (const auto& [a, b] : outlines) {
         AddLine(arrays.lines, mesh.positions[a], mesh.positions[b]);
         if (mesh.HasSkin())
             AddLine(arrays.edgeJoints, mesh.skinWeights[a], mesh.skinWeights[b]);
@@ -171,8 +169,8 @@ void BodyGpuDataCache::CreateBuffers(BodyGpuData& body, const BodyArrays& arrays
     for (const auto& [indices, deviation] : arrays.sketches)
         body.sketches.push_back(
             {CreateBuffer(indices, BufferBindings::Index), static_cast<uint32_t>(indices.size()), deviation});
-    body.edgeCount = body.mesh->edgeIndices.GetCount() / 2;
     body.lineCount = body.mesh->lines.GetCount();
+    body.edgeCount = static_cast<uint32_t>(arrays.lines.size()) / LineVertex::PerLine - body.lineCount;
 
     const auto& streams = body.layout->descriptor.streams;
     const uint32_t vertexSize = streams[0].stride + streams[1].stride + streams[2].stride;

@@ -8,9 +8,14 @@
 #include <cstdint>
 #include <mutex>
 #include <span>
+#include <utility>
 #include <vector>
 
 namespace UI::Gx {
+
+/// The outlines that drawings of a mesh show from all sides, each with the corners at its ends. They are
+/// marked, and don't only stand for a curve.
+std::vector<std::pair<uint32_t, uint32_t>> FindOutlines(const Model::Base::BodyModel& mesh);
 
 /// Where a round surface goes on from one triangle to the next. The edge belongs to no outline.
 struct SmoothEdge {
