@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <numeric>
 #include <utility>
 
@@ -26,34 +27,51 @@ float GetArea(std::span<const BodyVertex> vertices, std::span<const uint32_t> in
     return area;
 }
 
-/// Of two ways to leave out triangles, the one that deviates less. The careful one keeps surfaces closed, the
-/// other also joins small parts. Empty when both spoil the mesh.
+/// Of a body with thin walls, how thick they are. For an open surface it says nothing.
+float GetThickness(std::span<const BodyVertex> vertices, std::span<const uint32_t> indices) {
+    const Vector3f& middle = vertices[indices[0]].position;
+    float volume = 0;
+    for (size_t i = 0; i < indices.size(); i += 3)
+        volume +=
+            GetDirection(vertices, indices.subspan(i, 3)).Dot(vertices[indices[i]].position - middle) / 6;
+    return 2 * std::abs(volume) / GetArea(vertices, indices);
+}
+
+/// There are two ways to leave out triangles. The careful one keeps surfaces closed. The other also joins
+/// small parts, and counts where it deviates less, unless it would push the two sides of a wall through each
+/// other. Empty when both spoil the mesh.
 BodySketch MakeSketch(std::span<const BodyVertex> vertices, std::span<const uint32_t> finer) {
-    constexpr float MostDeviation = 0.2f;       // by the size of the mesh
-    constexpr float LeastArea = 0.8f;           // When much of it has gone, thin parts have vanished.
+    constexpr float MostDeviation = 0.2f; // by the size of the mesh
+    constexpr float LeastArea = 0.8f;     // When much of it has gone, thin parts have vanished.
+    constexpr float MostOfThickness = 0.75f;
     constexpr size_t MostForCare = 3 * 100'000; // It would take seconds.
     constexpr size_t Stride = sizeof(BodyVertex);
     const float* const positions = &vertices[0].position.x;
     const size_t target = finer.size() / 12 * 3;
     const float leastArea = LeastArea * GetArea(vertices, finer);
-    BodySketch best{{}, MostDeviation};
-    const auto compare = [&](auto simplify) {
+    const float scale = meshopt_simplifyScale(positions, vertices.size(), Stride);
+    BodySketch best;
+    const auto replace = [&](float mostDeviation, auto simplify) {
         BodySketch sketch{std::vector<uint32_t>(finer.size())};
         sketch.indices.resize(simplify(sketch.indices.data(), &sketch.deviation));
-        if (sketch.indices.size() <= finer.size() / 2 && sketch.deviation < best.deviation &&
+        if (sketch.indices.size() <= finer.size() / 2 && sketch.deviation < mostDeviation &&
             GetArea(vertices, sketch.indices) >= leastArea)
             best = std::move(sketch);
     };
-    compare([&](uint32_t* indices, float* deviation) {
-        return meshopt_simplifySloppy(indices, finer.data(), finer.size(), positions, vertices.size(), Stride,
-                                      target, MostDeviation, deviation);
-    });
     if (finer.size() <= MostForCare)
-        compare([&](uint32_t* indices, float* deviation) {
+        replace(MostDeviation, [&](uint32_t* indices, float* deviation) {
             return meshopt_simplify(indices, finer.data(), finer.size(), positions, vertices.size(), Stride,
                                     target, MostDeviation, 0, deviation);
         });
-    best.deviation *= meshopt_simplifyScale(positions, vertices.size(), Stride);
+    const float limit =
+        best.indices.empty()
+            ? MostDeviation
+            : std::min(best.deviation, MostOfThickness * GetThickness(vertices, finer) / scale);
+    replace(limit, [&](uint32_t* indices, float* deviation) {
+        return meshopt_simplifySloppy(indices, finer.data(), finer.size(), positions, vertices.size(), Stride,
+                                      target, MostDeviation, deviation);
+    });
+    best.deviation *= scale;
     return best;
 }
 

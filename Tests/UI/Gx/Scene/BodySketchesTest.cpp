@@ -4,6 +4,7 @@
 #include "UI/Gx/BodyFixture.h"
 
 #include <algorithm>
+#include <numbers>
 
 using namespace UI::Gx;
 using Core::Types::Composite::Vector3f;
@@ -46,6 +47,33 @@ Mesh BuildFence() {
     return builder.Finish(true);
 }
 
+/// With walls as thin as sheet metal.
+Mesh BuildBowl() {
+    constexpr int Rings = 16;
+    constexpr int Segments = 48;
+    BodyModelBuilder builder;
+    const auto getPoint = [](int ring, int segment) {
+        const float slope = 1.5f * static_cast<float>(ring) / Rings;
+        const float turn = 2 * std::numbers::pi_v<float> * static_cast<float>(segment % Segments) / Segments;
+        return Vector3f{std::sin(slope) * std::cos(turn), std::sin(slope) * std::sin(turn), -std::cos(slope)};
+    };
+    const auto add = [&](const Vector3f& a, const Vector3f& b, const Vector3f& c) {
+        constexpr float Inside = 0.988f;
+        builder.AddTriangle({{a, b, c}, {a, b, c}}, {}, 0);
+        builder.AddTriangle({{a * Inside, c * Inside, b * Inside}, {a * -1, c * -1, b * -1}}, {}, 0);
+    };
+    for (int ring = 0; ring < Rings; ++ring) {
+        for (int segment = 0; segment < Segments; ++segment) {
+            const Vector3f low = getPoint(ring, segment);
+            const Vector3f high = getPoint(ring + 1, segment + 1);
+            add(low, getPoint(ring + 1, segment), high);
+            if (ring > 0)
+                add(low, high, getPoint(ring, segment + 1));
+        }
+    }
+    return builder.Finish();
+}
+
 class GxBodySketches : public BodyFixture {};
 
 } // namespace
@@ -67,6 +95,18 @@ TEST(BodySketchesTest, HaveFewTrianglesNearTheMesh) {
 
     const auto [corners, few] = AssembleBodyVertices(*MakeBox(1, 1, 1), {});
     EXPECT_TRUE(MakeBodySketches(corners, few).empty());
+}
+
+/// Or they lie on each other, and flicker.
+TEST(BodySketchesTest, KeepBothSidesOfThinWalls) {
+    const auto [vertices, indices] = AssembleBodyVertices(*BuildBowl(), {});
+    const std::vector<BodySketch> sketches = MakeBodySketches(vertices, indices);
+    ASSERT_FALSE(sketches.empty());
+    for (const BodySketch& sketch : sketches) {
+        const auto inside = std::ranges::count_if(
+            sketch.indices, [&](uint32_t i) { return vertices[i].position.GetLength() < 0.99f; });
+        EXPECT_NEAR(static_cast<double>(inside) / static_cast<double>(sketch.indices.size()), 0.5, 0.1);
+    }
 }
 
 // 32 pixels high, so that only sketches of the bottle are drawn.
