@@ -88,11 +88,13 @@ void TextureCache::Renew(RenderCommandEncoder& encoder, TextureCacheEntry& entry
 
 /// Video frames, and pages that glyphs are added to, go into the texture that is there.
 void TextureCache::Renew(RenderCommandEncoder& encoder, TextureCacheEntry& entry, uint32_t version,
-                         const Image& image, TextureFormat format, bool mipmaps, std::string_view name) {
+                         const Image& image, TextureFormat format, bool mipmaps, std::string_view name,
+                         ClearPixels clear) {
     if (entry.version == version)
         return;
     entry.version = version;
-    const Ref<const Image> filled = Core::Imaging::FillTransparentPixels(&image);
+    const Ref<const Image> filled =
+        clear == ClearPixels::Filled ? Core::Imaging::FillTransparentPixels(&image) : &image;
     if (image.GetFormat() == PixelFormat::Bgra8 && HasSize(entry.texture, image)) {
         encoder.SetTextureData(entry.texture, filled);
         return;
@@ -141,14 +143,14 @@ void TextureCache::EvictIdle(uint32_t now) {
         textures_.erase(idle);
 }
 
-TextureCache::Entry TextureCache::Find(const Core::Types::Uuid& id, TextureFormat format) {
-    const auto entry = shared_.find({id, format});
+TextureCache::Entry TextureCache::Find(const Core::Types::Uuid& id, TextureFormat format, ClearPixels clear) {
+    const auto entry = shared_.find({id, format, clear});
     return entry != shared_.end() ? entry->second.lock() : nullptr;
 }
 
 /// The one that others hold, or a new one without a texture.
 TextureCache::Entry TextureCache::Share(const Key& key) {
-    if (Entry entry = Find(key.first, key.second))
+    if (Entry entry = Find(key.id, key.format, key.clear))
         return entry;
     std::erase_if(shared_, [](const auto& item) { return item.second.expired(); });
     auto entry = std::make_shared<TextureCacheEntry>();
@@ -157,9 +159,10 @@ TextureCache::Entry TextureCache::Share(const Key& key) {
 }
 
 TextureCache::Entry TextureCache::CreateTextureFromImage(RenderCommandEncoder& encoder, const Image& image,
-                                                         TextureFormat format, std::string_view name) {
-    Entry entry = Share({image.GetId(), format});
-    Renew(encoder, *entry, image.GetChangeCounter(), image, format, true, name);
+                                                         TextureFormat format, std::string_view name,
+                                                         ClearPixels clear) {
+    Entry entry = Share({image.GetId(), format, clear});
+    Renew(encoder, *entry, image.GetChangeCounter(), image, format, true, name, clear);
     return entry;
 }
 

@@ -22,6 +22,10 @@ struct TextureCacheEntry {
     std::optional<uint32_t> version;
 };
 
+/// The colour of pixels that are wholly transparent. Smoothing mixes it into the rim of what is seen, so they
+/// get that of their neighbours. Where nobody asks for alpha, they show what the picture has there.
+enum class ClearPixels : uint8_t { Filled, Kept };
+
 /// Makes textures of pictures, each picture once, and again when it has changed.
 ///
 /// Names are for whoever debugs; without one, a texture has that of the cache. Textures may be made on any
@@ -64,10 +68,10 @@ public:
     // Textures that live as long as somebody holds them. The cache only knows them.
 
     /// None when nobody holds it.
-    Entry Find(const Core::Types::Uuid& id, TextureFormat format);
+    Entry Find(const Core::Types::Uuid& id, TextureFormat format, ClearPixels clear = ClearPixels::Filled);
     /// Half floats stay what they are, whatever the format.
     Entry CreateTextureFromImage(RenderCommandEncoder& encoder, const Image& image, TextureFormat format,
-                                 std::string_view name = {});
+                                 std::string_view name = {}, ClearPixels clear = ClearPixels::Filled);
     Entry GetOrCreateTexture(RenderCommandEncoder& encoder, const Picture& picture,
                              std::string_view name = {});
     Entry GetOrCreateStreamingTexture(RenderCommandEncoder& encoder, const Core::Types::Uuid& id,
@@ -79,7 +83,13 @@ public:
                                      std::string_view name = {});
 
 private:
-    using Key = std::pair<Core::Types::Uuid, TextureFormat>;
+    struct Key {
+        Core::Types::Uuid id;
+        TextureFormat format;
+        ClearPixels clear = ClearPixels::Filled;
+
+        friend auto operator<=>(const Key&, const Key&) = default;
+    };
 
     struct TimedEntry : TextureCacheEntry {
         uint32_t lastUse = 0; ///< milliseconds of the program's clock
@@ -90,7 +100,8 @@ private:
     void Renew(RenderCommandEncoder& encoder, TextureCacheEntry& entry, const Picture& picture,
                std::string_view name);
     void Renew(RenderCommandEncoder& encoder, TextureCacheEntry& entry, uint32_t version, const Image& image,
-               TextureFormat format, bool mipmaps, std::string_view name);
+               TextureFormat format, bool mipmaps, std::string_view name,
+               ClearPixels clear = ClearPixels::Filled);
 
     Renderer& renderer_;
     const std::string name_;

@@ -13,6 +13,7 @@
 
 namespace UI::Gx {
 
+using Core::Imaging::Alpha;
 using Core::Imaging::Image;
 using Core::Imaging::ImageData;
 using Core::Types::String;
@@ -71,8 +72,7 @@ Matrix4f CreateScale(float scale) {
 
 /// For live materials whose source shows nothing yet.
 Ref<Image> CreateWhite() {
-    Ref<Image> image =
-        Image::Create(Uuid::Create(), 1, 1, Core::Imaging::Alpha::Opaque, Core::Imaging::PixelFormat::Bgra8);
+    Ref<Image> image = Image::Create(Uuid::Create(), 1, 1, Alpha::Opaque, Core::Imaging::PixelFormat::Bgra8);
     image->GetPixels()[0] = 0xFFFFFFFF;
     return image;
 }
@@ -93,6 +93,15 @@ MaterialDescriptor DescribeColor(Core::Types::Color color, float roughness, floa
             .alphaCutoff = CutsNothing,
             .doubleSided = 1,
             .matrix = GetTextureMatrix(0, 0)};
+}
+
+/// Whether the alpha of its picture counts.
+bool HasAlpha(const CachedMaterial& material) {
+    return material.isSeeThrough || material.descriptor.alphaCutoff < CutsNothing;
+}
+
+ClearPixels GetClearPixels(const CachedMaterial& material) {
+    return HasAlpha(material) ? ClearPixels::Filled : ClearPixels::Kept;
 }
 
 Vector3f Mix(const Vector3f& a, const Vector3f& b, float weight) {
@@ -165,7 +174,11 @@ MaterialCache::Entry MaterialCache::GetImageMaterial(const Picture& picture) {
     Recipe recipe;
     recipe.name = U"Image";
     recipe.descriptor = DescribeColor(0xFFFFFFFF, MatteRoughness, 0);
-    recipe.pictures[MaterialDescriptor::BaseColor] = picture;
+    if (picture && picture->GetData()->GetAlpha() == Alpha::Present) // Without alpha, it is decoded on white.
+        recipe.pictures[MaterialDescriptor::BaseColor] = ImageStoredImageData::Create(
+            ImageData::Create(picture->GetData()->GetBytes(), Alpha::Opaque), nullptr);
+    else
+        recipe.pictures[MaterialDescriptor::BaseColor] = picture;
     return Share(std::move(recipe));
 }
 
@@ -182,7 +195,7 @@ MaterialCache::Entry MaterialCache::GetParticleMaterial(const char* picture, Col
     recipe.isSeeThrough = true;
     if (const Core::Resource::Item* const item = Core::Resource::Find(picture))
         recipe.pictures[MaterialDescriptor::BaseColor] = ImageStoredImageData::Create(
-            ImageData::Create(ImageData::Bytes(item->Bytes()), Core::Imaging::Alpha::Present), nullptr);
+            ImageData::Create(ImageData::Bytes(item->Bytes()), Alpha::Present), nullptr);
     return Share(std::move(recipe));
 }
 
@@ -233,7 +246,8 @@ MaterialCache::Entry MaterialCache::Share(Recipe recipe) {
 bool MaterialCache::FindTexture(CachedMaterial& material, uint32_t slot,
                                 const ImageStoredImageData& picture) {
     const SlotKind& kind = SlotKinds[slot];
-    material.textures[slot] = textures_.Find(GetTextureId(picture, kind), kind.format);
+    material.textures[slot] =
+        textures_.Find(GetTextureId(picture, kind), kind.format, GetClearPixels(material));
     return static_cast<bool>(material.textures[slot]);
 }
 
@@ -303,7 +317,8 @@ void MaterialCache::CreateTextures(RenderCommandEncoder& encoder, const Order& o
         const SlotKind& kind = SlotKinds[slot];
         TextureCache::Entry& texture = material->textures[slot];
         if (kind.channel < 0)
-            texture = textures_.CreateTextureFromImage(encoder, image, kind.format, kind.name);
+            texture = textures_.CreateTextureFromImage(encoder, image, kind.format, kind.name,
+                                                       GetClearPixels(*material));
         else if (decoded.channels[kind.channel].empty())
             warn(U"Could not extract image channel for {0}.");
         else

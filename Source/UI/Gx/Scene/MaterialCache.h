@@ -64,7 +64,7 @@ public:
     Entry GetMaterial(const Model::Base::Material& material);
     /// As it lies on an object whose mesh has this scale. The property must have a material.
     Entry GetMaterial(const Model::Base::MaterialProperty& property, float scale);
-    /// A picture by itself, as drawings are shown.
+    /// A picture by itself, as drawings are shown: on white paper.
     Entry GetImageMaterial(const Picture& picture);
     Entry GetColorMaterial(Color color, float roughness, float metallic);
 

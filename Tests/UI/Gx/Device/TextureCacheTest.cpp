@@ -108,6 +108,21 @@ TEST_F(GxTextureCache, SharesTexturesWhileSomebodyHoldsThem) {
     EXPECT_FALSE(cache->Find(image->GetId(), TextureFormat::Bgra8));
 }
 
+TEST_F(GxTextureCache, FillsClearPixelsOnlyForThoseWhoSmoothThem) {
+    const auto image = Image::Create(Uuid::Create(), 2, 1, Alpha::Present, PixelFormat::Bgra8);
+    image->GetPixels()[0] = 0x0000FF00;
+    image->GetPixels()[1] = 0xFFFF0000;
+    std::vector<TextureCache::Entry> held;
+    for (const auto& [clear, color] :
+         {std::pair(ClearPixels::Filled, 0x00FF0000u), {ClearPixels::Kept, 0x0000FF00u}}) {
+        held.push_back(Ask([&](auto& encoder) {
+            return cache->CreateTextureFromImage(encoder, *image, TextureFormat::Bgra8, {}, clear);
+        }));
+        EXPECT_EQ(Read<uint32_t>(held.back()->texture)[0], color);
+        EXPECT_EQ(cache->Find(image->GetId(), TextureFormat::Bgra8, clear), held.back());
+    }
+}
+
 TEST_F(GxTextureCache, ScalesWhatIsTooLarge) {
     const std::vector<uint8_t> texels(16500 * 8, 100);
     const auto create = [&](TextureFormat format, uint32_t width) {

@@ -240,6 +240,28 @@ TEST_F(GxBodies, ShowPicturesUprightAndInTheirPlace) {
     expectPicture("by its place", 36, 43, 20, 27);
 }
 
+TEST_F(GxBodies, ShowClearPartsOfAPictureAsTheirMaterialWants) {
+    const auto picture = MakeHalfRed(0x0000FF00); // clear, and green
+    TestProp& board = AddProp(MakeBox(2, 2, 0.1f));
+    LayOn(board.material, picture, 2);
+    board.GetMaterial().baseColor.Set(Color(0xFFFFFFFF), false);
+    const auto isClear = [&](Material::AlphaMode mode) {
+        board.GetMaterial().alphaMode.Set(mode, false);
+        DrawFrame();
+        const Surface clear = GetSurface(40, 32);
+        EXPECT_GT(GetSurface(24, 32).baseColor.x, 4 * GetSurface(24, 32).baseColor.y);
+        EXPECT_TRUE(!clear.isThere || clear.baseColor.y > 2 * clear.baseColor.x);
+        return !clear.isThere;
+    };
+    EXPECT_FALSE(isClear(Material::AlphaMode::Opaque));
+    EXPECT_TRUE(isClear(Material::AlphaMode::Mask));
+    EXPECT_FALSE(isClear(Material::AlphaMode::Opaque));
+
+    const MaterialCache::Entry paper = materials->GetImageMaterial(picture);
+    DrawFrame();
+    EXPECT_EQ(Read<uint32_t>(paper->textures[MaterialDescriptor::BaseColor]->texture)[0], 0xFFFFFFFF);
+}
+
 TEST_F(GxBodies, ShowStreamsThatComeLater) {
     Material& screen = AddProp(MakeBox(1.5f, 1.5f, 1.5f)).GetMaterial();
     screen.luminance.Set(1, false);
