@@ -10,8 +10,8 @@ layout(location = 3) out vec3 target3;
 
 void main() {
     Surface surface;
-    float opacity;
-    bool isThere = ReadMaterial(surface, opacity);
+    float alpha;
+    bool isThere = ReadMaterial(surface, alpha);
     PackSurface(surface, target0, target1, target2);
 #ifdef OUTPUT_COLOR
     target3 = GetEmission();

@@ -6,14 +6,14 @@
 struct Glass {
     Surface surface;
     vec3 paint; // what the light that comes through brings along
+    float alpha; // of the picture on it: clear parts have no gloss either
 };
 
 // False where the picture on it has a hole, and behind a mirror.
 bool ReadGlass(out Glass glass) {
-    float opacity;
-    bool isThere = ReadMaterial(glass.surface, opacity);
+    bool isThere = ReadMaterial(glass.surface, glass.alpha);
     vec3 color = glass.surface.baseColor / White;
-    glass.surface.baseColor = color * opacity;
+    glass.surface.baseColor = color * looks.material.opacity;
     glass.paint = color * looks.material.backprojection;
     return isThere && !IsBehindMirror(place);
 }
@@ -24,6 +24,6 @@ bool IsLit(Glass glass, vec3 toLight) {
 
 vec3 LightGlass(Glass glass, vec3 toEye, vec3 toLight, vec3 illuminance) {
     float side = dot(glass.surface.normal, toLight);
-    return side > 0 ? ReflectLight(glass.surface, toEye, toLight, illuminance)
-                    : glass.paint * illuminance * (-side / Pi);
+    return glass.alpha * (side > 0 ? ReflectLight(glass.surface, toEye, toLight, illuminance)
+                                   : glass.paint * illuminance * (-side / Pi));
 }

@@ -31,9 +31,9 @@ vec3 GetFacingNormal() {
 
 #ifdef DONT_USE_TEXTURES
 
-bool ReadMaterial(out Surface surface, out float opacity) {
+bool ReadMaterial(out Surface surface, out float alpha) {
     Material material = looks.material;
-    opacity = material.opacity;
+    alpha = 1;
     surface = Surface(material.baseColor * ToAcesCg(vec3(1)), GetFacingNormal(), material.metallic, material.roughness,
                       material.fluorescence, 1);
     return true;
@@ -75,13 +75,13 @@ vec3 GetNormal() {
     return normalize(GetFrame(normal) * bump);
 }
 
-// False where its picture has a hole. The opacity is also that of the picture. Pixels are discarded after this and
-// GetEmission: both look at the neighbours.
-bool ReadMaterial(out Surface surface, out float opacity) {
+// False where its picture has a hole. The alpha is that of the picture: where it is 0, glass has no surface. Pixels are
+// discarded after this and GetEmission: both look at the neighbours.
+bool ReadMaterial(out Surface surface, out float alpha) {
     Material material = looks.material;
     surface.normal = GetNormal();
     vec4 picture = material.hasBaseColorTexture != 0 ? texture(t15_s7_baseColor, texCoord) : vec4(1);
-    opacity = material.opacity * picture.a;
+    alpha = picture.a;
     surface.baseColor = material.baseColor * ToAcesCg(picture.rgb);
     surface.metallic = material.metallic;
     if (material.hasMetallicTexture != 0)

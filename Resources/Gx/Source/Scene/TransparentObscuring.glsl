@@ -7,8 +7,8 @@ layout(location = 0) out vec4 color;
 
 void main() {
     Surface surface;
-    float opacity;
-    if (!ReadMaterial(surface, opacity) || IsBehindMirror(place))
+    float alpha;
+    if (!ReadMaterial(surface, alpha) || IsBehindMirror(place))
         discard;
-    color = vec4((1 - opacity) * (1 - looks.material.frost) * looks.material.tint, 1);
+    color = vec4((1 - alpha * looks.material.opacity) * (1 - looks.material.frost) * looks.material.tint, 1);
 }

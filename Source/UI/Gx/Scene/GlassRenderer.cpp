@@ -54,6 +54,12 @@ void GlassRenderer::Draw(RenderCommandEncoder& encoder, const BodyRenderInstance
     encoder.state.material = body.GetMaterial()->material;
     encoder.state.vertexProgram = GetVertexProgram(programs_, body);
 
+    if (body.GetMaterial()->descriptor.transparency == 0) { // A logo, say. One sees its front alone.
+        encoder.SetBlendFunction(BlendFactor::Zero, BlendFactor::Zero, BlendFactor::One, BlendFactor::One);
+        encoder.state.depthWrite = true;
+        DrawDepth(encoder, body, drawFaces);
+        encoder.state.depthWrite = false;
+    }
     encoder.SetBlendFunction(BlendFactor::Zero, BlendFactor::Zero, BlendFactor::SourceColor,
                              BlendFactor::One);
     encoder.state.fragmentProgram = GetProgram(programs_, "TransparentObscuringFS", surface);

@@ -7,6 +7,7 @@
 #include "Model/Base/Scenery/Smoke.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
 #include "UI/Gx/StageFixture.h"
+#include "UI/Gx/TestProp.h"
 
 #include <numbers>
 
@@ -55,6 +56,23 @@ TEST_F(GxGlass, TintsWhatLiesBehindIt) {
         EXPECT_GT(behind[2], 1);
         EXPECT_LT(GetBlueness(before), 1.5f) << quality;
         EXPECT_GT(GetBlueness(behind), 5) << quality;
+    }
+}
+
+TEST_F(GxGlass, IsThereWhereItsPictureIs) {
+    Model::Base::Static& sign = AddBox({0, 0, 0}, {2, 2, 0.1f});
+    MakeWhite(sign);
+    LayOn(sign.material, MakeHalfRed(0), 2);
+    Model::Base::Material& material = *sign.material.material.Get();
+    material.alphaMode.Set(Model::Base::Material::AlphaMode::Blend, false);
+    material.luminance.Set(100, false);
+    camera = {.eye = {0, 0, 10}, .target = {0, 0, 0}, .fieldOfView = 30, .fillStrength = 0, .bloom = 0};
+    for (const float backprojection : {0.0f, 0.5f}) {
+        material.backprojection.Set(backprojection, false);
+        ProjectRenderer::Get(*builder.project, *resources).BeginRealTimeFrame(true);
+        const std::vector<Texel> picture = Draw();
+        EXPECT_EQ(picture[FindPixel({0.5f, 0, 0})][1], 0);
+        EXPECT_NEAR(picture[FindPixel({-0.5f, 0, 0})][1], 100, 2) << "its back doesn't shine through";
     }
 }
 
