@@ -119,6 +119,12 @@ bool BlocksLight(const BodyRenderInstance& instance) {
     return !instance.GetPanel() && instance.GetMaterial()->descriptor.transparency <= 0.5f;
 }
 
+/// Trees, fences and gauze let light through where their picture is clear. Until it is there, they are solid.
+bool HasHoles(const BodyRenderInstance& instance) {
+    const CachedMaterial& material = *instance.GetMaterial();
+    return material.hasHoles && material.material;
+}
+
 } // namespace
 
 void BodyRenderer::CollectShadowCasters() {
@@ -172,7 +178,7 @@ uint32_t BodyRenderer::FindShadowCasters(const Light& light, const Object& lamp,
             if (!CastsShadowFor(lamp, instance.GetObject()))
                 continue;
             casters.push_back(index);
-            Core::AddToSuperFastHash(hash, casters_[index].hash);
+            Core::AddToSuperFastHash(hash, casters_[index].hash + HasHoles(instance));
             if (const BodyAnimator* const animator = instance.GetAnimator())
                 Core::AddToSuperFastHash(hash, animator->GetPoseNumber());
         }
@@ -527,6 +533,7 @@ void BodyRenderer::DrawHeatmap(RenderCommandEncoder& encoder, const ViewState& v
 void BodyRenderer::DrawShadowCasters(RenderCommandEncoder& encoder, std::span<const uint32_t> casters,
                                      std::span<const RenderCommandEncoder::View> views, uint32_t mapSize) {
     const BodyPrograms::ByJoints& programs = programs_.GetShadow(views.size() > 1);
+    const bool isFlat = !encoder.state.fragmentProgram; // Cubes are too coarse for holes.
     std::vector<Matrix4f> matrices;
     std::vector<Frustum> frusta;
     for (const auto& view : views) {
@@ -550,7 +557,13 @@ void BodyRenderer::DrawShadowCasters(RenderCommandEncoder& encoder, std::span<co
             if (TestSphereAgainstPlanes(frusta[i].planes, bounds.centre, bounds.radius) == PlaneTest::Outside)
                 continue;
             std::memcpy(encoder.perDrawData.data(), &i, sizeof(i));
-            if (const BodyGpuData::Sketch* const sketch = FindSketch(body, bounds, matrices[i], mapSize, 1))
+            if (isFlat && HasHoles(*instance)) {
+                glass_.DrawDepth(encoder, *instance,
+                                 [&] { encoder.DrawIndexed(body.indices, body.indexCount); });
+                encoder.state.fragmentProgram = nullptr;
+                encoder.state.material = nullptr;
+            } else if (const BodyGpuData::Sketch* const sketch =
+                           FindSketch(body, bounds, matrices[i], mapSize, 1))
                 encoder.DrawIndexed(sketch->indices, sketch->indexCount);
             else
                 encoder.DrawIndexed(body.shadowIndices, body.indexCount);

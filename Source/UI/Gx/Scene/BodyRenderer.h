@@ -68,8 +68,8 @@ public:
     template <typename Light>
     uint32_t FindShadowCasters(const Light& light, const Model::Base::Object& lamp,
                                std::vector<uint32_t>& casters) const;
-    /// Into one view of the lamp or into the six of a cube at once. The encoder has the fragment program; the
-    /// map has so many texels on each side.
+    /// Into one view of the lamp or into the six of a cube at once. For cubes, the encoder has the fragment
+    /// program; the map has so many texels on each side.
     void DrawShadowCasters(RenderCommandEncoder& encoder, std::span<const uint32_t> casters,
                            std::span<const RenderCommandEncoder::View> views, uint32_t mapSize);
     /// With a set, only what it shows casts shadows. Also to be called when its contents have changed.

@@ -225,6 +225,8 @@ MaterialCache::Entry MaterialCache::Share(Recipe recipe) {
     material->isPlaced = recipe.isPlaced;
     material->liveSource = recipe.liveSource;
     material->descriptor = recipe.descriptor;
+    const Picture& surface = recipe.pictures[MaterialDescriptor::BaseColor];
+    material->hasHoles = surface && surface->GetData()->GetAlpha() == Alpha::Present && HasAlpha(*material);
     bool isComplete = true;
     for (uint32_t slot = 0; slot < MaterialDescriptor::TextureSlots; ++slot) {
         const Picture& picture = recipe.pictures[slot];

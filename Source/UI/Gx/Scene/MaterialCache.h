@@ -29,6 +29,7 @@ struct CachedMaterial {
 
     bool isSeeThrough = false; ///< It is drawn after everything else, from far to near.
     bool isShining = false;
+    bool hasHoles = false;      ///< Its picture has clear parts, and one looks through them.
     bool needsTangents = false; ///< It has a normal map.
     /// Pictures lie where the material places them on the object, whatever texture coordinates its mesh has.
     bool isPlaced = false;

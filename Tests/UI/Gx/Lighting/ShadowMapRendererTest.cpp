@@ -279,6 +279,42 @@ TEST_F(GxShadows, FallToAllSides) {
     }
 }
 
+TEST_F(GxShadows, HaveTheHolesOfAPicture) {
+    using AlphaMode = Model::Base::Material::AlphaMode;
+    const struct {
+        AlphaMode mode;
+        float cutoff;
+        uint32_t other; ///< the half that isn't red
+        bool isHole;
+    } cases[] = {{AlphaMode::Mask, 0.8f, 0x99FF0000, true},
+                 {AlphaMode::Mask, 0.5f, 0x99FF0000, false},
+                 {AlphaMode::Blend, 0.5f, 0x00FF0000, true},
+                 {AlphaMode::Opaque, 0.5f, 0x00FF0000, false}};
+    TestProp& card = Add({-0.5f, 1, -0.5f}, {0.5f, 1.01f, 0.5f});
+    Add({-0.5f, 1, 0.5f}, {0.5f, 1.01f, 1.5f}); // It is drawn next, and has no picture.
+    shadows->SetTechnique(ShadowTechnique::Moments32, 1);
+    const auto isLit = [&](const Ref<TextureHandle>& maps, float x, float z) {
+        return Read(maps, {{x - 0.05f, 0, z - 0.05f}, {0.1f, 0, 0}, {0, 0, 0.1f}, 1, 1})[0] > 0.5f;
+    };
+    const auto draw = [&] { return DrawBeam({0, 5, 0}, {0, 0, 0}, 50, 512); };
+    for (const auto& [mode, cutoff, other, isHole] : cases) {
+        Model::Base::Material& material = card.GetMaterial();
+        LayOn(card.material, MakeHalfRed(other), 1);
+        material.alphaMode.Set(mode, false);
+        material.alphaCutoff.Set(cutoff, false);
+        EXPECT_FALSE(isLit(draw(), 0.3f, 0)) << "the picture isn't there yet";
+        const auto getHash = [&] { return bodies->FindShadowCasters(Sphere{{}, 5}, lamp, casters); };
+        const uint32_t solid = getHash();
+        DrawFrame();
+        EXPECT_EQ(getHash() != solid, mode != AlphaMode::Opaque);
+        const auto maps = draw();
+        EXPECT_EQ(isLit(maps, 0.3f, 0), isHole);
+        EXPECT_FALSE(isLit(maps, -0.3f, 0));
+        EXPECT_FALSE(isLit(maps, 0.3f, 1));
+        EXPECT_FALSE(isLit(DrawCube({0, 5, 0}, 8), 0.3f, 0));
+    }
+}
+
 /// More than are finished together, some soft, in two textures.
 TEST_F(GxShadows, AreTheSameWhenManyAreDrawn) {
     constexpr uint32_t Size = 512;
