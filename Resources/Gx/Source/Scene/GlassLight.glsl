@@ -22,6 +22,9 @@ bool IsLit(Glass glass, vec3 toLight) {
     return dot(glass.surface.normal, toLight) > 0 || looks.material.backprojection > 0;
 }
 
+// Where to ask for shadows. The far side of a screen must not stand in that of its near one.
+vec3 GetPlaceBefore(vec3 toLight) { return place + normalize(toLight) * 0.1; }
+
 vec3 LightGlass(Glass glass, vec3 toEye, vec3 toLight, vec3 illuminance) {
     float side = dot(glass.surface.normal, toLight);
     return glass.alpha * (side > 0 ? ReflectLight(glass.surface, toEye, toLight, illuminance)

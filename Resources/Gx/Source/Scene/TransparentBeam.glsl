@@ -21,7 +21,7 @@ void main() {
         if (!IsLit(glass, toLight) || !IsNearBeam(beams.lights[i], place))
             continue;
         vec3 light = GetBeamIntensity(beams.lights[i], place, GetFootprint(beams.lights[i], place, across, down), 2);
-        light *= GetLitPart(t26_s0_shadowMaps, beams.lights[i], place) / dot(toLight, toLight);
+        light *= GetLitPart(t26_s0_shadowMaps, beams.lights[i], GetPlaceBefore(toLight)) / dot(toLight, toLight);
         seen += LightGlass(glass, toEye, normalize(toLight), light);
     }
     color = vec4(CutLight(seen), 1);

@@ -17,7 +17,7 @@ void main() {
         Arrival arrival = GetOmniLight(omnis.lights[i], place);
         if (!IsLit(glass, arrival.toLight))
             continue;
-        arrival.light *= GetLitPart(t26_s0_shadowMaps, omnis.lights[i], place);
+        arrival.light *= GetLitPart(t26_s0_shadowMaps, omnis.lights[i], GetPlaceBefore(arrival.toLight));
         seen += LightGlass(glass, toEye, arrival.toLight, arrival.light);
     }
     color = vec4(CutLight(seen), 1);
