@@ -1,9 +1,11 @@
 #include "UI/Gx/Lighting/LaserSheets.h"
 
 #include "Communication/Base/LaserImage.h"
+#include "UI/Gx/Lighting/ApertureLaser.h"
 
 #include <algorithm>
 #include <cstring>
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -16,6 +18,9 @@ using Core::Types::Composite::Vector3f;
 using Vertex = LaserSheets::Vertex;
 
 namespace {
+
+/// How wide a ray is drawn, in radians.
+constexpr float RayAngle = 0.0014f;
 
 /// The way of the beam when it draws a point.
 struct Edge {
@@ -134,15 +139,23 @@ LaserSheets LaserSheets::Build(const LaserImage& frame, const BeamRecord& laser,
         const Core::CriticalSectionGuard guard(frame.GetLock());
         const std::span<const LaserImage::Point> points = frame.GetPoints();
         const Fading fading(frame, time);
+        // As much light as the sheet that the beam would draw meanwhile.
+        const float sheetAngle = GetDrawnLength(frame, scale) * 2 * laser.halfAngle /
+                                 static_cast<float>(std::max<size_t>(points.size(), 1));
+        const float rayWeight = sheetAngle * frame.GetAverageWeight() / (RayAngle * 255);
         const LaserImage::Point* previous = points.empty() ? nullptr : &points.back();
         for (const LaserImage::Point& point : points) {
             const LaserImage::Point& start = *std::exchange(previous, &point);
             if ((point.red | point.green | point.blue) == 0)
                 continue;
             if (point.x == start.x && point.y == start.y) {
-                const std::array<float, 4> color = GetColor(point, fading.GetPart(point) / 2550, Ray);
+                const std::array<float, 4> color = GetColor(point, fading.GetPart(point) * rayWeight, Ray);
                 const auto [near, far] = finder.Find(point);
-                if (hasRoom(2))
+                if (!rays.empty() && rays.back().position == far) // The beam still stands there.
+                    for (Vertex& end : std::span(rays).last<2>())
+                        for (size_t i = 0; i < 3; ++i)
+                            end.color[i] += color[i];
+                else if (hasRoom(2))
                     rays.insert(rays.end(), {{near, {}, color}, {far, {}, color}});
                 continue;
             }

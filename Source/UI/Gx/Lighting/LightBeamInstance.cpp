@@ -3,6 +3,7 @@
 #include "Core/Types/Composite/Angles.h"
 #include "Core/Types/Composite/Frustum.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
+#include "UI/Gx/Lighting/ApertureLaser.h"
 #include "UI/Gx/Lighting/CellColors.h"
 #include "UI/Gx/Lighting/LightSourceGroup.h"
 #include "UI/Gx/Lighting/ShadowMapRenderer.h"
@@ -230,6 +231,7 @@ uint32_t LightBeamInstance::FindChanges(const State& before, const State& now) c
     note(DifferInProfiles(a, b, &BeamProfile::flux) ||
              Differ(a, b, &Parameters::intensityScale, &Parameters::cellColors, &Parameters::phases),
          ColorProduct);
+    note(Differ(a, b, &Parameters::pictureScale), ColorProduct); // A laser is brighter when it draws less.
     note(Differ(before, now, &State::clipsAtBarnDoors, &State::isWideOpening, &State::openingSize) ||
              DifferInProfiles(a, b, &BeamProfile::extentThreshold, &BeamProfile::cutOffLevel),
          RecordProduct);
@@ -409,10 +411,8 @@ float LightBeamInstance::ComputeIntensity() const {
         const Communication::Base::LaserImage& frame = *state.laserFrame;
         const Core::CriticalSectionGuard guard(frame.GetLock());
         const auto size = static_cast<float>(pictureSize);
-        float intensity = LaserIntensity / std::sin(angle / size / 4) * flux;
-        if (const float length = frame.GetPathLength() * size / 2; length > 0)
-            intensity /= length;
-        return frame.GetAverageWeight() != 0 ? intensity / frame.GetAverageWeight() : intensity;
+        const float length = GetDrawnLength(frame, parameters.pictureScale) * size / 2;
+        return LaserIntensity / std::sin(angle / size / 4) * flux / (length * frame.GetAverageWeight());
     }
     const float angle = GetAngle(parameters, state.spillLighting) * StoredDegree;
     const float slope = std::tan(angle / 2);

@@ -357,7 +357,8 @@ void LightBeamTextureRenderer::DrawLaser(RenderCommandEncoder& encoder, const Li
     const float inner = (size - 2) / size; // One texel at each edge stays dark.
     const float angle = state.parameters.Interpolate(&BeamProfile::extentAngle);
     const Ref<VertexData> figure =
-        DrawLaserFigure(*state.laserFrame, angle > 0 ? Milliradian / angle * inner : 0, beam.pictureSize);
+        DrawLaserFigure(*state.laserFrame, state.parameters.pictureScale,
+                        angle > 0 ? Milliradian / angle * inner : 0, beam.pictureSize);
     if (!figure)
         return;
     encoder.SetBlendFunction(BlendFactor::SourceAlpha, BlendFactor::SourceAlpha, BlendFactor::One,
@@ -366,9 +367,8 @@ void LightBeamTextureRenderer::DrawLaser(RenderCommandEncoder& encoder, const Li
     encoder.state.fragmentProgram = programs_.vertexColorFS;
     encoder.state.vertexLayout = laserLayout_;
     encoder.state.vertexData = figure;
-    encoder.state.modelMatrix = CreateScale(state.parameters.pictureScale.x * inner * scale,
-                                            state.parameters.pictureScale.y * inner * scale);
-    encoder.Draw(Primitive::TriangleList,
+    encoder.state.modelMatrix = CreateScale(inner * scale, inner * scale);
+    encoder.Draw(Primitive::TriangleStrip,
                  static_cast<uint32_t>(figure->bytes.size() / sizeof(ApertureLaserVertex)), 0);
     encoder.ResetDrawState();
 }

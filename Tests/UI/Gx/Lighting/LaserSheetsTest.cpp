@@ -66,7 +66,7 @@ TEST_F(GxLaserSheets, AreRaysWhereTheBeamStands) {
     EXPECT_FALSE(Build({}).vertices);
     EXPECT_FALSE(Build({{{0, 0}, {1, 1}}}).vertices);
     const LaserSheets rays = Build({{{0.5f, 0.5f, 255}, {0.5f, 0.5f, 255}}});
-    EXPECT_EQ(rays.rayVertices, 4);
+    EXPECT_EQ(rays.rayVertices, 2);
     EXPECT_EQ(rays.sheetVertices, 0);
     EXPECT_EQ(GetVertices(rays)[0].color[3], 0);
 
@@ -122,6 +122,38 @@ TEST_F(GxLaserSheets, FlickerWithTheScanner) {
         for (size_t i = 0; i < 4; ++i) {
             const float pause = static_cast<float>((100 * i + 400 - time % 400) % 400); // in ms
             EXPECT_NEAR(sides[i] / steady[i], std::max(1 - pause / 500, 0.0f), 1e-4f) << i << " at " << time;
+        }
+    }
+}
+
+/// A fan of beams has as much light as a cone.
+TEST_F(GxLaserSheets, AreAsBrightAsRays) {
+    laser.toPicture = {};
+    laser.farDistance = 1;
+    laser.halfAngle = 0.25f;
+    constexpr float RayWidth = 0.0014f; // in radians
+    std::vector<LaserImage::SourcePoint> circle;
+    std::vector<LaserImage::SourcePoint> fan;
+    for (int i = 0; i < 800; ++i) {
+        const float angle = static_cast<float>(i) * 0.00785398f;
+        circle.push_back({0.5f + std::cos(angle) / 2, 0.5f + std::sin(angle) / 2, 0, 255, 0});
+        const auto green = static_cast<uint8_t>(i % 100 == 0 ? 0 : 255); // off on the way to the next one
+        fan.push_back({static_cast<float>(i / 100) / 7, 0.5f, 0, green, 0});
+    }
+    for (const auto& points : {circle, fan}) {
+        frame->SetPoints(points);
+        for (const float scale : {1.0f, 0.25f}) {
+            const LaserSheets sheets = LaserSheets::Build(*frame, laser, {scale, scale});
+            const std::vector<Vertex> vertices = GetVertices(sheets);
+            float light = 0;
+            for (size_t i = 0; i < sheets.rayVertices; i += 2)
+                light += vertices[i].color[1] * RayWidth;
+            for (size_t i = sheets.rayVertices; i < vertices.size(); i += 6)
+                light += vertices[i].color[1] * 2 * laser.halfAngle *
+                         (vertices[i + 1].position - vertices[i + 2].position).GetLength();
+            const float expected =
+                2 * laser.halfAngle * scale * frame->GetPathLength() * frame->GetAverageWeight();
+            EXPECT_NEAR(light / expected, 1, 0.02f) << points.size();
         }
     }
 }

@@ -25,7 +25,7 @@ protected:
     /// Green of a picture, by its place from -1 to 1 with y up.
     struct Picture {
         std::vector<std::array<float, 4>> texels;
-        size_t size;
+        size_t size = 0;
 
         const std::array<float, 4>& At(float x, float y) const {
             const auto toIndex = [this](float place) {
@@ -64,7 +64,7 @@ protected:
         const LightBeamInstance& beam = lamp.GetBeam();
         const BeamRecord record = beam.GetLight().record;
         const Picture picture = ReadPicture(lamp);
-        const Picture profile = Read(beam.group->profiles, beam.slot);
+        const Picture profile = record.isUneven ? Picture() : Read(beam.group->profiles, beam.slot);
         const double slope = std::tan(record.halfAngle);
         const auto size = static_cast<double>(picture.size);
         std::array<double, 3> lumen{};
@@ -236,15 +236,45 @@ TEST_F(GxApertures, DrawWhateverALaserSends) {
     const auto draw = [](const std::vector<Point>& points) {
         const auto frame = Communication::Base::LaserImage::Create(200000);
         frame->SetPoints(points);
-        return DrawLaserFigure(*frame, 0.01f, 1024);
+        return DrawLaserFigure(*frame, {1, 1}, 0.01f, 1024);
     };
     EXPECT_FALSE(draw({}));
     EXPECT_FALSE(draw({{0, 0}, {1, 1}})) << "black";
-    EXPECT_EQ(draw({{0.5f, 0.5f, 255}})->bytes.size(), 6 * sizeof(ApertureLaserVertex));
+    EXPECT_EQ(draw({{0.5f, 0.5f, 255}, {0.5f, 0.5f, 255}})->bytes.size(), 4 * sizeof(ApertureLaserVertex));
     std::vector<Point> many;
     for (int i = 0; i < 100000; ++i)
         many.push_back({static_cast<float>(i % 100) / 100, static_cast<float>(i % 77) / 77, 0, 255, 0});
     const size_t size = draw(many)->bytes.size();
-    EXPECT_LE(size, 0x200000u);
-    EXPECT_GT(size, 0x1F0000u);
+    EXPECT_LE(size, VertexData::MaximumSize);
+    EXPECT_GT(size, VertexData::MaximumSize - 500);
+}
+
+/// A circle and eight dots, drawn with few points and with many, and however large they are.
+TEST_F(GxApertures, KeepTheLightOfALaser) {
+    LightBeam::Definition laser = MakeLens(0.02f, 1);
+    laser.kind = Kind::Laser;
+    Model::Base::MediaStreamBroker broker;
+    HandLamp lamp(*project, *lights, laser, {}, 20, &broker);
+    double first = 0;
+    for (const int count : {200, 9000}) {
+        std::vector<Communication::Base::LaserImage::SourcePoint> circle;
+        std::vector<Communication::Base::LaserImage::SourcePoint> dots;
+        for (int i = 0; i < count; ++i) {
+            const float angle = static_cast<float>(i) / static_cast<float>(count) * 6.283185f;
+            circle.push_back({0.5f + 0.45f * std::cos(angle), 0.5f + 0.45f * std::sin(angle), 0, 255, 0});
+            const auto green = static_cast<uint8_t>(i % (count / 8) == 0 ? 0 : 255); // off between the dots
+            dots.push_back({0.05f + static_cast<float>(i / (count / 8)) / 8, 0.5f, 0, green, 0});
+        }
+        for (const auto& points : {circle, dots}) {
+            const auto frame = Communication::Base::LaserImage::Create(9000);
+            frame->SetPoints(points);
+            broker.SetPlayback(nullptr, frame);
+            for (const float scale : {1.0f, 0.5f, 0.2f, 0.1f}) {
+                Draw(lamp, [scale](Parameters& beam) { beam.pictureScale = {scale, scale}; });
+                const double lumen = Measure(lamp)[1];
+                first = first > 0 ? first : lumen;
+                EXPECT_NEAR(lumen / first, 1, 0.1) << count << " points at " << scale;
+            }
+        }
+    }
 }
