@@ -325,10 +325,10 @@ void LightBeamInstance::UpdateOptics() {
     const Parameters& parameters = state.parameters;
     const LightBeam::Definition& definition = beam.GetDefinition();
 
-    const float diffusion = ComputeDiffusion(parameters);
-    const float spread = ComputeEffectSpread(parameters, state.spillLighting);
+    const float spread =
+        GetBlurSpread(ComputeDiffusion(parameters)) * ComputeEffectSpread(parameters, state.spillLighting);
     const auto widen = [&](bool useCutOff, float factor) {
-        const float angle = Widen(Blur(GetAngle(parameters, useCutOff), diffusion), spread);
+        const float angle = Widen(GetAngle(parameters, useCutOff), spread);
         return std::clamp(angle * factor, LeastAngle, 178.0f);
     };
     optics.extentAngle = widen(false, parameters.rotationFactor);
@@ -423,17 +423,21 @@ float LightBeamInstance::ComputeIntensity() const {
     return flux / (4 * std::numbers::pi_v<float> * sine * sine);
 }
 
+float LightBeamInstance::GetSpreadLevel() const {
+    const auto getSlope = [](float angle) { return std::tan(std::min(angle, 178.0f) / 2 * StoredDegree); };
+    const float ratio = getSlope(GetAngle(GetState().parameters, GetState().spillLighting)) /
+                        getSlope(GetCurrentAngle() / optics.angleFactor);
+    return std::min(ratio * ratio, 1.0f);
+}
+
 float LightBeamInstance::GetOpenLevel() const {
     constexpr float Disc = std::numbers::pi_v<float> / 4; // of the square around it
     const LightBeam::Definition& definition = beam.GetDefinition();
     const float open = IsOneDisc(definition) ? Disc : 1;
     if (!hasProfileInPicture || definition.kind == LightBeam::Kind::Laser)
         return open;
-    const float narrower =
-        std::tan(GetAngle(GetState().parameters, GetState().spillLighting) / 2 * StoredDegree) /
-        std::tan(GetCurrentAngle() / 2 * StoredDegree);
     const float meanLevel = MixProfiles(GetState(), &LuminosityImage::GetMeanLevel);
-    return (meanLevel > 0 ? meanLevel : open) * narrower * narrower;
+    return (meanLevel > 0 ? meanLevel : open) * GetSpreadLevel();
 }
 
 LightListHandle::BeamLight LightBeamInstance::GetLight() const {
@@ -454,6 +458,8 @@ LightListHandle::BeamLight LightBeamInstance::GetLight() const {
     light.bounds = optics.bounds;
     BeamRecord& record = light.record;
     record.light = color * intensity;
+    if (lightKind != LightKind::Picture) // Others have it in their picture.
+        record.light = record.light * GetSpreadLevel();
     record.apex = optics.apex;
     record.range = optics.range;
     record.lensCentre = optics.lensCentre;
@@ -520,12 +526,12 @@ float LightBeamInstance::ComputeDiffusion(const Parameters& parameters) {
     return std::clamp(std::clamp(factor - 1, 0.0f, 1.0f) + 0.75f * (1 - parameters.focus), 0.0f, 1.0f);
 }
 
-float LightBeamInstance::Blur(float angle, float diffusion) {
-    return Widen(angle, 1 + 0.16f * diffusion);
+float LightBeamInstance::ComputeLensRatio(const Parameters& parameters, bool useCutOff) {
+    return parameters.GetFieldAngleRatio(useCutOff) / GetBlurSpread(ComputeDiffusion(parameters));
 }
 
 float LightBeamInstance::ComputeEffectSpread(const Parameters& parameters, bool useCutOff) {
-    const float ratio = parameters.GetFieldAngleRatio(useCutOff);
+    const float ratio = ComputeLensRatio(parameters, useCutOff);
     const auto effect = std::ranges::find_if(parameters.slotFrames, &Slot::IsAnimated);
     float spread = effect != parameters.slotFrames.end() ? effect->EvaluateProfile(ratio) : 1;
     for (const Parameters::Wheel& wheel : parameters.wheels) {

@@ -75,9 +75,11 @@ public:
     static Color ComputeFilterColor(const Parameters& parameters);
     /// How much frost and lack of focus blur it, from 0 to 1.
     static float ComputeDiffusion(const Parameters& parameters);
-    /// The angle of a beam, in degrees, that is blurred so much.
-    static float Blur(float angle, float diffusion);
-    /// How much wider a prism makes it.
+    /// How much wider a beam is that is blurred so much.
+    static constexpr float GetBlurSpread(float diffusion) { return 1 + 0.16f * diffusion; }
+    /// How wide the field is in the beam that a prism gets, blurred as it is.
+    static float ComputeLensRatio(const Parameters& parameters, bool useCutOff);
+    /// How much wider the prism makes it.
     static float ComputeEffectSpread(const Parameters& parameters, bool useCutOff);
 
     const Model::Base::LightingFixture& fixture;
@@ -150,6 +152,8 @@ private:
 
     uint32_t FindChanges(const State& before, const State& now) const;
     uint32_t ChooseShadowMapSize() const;
+    /// What is left of its intensity where frost and prisms have spread it.
+    float GetSpreadLevel() const;
     void UpdateOptics();
     void UpdateShadow(const BodyRenderer& bodies, bool haveShadowsChanged);
     void UpdateColors();

@@ -152,12 +152,12 @@ void LightBeamTextureRenderer::RenderAperture(CommandBuffer& buffer, const Light
     } else {
         // Diffusion widens the beam. What is in it stays as large as it was, and brings its profile along.
         const ProcessingTextures& steps = GetProcessingTextures(beam.pictureSize);
-        const float scale = 1 / (1 + 0.16f * diffusion);
+        const float scale = 1 / LightBeamInstance::GetBlurSpread(diffusion);
         DrawGate(buffer, beam, {steps[0]}, scale);
         if (profiles)
             DrawProfile(buffer, beam, profiles, {steps[0]}, scale);
         const uint32_t level = diffusion > 0 ? Blur(buffer, steps, 0.08f * diffusion) : 0;
-        Multiply(buffer, beam, prism, diffusion, {steps[0], 0, level}, target);
+        Multiply(buffer, beam, prism, {steps[0], 0, level}, target);
     }
     RenderCommandEncoder(buffer, {}).GenerateMipmaps(pictures, beam.picture);
 }
@@ -547,15 +547,12 @@ uint32_t LightBeamTextureRenderer::Blur(CommandBuffer& buffer, const ProcessingT
 
 /// Without a prism it is a plain copy.
 void LightBeamTextureRenderer::Multiply(CommandBuffer& buffer, const LightBeamInstance& beam,
-                                        const Prism& prism, float diffusion, const Target& source,
-                                        const Target& target) {
+                                        const Prism& prism, const Target& source, const Target& target) {
     const LightBeamInstance::State& state = beam.GetState();
     EffectBlock block{.level = static_cast<float>(source.level), .rotation = prism.rotation * StoredDegree};
     if (prism.slot && prism.slot->IsPrism()) {
-        const float angle = std::max(state.parameters.Interpolate(&BeamProfile::extentAngle), 0.01f);
-        const float blurred = LightBeamInstance::Blur(angle, diffusion);
         const auto& facets = prism.slot->facets->profile;
-        block.lensRatio = state.parameters.GetFieldAngleRatio(state.spillLighting) * angle / blurred;
+        block.lensRatio = LightBeamInstance::ComputeLensRatio(state.parameters, state.spillLighting);
         block.spread = prism.slot->EvaluateProfile(block.lensRatio);
         block.facetCount = static_cast<int32_t>(std::min<size_t>(facets.GetCount(), block.facets.size()));
         for (int32_t i = 0; i < block.facetCount; ++i) {

@@ -87,7 +87,7 @@ private:
     static Prism FindPrism(const Parameters& parameters);
     /// The first texture, by a part of its size to each side. Gives the level on which the result lies.
     uint32_t Blur(CommandBuffer& buffer, const ProcessingTextures& steps, float reach);
-    void Multiply(CommandBuffer& buffer, const LightBeamInstance& beam, const Prism& prism, float diffusion,
+    void Multiply(CommandBuffer& buffer, const LightBeamInstance& beam, const Prism& prism,
                   const Target& source, const Target& target);
     void DrawEffect(CommandBuffer& buffer, const Target& source, const Target& target, const void* block);
 

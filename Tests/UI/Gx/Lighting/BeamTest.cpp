@@ -134,3 +134,24 @@ TEST_F(GxBeams, GiveTheLumenAndCandelaOfTheirData) {
         }
     }
 }
+
+/// What widens the beam of several lenses spreads the same light.
+TEST_F(GxBeams, KeepTheirLumenInFrostAndPrisms) {
+    LightBeam::Definition bar{.kind = LightBeam::Kind::Light, .apertureType = 2, .lampTechnology = 1};
+    for (const float x : {-0.3f, -0.1f, 0.1f, 0.3f})
+        bar.apertures.Add({.cell = 1, .centre = {x, 0}, .dimensionA = 0.1f});
+    Lamp& lamp = AddLamp(bar, Matrix4f(), 20);
+    const auto measure = [&](float frost, uint32_t prism) {
+        Set(lamp, [&](Parameters& parameters) {
+            parameters.frost = frost;
+            Parameters::Slot& slot = parameters.slotFrames[0];
+            slot.kind = prism == 0 ? Parameters::Slot::Kind::Empty : Parameters::Slot::Kind::Gobo;
+            slot.goboType = prism;
+            slot.facets = Core::Types::MakeRef<Parameters::Facets>(Model::Base::Gobo::CreateProfile(prism));
+        });
+        return MeasureLumen(lamp, 20, "USE_MULTI_APERTURE")[1];
+    };
+    for (const float frost : {0.0f, 0.5f, 1.0f})
+        for (const uint32_t prism : {0u, 13u, 19u})
+            EXPECT_NEAR(measure(frost, prism), 10'000, 500) << "frost " << frost << ", prism " << prism;
+}

@@ -166,8 +166,13 @@ TEST_F(GxApertures, KeepTheirLumenInFrostAndPrisms) {
         EXPECT_NEAR(lumen[2] / lumen[1], 1, 0.01) << frost;
     }
     for (const uint32_t type : {5u, 13u, 19u}) {
-        Draw(lamp, [type](Parameters& beam) { beam.slotFrames[0] = MakePrism(type); });
-        EXPECT_NEAR(Measure(lamp)[1] / open[1], 1, 0.08) << type;
+        for (const float frost : {0.0f, 1.0f}) {
+            Draw(lamp, [&](Parameters& beam) {
+                beam.slotFrames[0] = MakePrism(type);
+                beam.frost = frost;
+            });
+            EXPECT_NEAR(Measure(lamp)[1] / open[1], 1, 0.08) << type << " with frost " << frost;
+        }
     }
 }
 
