@@ -26,10 +26,11 @@ public:
     /// The angle is that of its widest zoom, in degrees; the narrowest is 10.
     HandLamp(Model::Base::Project& project, UI::Gx::LightSources& lights,
              const LightBeam::Definition& definition, const Matrix4f& place, float angle = 25,
-             const Model::Base::MediaStreamBroker* broker = nullptr)
+             const Model::Base::MediaStreamBroker* broker = nullptr, bool takesGobos = false)
         : fixture(static_cast<LightingFixture&>(*project.objects.AppendWithoutUndo(
               LightingFixture::Create(&project, LightingFixture::FixtureTypes::Generic)))) {
         fixture.transformation.Store(place);
+        fixture.definition.hasGoboSlot = takesGobos;
         beams_.push_back(std::make_unique<LightBeam>(definition, broker));
         Model::Base::LightingFixtureOptics optics(&project);
         optics.minimumField = {10, 10, 10000};

@@ -25,6 +25,7 @@ using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
 using Model::Base::ApertureType;
 using Model::Base::LightBeam;
+using Model::Base::LightingFixture;
 using Model::Base::LuminosityImage;
 using Parameters = Model::Base::LightBeamRealTimeParameters;
 using BeamProfile = Model::Base::LightingFixtureOptics::BeamProfile;
@@ -38,14 +39,32 @@ constexpr auto& Widen = Model::Base::LightingFixtureOptics::Widen;
 
 // What a lamp is built for
 
-LightKind ChooseLightKind(const LightBeam& beam) {
+bool TakesGobos(const LightingFixture& fixture) {
+    return fixture.definition.hasGoboSlot || !fixture.wheels.IsEmpty();
+}
+
+/// Whether an oblong opening isn't just a row of light.
+bool ShowsPictures(const LightingFixture& fixture, const LightBeam::Definition& beam) {
+    using Model::Base::LightingFixtureDefinition;
+    switch (beam.kind) {
+    case LightBeam::Kind::Glow:
+        return false;
+    case LightBeam::Kind::Light: // The oldest profiles have the same opening as LED strips.
+        return beam.apertureType == ApertureType::EvenRectangle &&
+               (TakesGobos(fixture) ||
+                fixture.definition.framingShutters != LightingFixtureDefinition::NoShutters);
+    default:
+        return true;
+    }
+}
+
+LightKind ChooseLightKind(const LightingFixture& fixture, const LightBeam& beam) {
     const LightBeam::Definition& definition = beam.GetDefinition();
     if (definition.apertures.GetCount() > 1)
         return !beam.IsSquare() && definition.lampTechnology != 0 ? LightKind::Bar : LightKind::Cells;
     switch (ApertureType::Get(definition.apertureType).shape) {
     case OpeningShape::Rectangle:
-        return beam.IsSquare() || definition.kind == LightBeam::Kind::Panel ? LightKind::Picture
-                                                                            : LightKind::Bar;
+        return beam.IsSquare() || ShowsPictures(fixture, definition) ? LightKind::Picture : LightKind::Bar;
     case OpeningShape::RingSector:
         return LightKind::Cells;
     default:
@@ -53,7 +72,7 @@ LightKind ChooseLightKind(const LightBeam& beam) {
     }
 }
 
-uint32_t ChoosePictureSize(const Model::Base::LightingFixture& fixture, const LightBeam::Definition& beam) {
+uint32_t ChoosePictureSize(const LightingFixture& fixture, const LightBeam::Definition& beam) {
     switch (beam.kind) {
     case LightBeam::Kind::Glow:
         return 128;
@@ -67,9 +86,8 @@ uint32_t ChoosePictureSize(const Model::Base::LightingFixture& fixture, const Li
     }
     if (beam.apertures.GetCount() != 1)
         return 128;
-    const bool takesGobos = fixture.definition.hasGoboSlot || !fixture.wheels.IsEmpty();
     const ApertureType::Picture& picture = ApertureType::Get(beam.apertureType).picture;
-    return takesGobos ? picture.sizeWithGobos : picture.size;
+    return TakesGobos(fixture) ? picture.sizeWithGobos : picture.size;
 }
 
 bool IsOneDisc(const LightBeam::Definition& beam) {
@@ -163,8 +181,8 @@ Matrix4f CreateProjection(float angle, float near, float far, const Vector2f& sh
 
 } // namespace
 
-LightBeamInstance::LightBeamInstance(const Model::Base::LightingFixture& lamp, const LightBeam& source)
-    : fixture(lamp), beam(source), lightKind(ChooseLightKind(source)),
+LightBeamInstance::LightBeamInstance(const LightingFixture& lamp, const LightBeam& source)
+    : fixture(lamp), beam(source), lightKind(ChooseLightKind(lamp, source)),
       pictureSize(ChoosePictureSize(lamp, source.GetDefinition())),
       cells(source.GetDefinition().apertures.GetCount()) {
     beam.CopyRealTimeState(states_[current_]);
@@ -405,7 +423,8 @@ constexpr float LaserIntensity = 8 * 250.00774f;
 float LightBeamInstance::ComputeIntensity() const {
     const State& state = GetState();
     const Parameters& parameters = state.parameters;
-    const float flux = parameters.Interpolate(&BeamProfile::flux) * parameters.intensityScale;
+    const float flux =
+        parameters.Interpolate(&BeamProfile::flux) * parameters.intensityScale / GetFilledPart();
     if (state.laserFrame) {
         const float angle = GetAngle(parameters, false) * StoredDegree;
         const Communication::Base::LaserImage& frame = *state.laserFrame;
@@ -423,6 +442,22 @@ float LightBeamInstance::ComputeIntensity() const {
     return flux / (4 * std::numbers::pi_v<float> * sine * sine);
 }
 
+float LightBeamInstance::GetFilledPart() const {
+    const LightBeam::Definition& definition = beam.GetDefinition();
+    if (lightKind != LightKind::Picture || definition.apertureType != ApertureType::EvenRectangle)
+        return 1;
+    switch (definition.kind) {
+    case LightBeam::Kind::Video:
+        return definition.aspect > 0 ? std::min(definition.aspect, 1 / definition.aspect) : 1;
+    case LightBeam::Kind::Light: {
+        const float part = beam.GetArea() / (beam.GetExtent() * beam.GetExtent());
+        return part > 0 ? part : 1; // Some openings have no size.
+    }
+    default:
+        return 1;
+    }
+}
+
 float LightBeamInstance::GetSpreadLevel() const {
     const auto getSlope = [](float angle) { return std::tan(std::min(angle, 178.0f) / 2 * StoredDegree); };
     const float ratio = getSlope(GetAngle(GetState().parameters, GetState().spillLighting)) /
@@ -433,11 +468,11 @@ float LightBeamInstance::GetSpreadLevel() const {
 float LightBeamInstance::GetOpenLevel() const {
     constexpr float Disc = std::numbers::pi_v<float> / 4; // of the square around it
     const LightBeam::Definition& definition = beam.GetDefinition();
-    const float open = IsOneDisc(definition) ? Disc : 1;
+    const float open = IsOneDisc(definition) ? Disc : GetFilledPart();
     if (!hasProfileInPicture || definition.kind == LightBeam::Kind::Laser)
         return open;
     const float meanLevel = MixProfiles(GetState(), &LuminosityImage::GetMeanLevel);
-    return (meanLevel > 0 ? meanLevel : open) * GetSpreadLevel();
+    return (meanLevel > 0 ? meanLevel * GetFilledPart() : open) * GetSpreadLevel();
 }
 
 LightListHandle::BeamLight LightBeamInstance::GetLight() const {

@@ -152,6 +152,8 @@ private:
 
     uint32_t FindChanges(const State& before, const State& now) const;
     uint32_t ChooseShadowMapSize() const;
+    /// How much of its square picture a rectangle fills that all of its light goes through.
+    float GetFilledPart() const;
     /// What is left of its intensity where frost and prisms have spread it.
     float GetSpreadLevel() const;
     void UpdateOptics();

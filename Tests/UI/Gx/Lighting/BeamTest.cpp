@@ -1,4 +1,5 @@
 #include "CompileFragment.h"
+#include "Model/Base/Resources/MediaStreamBroker.h"
 #include "UI/Gx/LightFixture.h"
 
 #include <cmath>
@@ -154,4 +155,24 @@ TEST_F(GxBeams, KeepTheirLumenInFrostAndPrisms) {
     for (const float frost : {0.0f, 0.5f, 1.0f})
         for (const uint32_t prism : {0u, 13u, 19u})
             EXPECT_NEAR(measure(frost, prism), 10'000, 500) << "frost " << frost << ", prism " << prism;
+}
+
+/// All light of a projector goes into its picture, and that of a lamp with an oblong gate through it.
+TEST_F(GxBeams, KeepTheirLumenInOblongPictures) {
+    Model::Base::MediaStreamBroker broker;
+    const auto white =
+        Core::Imaging::Image::Create(Core::Types::Uuid::Create(), 100, 100, Core::Imaging::Alpha::Opaque,
+                                     Core::Imaging::PixelFormat::Bgra8);
+    std::ranges::fill(white->GetPixels(), 0xFFFFFFFF);
+    broker.SetPlayback(white, nullptr);
+    for (const auto kind : {LightBeam::Kind::Video, LightBeam::Kind::Light}) {
+        for (const float aspect : {4.0f / 3, 16.0f / 9, 9.0f / 16}) {
+            LightBeam::Definition definition{.kind = kind, .apertureType = 1, .aspect = aspect};
+            definition.apertures.Add({.cell = 1, .dimensionA = 0.1f * aspect, .dimensionB = 0.1f});
+            Lamp lamp(*project, *lights, definition, {}, 30, &broker, true);
+            EXPECT_NEAR(MeasureLumen(lamp, 20, "USE_SINGLE_MASKED_APERTURE")[1], 10'000, 400) << aspect;
+            EXPECT_NEAR(GetBeam(lamp).GetOpenLevel(), std::min(aspect, 1 / aspect), 0.01f);
+            project->objects.Clear();
+        }
+    }
 }
