@@ -2,6 +2,7 @@
 
 #include "Model/Base/Fixtures/Fixture.h"
 #include "UI/Gx/Lighting/CellColors.h"
+#include "UI/Gx/Lighting/LightBeamInstance.h"
 #include "UI/Gx/Lighting/LightSourceGroup.h"
 #include "UI/Gx/Scene/BodyRenderer.h"
 
@@ -49,7 +50,8 @@ void LightSphereInstance::TakeBeamState() {
         !std::ranges::equal(cells, colors.relative, {}, &LightCellColor::color, &LightCellColor::color);
     cells = std::move(colors.relative);
     state_.throwsLight = beamState_.throwsLight;
-    parameters.color = colors.mean;
+    const Vector3f filter = LightBeamInstance::ComputeFilterColor(source);
+    parameters.color = {colors.mean.x * filter.x, colors.mean.y * filter.y, colors.mean.z * filter.z};
     parameters.transformation = source.matrix;
     const Vector3f origin = source.matrix.TransformPoint(beamState_.origin);
     parameters.transformation.m[12] = origin.x;

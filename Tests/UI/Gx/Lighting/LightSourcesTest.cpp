@@ -100,3 +100,16 @@ TEST_F(GxLights, ChangeTheirGroupAlone) {
         EXPECT_EQ(&*spots.pictures.GetTexture(), pictures);
     }
 }
+
+TEST_F(GxLights, ColorTubesWithTheirGel) {
+    Lamp& tube = AddLamp(MakeLens(0.1f, 21));
+    Set(tube, [](Parameters& parameters) {
+        Parameters::Slot& gel = parameters.slotFrames[0];
+        gel.kind = Parameters::Slot::Kind::Filter;
+        gel.color = {1, 0.5f, 0};
+    });
+    Update();
+    const Vector3f light = lights->GetInstances()[0]->spheres[0]->GetLight()->light;
+    EXPECT_GT(light.x, 0);
+    EXPECT_EQ(light, (Vector3f{light.x, light.x / 2, 0}));
+}
