@@ -53,7 +53,7 @@ TEST_F(ConfigurationTest, KeepsWhatTheUserHasChosen) {
     const std::string file = folder_.Read("a.cfg");
     EXPECT_NE(file.find("\nc Configuration\n"), file.npos) << file;
     EXPECT_NE(file.find("\nx Measurements=02000000\n"), file.npos) << file;
-    EXPECT_NE(file.find("\nx LabelColor=00FF9B00\n"), file.npos) << file;
+    EXPECT_NE(file.find("\nx LabelColor=9BFF0000\n"), file.npos) << file;
     EXPECT_NE(file.find("\nx ThreeDxNavigation=00000000\n"), file.npos) << file;
     EXPECT_TRUE(file.ends_with("\n#\n")) << file;
     EXPECT_EQ(file.find("Language"), file.npos);

@@ -52,15 +52,15 @@ public:
     Option<Switch> warnOnOldVideoCardDrivers{*this, U"WarnOnOldVideoCardDrivers", true};
     Option<Switch> checkForUpdates{*this, U"CheckForUpdates", true};
 
-    Option<Color> drawingInformationColor{*this, U"DrawingInformationColor", Rgb(0, 255, 155)};
-    Option<Color> navigatorColor{*this, U"NavigatorColor", Rgb(0, 0, 255)};
-    Option<Color> selectionColor{*this, U"SelectionColor", Rgb(0, 0, 255)};
-    Option<Color> highlightColor{*this, U"HighlightColor", Rgb(255, 84, 140)};
+    Option<Color> drawingInformationColor{*this, U"DrawingInformationColor", Rgb(155, 255, 0)};
+    Option<Color> navigatorColor{*this, U"NavigatorColor", Rgb(255, 0, 0)};
+    Option<Color> selectionColor{*this, U"SelectionColor", Rgb(255, 0, 0)};
+    Option<Color> highlightColor{*this, U"HighlightColor", Rgb(140, 84, 255)};
     Option<Number> plotTransformationShadowStrength{
         *this, U"PlotTransformationShadowStrength", Kind::Percentage, 0.2F, 0.0F, 1.0F};
-    Option<Color> labelColor{*this, U"LabelColor", Rgb(0, 255, 155)};
-    Option<Color> gridColor{*this, U"GridColor", Rgb(0, 47, 28)};
-    Option<Color> gridHighlightColor{*this, U"GridHighlightColor", Rgb(0, 121, 72)};
+    Option<Color> labelColor{*this, U"LabelColor", Rgb(155, 255, 0)};
+    Option<Color> gridColor{*this, U"GridColor", Rgb(28, 47, 0)};
+    Option<Color> gridHighlightColor{*this, U"GridHighlightColor", Rgb(72, 121, 0)};
     Option<Color> gridPaperColor{*this, U"GridPaperColor", Rgb(240, 240, 240)};
     Option<Color> gridPaperHighlightColor{*this, U"GridPaperHighlightColor", Rgb(190, 190, 190)};
 

@@ -17,7 +17,7 @@ using Core::Types::String;
 namespace {
 
 constexpr float TextScale = 13.0f / 128;
-constexpr Color FrameRateColor = 0xFF00009C;
+constexpr Color FrameRateColor = 0xFF9C0000;
 
 String GetNavigatorPhrase(const String& key) {
     return Core::GetPhrase(U"Navigator", key);
