@@ -94,6 +94,7 @@ void AxisWell::Refresh() {
 }
 
 void AxisWell::EnableSliders(bool areEnabled) {
+    EnableTitles(areEnabled);
     for (const Axis& axis : axes_)
         axis.slider->isEnabled = areEnabled;
 }

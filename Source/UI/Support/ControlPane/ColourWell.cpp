@@ -50,6 +50,7 @@ void ColourWell::Refresh() {
 }
 
 void ColourWell::EnableSliders(bool areEnabled) {
+    EnableTitles(areEnabled);
     for (const Ref<GxUiSlider>& slider : sliders_)
         slider->isEnabled = areEnabled;
 }

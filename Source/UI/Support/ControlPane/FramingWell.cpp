@@ -87,6 +87,7 @@ FramingWell::~FramingWell() = default;
 void FramingWell::EnableSliders(bool areEnabled) {
     if (!GetColumn().GetFeatures().areFramingShuttersControllable)
         return;
+    EnableTitles(areEnabled);
     picture_->isEnabled = areEnabled;
     if (rotation_)
         rotation_->isEnabled = areEnabled;

@@ -19,6 +19,8 @@ public:
     }
     void Draw(const GxUiRenderContext& context, const DrawingState& state) override;
 
+    float intensity = 1; ///< less than 1 dims it
+
 private:
     const Image image_;
     const int32_t size_;

@@ -35,6 +35,7 @@ void PositionWell::Refresh() {
 }
 
 void PositionWell::EnableSliders(bool areEnabled) {
+    EnableTitles(areEnabled);
     for (const Control& control : controls_) {
         control.slider->isEnabled = areEnabled;
         control.box->isEnabled = areEnabled;

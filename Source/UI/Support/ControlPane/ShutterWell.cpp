@@ -58,6 +58,11 @@ void ShutterWell::Refresh() {
     UpdateTexts();
 }
 
+void ShutterWell::EnableSliders(bool areEnabled) {
+    EnableTitles(areEnabled);
+    slider_->isEnabled = areEnabled;
+}
+
 void ShutterWell::OnSliderValueChanged(GxUiSlider&, float position, bool) {
     using Cell = Model::RealTime::MechanicalState::Cell;
     const bool isEnd = IsClosedAt(position) || IsOpenAt(position);

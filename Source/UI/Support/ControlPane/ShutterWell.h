@@ -12,7 +12,7 @@ public:
     ShutterWell(FixtureWindow& column, const FixtureFeatures::LightSource& light);
 
     void Refresh() override;
-    void EnableSliders(bool areEnabled) override { slider_->isEnabled = areEnabled; }
+    void EnableSliders(bool areEnabled) override;
 
 private:
     void OnSliderValueChanged(GxUiSlider& slider, float position, bool isFirst) override;

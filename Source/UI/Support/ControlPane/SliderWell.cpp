@@ -54,6 +54,7 @@ void SliderWell::Refresh() {
 void SliderWell::EnableSliders(bool areEnabled) {
     if (!definition_.followsEnabledState)
         return;
+    EnableTitles(areEnabled);
     for (const Slider& slider : sliders_)
         slider.slider->isEnabled = areEnabled;
 }

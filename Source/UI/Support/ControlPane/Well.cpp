@@ -1,7 +1,5 @@
 #include "UI/Support/ControlPane/Well.h"
 
-#include "UI/Support/ControlPane/IconWindow.h"
-
 namespace UI::Support::ControlPane {
 
 using Core::Types::MakeRef;
@@ -15,11 +13,10 @@ Well::Well(FixtureWindow& column)
 }
 
 Ref<GxUiLayout> Well::AddTitle(const PaneStyle::Image& icon, const String& title, int32_t stretch) {
-    const auto picture = MakeRef<IconWindow>(*this, icon, GetStyle().iconSize);
-    widgets_.push_back(picture);
+    icon_ = MakeRef<IconWindow>(*this, icon, GetStyle().iconSize);
     const Ref<GxUiLayout> row = MakeRef<GxUiLayout>(GetSpace(), Orientation::Horizontal);
     row->spacing = 3;
-    row->AddWindow(*picture);
+    row->AddWindow(*icon_);
     AddText(*row, title, stretch);
     layout_->AddLayout(row, 1);
     return row;
@@ -35,8 +32,15 @@ Ref<GxUiLayout> Well::AddRow(const String& title, int32_t stretch) {
 
 void Well::AddText(GxUiLayout& row, const String& text, int32_t stretch) {
     const auto label = MakeRef<GxUiLabel>(*this, text);
-    widgets_.push_back(label);
+    titles_.push_back(label);
     row.AddWindow(*label, stretch);
+}
+
+void Well::EnableTitles(bool areEnabled) {
+    const float intensity = areEnabled ? 1 : 0.5f;
+    icon_->intensity = intensity;
+    for (const Ref<GxUiLabel>& title : titles_)
+        title->intensity = intensity;
 }
 
 std::optional<float> Well::Read(uint32_t feature, std::span<const uint32_t> indexes) const {

@@ -3,6 +3,7 @@
 #include "Model/Base/Universes/DmxUniverseFeedbackBuffer.h"
 #include "UI/Support/ControlPane/CommonValue.h"
 #include "UI/Support/ControlPane/FixtureWindow.h"
+#include "UI/Support/ControlPane/IconWindow.h"
 #include "UI/Support/Widgets/GxUiLabel.h"
 #include "UI/Support/Widgets/GxUiLayout.h"
 
@@ -47,6 +48,8 @@ protected:
 
     Ref<GxUiLayout> AddTitle(const PaneStyle::Image& icon, const String& title, int32_t stretch = 3);
     Ref<GxUiLayout> AddRow(const String& title, int32_t stretch = 3);
+    /// Dims icon and titles, so that a well that can't be used doesn't look alive.
+    void EnableTitles(bool areEnabled);
 
     /// Of all fixtures that have the feature, at all these indexes. Nothing when they differ.
     std::optional<float> Read(uint32_t feature, std::span<const uint32_t> indexes) const;
@@ -62,7 +65,8 @@ private:
 
     FixtureWindow& column_;
     const Ref<GxUiLayout> layout_;
-    std::vector<Ref<GxUiWindow>> widgets_; ///< Icons and titles.
+    Ref<IconWindow> icon_;
+    std::vector<Ref<GxUiLabel>> titles_;
 };
 
 } // namespace UI::Support::ControlPane

@@ -98,6 +98,7 @@ void WheelWell::Refresh() {
 }
 
 void WheelWell::EnableSliders(bool areEnabled) {
+    EnableTitles(areEnabled);
     picture_->isEnabled = areEnabled;
 }
 

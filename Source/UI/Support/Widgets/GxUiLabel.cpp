@@ -7,7 +7,7 @@ Vector2i GxUiLabel::GetPreferredSize() const {
 }
 
 void GxUiLabel::Draw(const GxUiRenderContext& context, const DrawingState& state) {
-    DrawLine(context, state, GetSpace().style.foregroundColor);
+    DrawLine(context, state, GetSpace().style.Dim(GetSpace().style.foregroundColor, intensity));
 }
 
 float GxUiLabel::GetFontScale(const PrimitiveFont& font) const {

@@ -19,6 +19,7 @@ public:
 
     String text;
     Alignment alignment;
+    float intensity = 1; ///< less than 1 dims it
 
 protected:
     void DrawLine(const GxUiRenderContext& context, DrawingState state, Core::Types::Color color) const;
