@@ -151,8 +151,8 @@ void UniversesToolPane::AddTable() {
     table_->SetColumns({{GetPhrase(U"Common", U"Name"), 100},
                         {GetPhrase(U"DMXUniverse", U"PatchStyle"), 80},
                         {GetPhrase(U"DMXUniverse", U"PatchBase"), 80},
-                        {GetPhrase(U"DMXUniverse", U"ExternalUniverse"), 220},
-                        {GetPhrase(U"DMXUniverse", U"BlindLevelsMode"), 80}},
+                        {GetPhrase(U"DMXUniverse", U"ExternalUniverse"), 210},
+                        {GetPhrase(U"DMXUniverse", U"BlindLevelsMode"), 90}},
                        true);
     layout_.AddWindow(*table_, {}, {1, 1});
     AddRows();
