@@ -52,7 +52,7 @@ Size PictureButton::IdealSize() const {
             size_.height + canvas.LineHeight() + Scale(TextMargin.top) + Scale(TextMargin.bottom)};
 }
 
-/// Pictures are made for a light ground, so the default one only has a strong edge.
+/// Pictures couldn't be seen on the highlight, so the default one only has a strong edge.
 PushButton::Look PictureButton::ChooseLook() const {
     if (!IsEnabled() || !IsDefault())
         return PushButton::ChooseLook();

@@ -21,8 +21,8 @@ constexpr Color Mix(Color from, Color to, int percent) {
     return mixed;
 }
 
-constexpr Color HighlightHover = Mix(Theme::Highlight, Theme::HighlightText, 12);
-constexpr Color HighlightPressed = Mix(Theme::Highlight, Theme::Text, 40);
+constexpr Color HighlightHover = Mix(Theme::Highlight, Theme::Window, 12);
+constexpr Color HighlightPressed = Mix(Theme::Highlight, Theme::Window, 40);
 
 } // namespace
 

@@ -149,7 +149,7 @@ void ScrollBar::Paint(Canvas& canvas) {
     const int to = thumb.from + thumb.length - Scale(ThumbGap);
     const Rect rect =
         upright_ ? Rect{across, from, across + width, to} : Rect{from, across, to, across + width};
-    canvas.FillRound(rect, width / 2, IsUnderPointer() || dragging_ ? Theme::GreyText : Theme::Border);
+    canvas.FillRound(rect, width / 2, IsUnderPointer() || dragging_ ? Theme::GreyText : Theme::DisabledText);
 }
 
 } // namespace

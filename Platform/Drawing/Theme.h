@@ -5,20 +5,24 @@
 /// The one look of all windows, controls and menus. Whoever paints takes colours and measures from here.
 namespace Platform::Drawing::Theme {
 
-constexpr Color Face = 0xEBEEF2; ///< dialogs
-constexpr Color SelectionWithoutFocus = 0xCFD8E3;
-constexpr Color Window = 0xFFFFFF; ///< fields, lists, menus
-constexpr Color Text = 0x1F2329;
-constexpr Color GreyText = 0x505A65;  ///< read-only values, key names, headers
-constexpr Color Highlight = 0x18539E; ///< selection, focus, default button
+constexpr Color Face = 0x1F2327; ///< dialogs
+constexpr Color SelectionWithoutFocus = 0x3A444F;
+constexpr Color Window = 0x16191C; ///< fields, lists, menus
+constexpr Color Text = 0xE3E6EA;
+constexpr Color GreyText = 0xA9B2BC;   ///< read-only values, key names, headers
+constexpr Color AccentText = 0x8DB9F2; ///< links, and headings that stand out
+constexpr Color InvalidText = 0xFF6B6B;
+constexpr Color Highlight = 0x2F76CC; ///< selection, focus, default button
 constexpr Color HighlightText = 0xFFFFFF;
-constexpr Color Workspace = 0xC9CFD8;
-constexpr Color Border = 0xA7B0BB; ///< edges of fields and buttons
-constexpr Color Line = 0xD8DDE4;   ///< separators, disabled edges
-constexpr Color Hover = 0xDFE5ED;
-constexpr Color Pressed = 0xCAD3DE;
-constexpr Color DisabledFace = 0xF3F5F7;
-constexpr Color DisabledText = 0x9AA3AE;
+constexpr Color Workspace = 0x101214;
+constexpr Color Border = 0x646F7B; ///< edges of fields and buttons
+constexpr Color Line = 0x343A41;   ///< separators, disabled edges
+constexpr Color Hover = 0x2C3238;
+constexpr Color Pressed = 0x3A424A;
+constexpr Color DisabledFace = 0x1B1E21;
+constexpr Color DisabledText = 0x6C757F; ///< and the thumbs of scroll bars
+constexpr Color Amber = 0xB86E00;        ///< of warnings; their signs are in `HighlightText`
+constexpr Color Red = 0xBD2C2C;          ///< of errors
 
 /// A length that is given for 96 DPI, in pixels; rounded half away from zero.
 constexpr int Scale(int length, int dpi) {

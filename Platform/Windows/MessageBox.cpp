@@ -26,9 +26,6 @@ constexpr int NarrowestBox = 240;
 constexpr Size ButtonSize{80, 25};
 constexpr int ButtonPadding = 28;
 
-constexpr Drawing::Color Amber = 0xB86E00;
-constexpr Drawing::Color Red = 0xBD2C2C;
-
 std::function<std::string(Answer)> answerCaptions;
 
 std::string CaptionOf(Answer answer) {
@@ -228,7 +225,7 @@ void Box::PaintIcon(Canvas& canvas) const {
     const Rect rect = Rect::At({margin, top}, {side, side});
     const bool isError = request_.icon == MessageIcon::Error;
     const bool isWarning = request_.icon == MessageIcon::Warning;
-    canvas.FillRound(rect, side / 2, isError ? Red : isWarning ? Amber : Theme::Highlight);
+    canvas.FillRound(rect, side / 2, isError ? Theme::Red : isWarning ? Theme::Amber : Theme::Highlight);
     if (isError) {
         canvas.Draw(Drawing::Mark::Cross, rect.Shrunk(side / 4), Theme::HighlightText);
         return;

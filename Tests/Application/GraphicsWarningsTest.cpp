@@ -93,7 +93,8 @@ TEST(AboutPageTest, FillsThePage) {
     const auto fill = [](std::string_view bytes, const GxAdapter::DriverInfo& info) {
         return FillAboutPage(AsBytes(bytes), info).ToStdString();
     };
-    EXPECT_EQ(fill(page, unknown), "10 white black Trelvan 2024 Quelmar 2024.0.31 p { é } Running on Card");
+    EXPECT_EQ(fill(page, unknown),
+              "10 #16191c #e3e6ea Trelvan 2024 Quelmar 2024.0.31 p { é } Running on Card");
     EXPECT_EQ(fill("{8}", known), "Running on Card<br />Driver version: 1.2<br />Driver date: 2023-03-05");
     EXPECT_EQ(fill(std::string_view("\xFF\xFE\xA9\x03{\0000\0}\0", 10), unknown), "Ω10");
 }

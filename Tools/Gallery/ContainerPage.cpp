@@ -16,7 +16,7 @@ namespace {
 
 constexpr const char32_t Html[] = UR"(<html><head><title>About</title>
 <link rel="stylesheet" href="https://example.org/page.css">
-<style>td { border-bottom: 1px solid #D8DDE4 }</style></head><body>
+<style>td { border-bottom: 1px solid #343A41 }</style></head><body>
 <h2>About this page</h2>
 <p>A page shows <b>bold</b> words, <u>lines</u> and <a href="https://example.org">links</a>, which do nothing.
 Long paragraphs wrap at the width of the window.</p>

@@ -11,7 +11,6 @@ using Core::Types::Format;
 
 namespace {
 
-constexpr Platform::Drawing::Color HeadingColor = 0x003399;
 constexpr float HeadingScale = 1.33f;
 
 } // namespace
@@ -28,7 +27,7 @@ void VideoCardIssuesDialog::Build(FormGroup& column) {
     row.AddPicture("Images/CrashReporter.png");
     FormGroup text = row.AddColumn();
     Static* const heading = text.AddLabel(GetPhrase(U"VideoCardIssuesDialog", U"Heading"));
-    heading->SetTextColor(HeadingColor);
+    heading->SetTextColor(Core::Windows::Theme::AccentText);
     heading->SetFontScale(HeadingScale);
     const String details = Format(GetPhrase(U"VideoCardIssuesDialog", U"Details"),
                                   reason_.IsNullOrEmpty() ? String(U"-") : reason_);

@@ -118,7 +118,7 @@ TEST_F(ChoicesTest, APictureStandsAboveItsCaption) {
     EXPECT_NE(display->PixelAt(middle + Point{0, 12}), 0xFF0000u);
     Windows::Enable(button, false);
     Drain();
-    EXPECT_GT(display->PixelAt(middle) & 0xFF, 0x80u) << "pale";
+    EXPECT_LT(display->PixelAt(middle) >> 16, 0x80u) << "pale";
     Windows::SetText(button, "");
     EXPECT_EQ(ImageButton::GetIdealSize(button), Size{});
 }

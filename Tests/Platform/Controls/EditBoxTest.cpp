@@ -166,21 +166,21 @@ TEST_F(EditBoxTest, ThePointerSelects) {
 
 TEST_F(EditBoxTest, ALongTextScrollsWithTheCaret) {
     Windows::SetText(box, std::string(200, 'm').append("|"));
-    const auto countDark = [&] {
+    const auto countLight = [&] {
         Drain();
         const Rect place = Windows::GetPlaceOnScreen(box).Shrunk(4);
         int count = 0;
         for (int x = place.right - 14; x < place.right; ++x)
-            count += (display->PixelAt({x, place.top + 1}) & 0xFF) < 0x80;
+            count += (display->PixelAt({x, place.top + 1}) & 0xFF) > 0x80;
         return count;
     };
-    EXPECT_EQ(countDark(), 0); // only letters without ascender
+    EXPECT_EQ(countLight(), 0); // only letters without ascender
     EditBox::SelectAll(box);   // still shows the beginning
     Windows::SetPlace(box, {10, 10, 220, 34});
     Press(Key::Left);
-    EXPECT_EQ(countDark(), 0);
+    EXPECT_EQ(countLight(), 0);
     Press(Key::End);
-    EXPECT_GT(countDark(), 0); // the last sign and the caret
+    EXPECT_GT(countLight(), 0); // the last sign and the caret
 }
 
 TEST_F(EditBoxTest, ATextThatIsSetBeforeThePlaceBeginsAtTheEdge) {

@@ -15,6 +15,7 @@ using Core::Windows::DropEffect;
 using Core::Windows::Controls::ScrollWindow;
 using Platform::Windows::Key;
 using UI::Windows::UniverseView;
+using Metrics = UI::Windows::UniverseViewMetrics;
 
 namespace {
 
@@ -130,11 +131,11 @@ TEST_F(GxUniverseView, DrawsOnlyWhatIsNew) {
     RunFrames(100);
     const int before = view->frames;
     const Point intensity{80, 50};
-    EXPECT_EQ(GetPixel(intensity), 0xFFFFFFFF);
+    EXPECT_EQ(GetPixel(intensity), Metrics::CellColor);
     universe.SetChannelLevel(0, 255);
     RunFrames(100);
     EXPECT_EQ(view->frames, before + 1);
-    EXPECT_EQ(GetPixel(intensity), 0xFFE1E1E1);
+    EXPECT_EQ(GetPixel(intensity), Metrics::UnselectedLightColor);
 }
 
 TEST_F(GxUniverseView, SelectsWhatIsClicked) {
@@ -161,8 +162,8 @@ TEST_F(GxUniverseView, SelectsWhatIsClicked) {
         Click(second, Platform::Windows::ModifierCtrl);
         EXPECT_EQ(getSelected(), "100");
         RunFrames();
-        EXPECT_EQ(GetPixel({first.x, first.y - 6}), 0xFFFF6400);
-        EXPECT_EQ(GetPixel({second.x, second.y - 6}), 0xFFC8C8C8);
+        EXPECT_EQ(GetPixel({first.x, first.y - 6}), Metrics::SelectedColor);
+        EXPECT_EQ(GetPixel({second.x, second.y - 6}), Metrics::UnselectedColor);
         Click(second);
         EXPECT_EQ(getSelected(), "011");
     }
@@ -241,7 +242,7 @@ TEST_F(GxUniverseView, SetsLevelsByHand) {
         MoveTo({500, 500});
         RunFrames();
         int x = 29;
-        while (x < 140 && GetPixel({x, 43}) == 0xFFFFFFFF)
+        while (x < 140 && GetPixel({x, 43}) == Metrics::CellColor)
             ++x;
         return x;
     };

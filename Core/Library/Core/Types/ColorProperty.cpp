@@ -5,7 +5,6 @@ namespace {
 
 constexpr int SampleWidth = 50;
 constexpr uint32_t Opaque = 0xFFFFFF;
-constexpr Platform::Drawing::Color Black = 0;
 
 using Bytes = std::array<uint8_t, 4>;
 
@@ -26,7 +25,7 @@ void ColorProperty::DrawValue(PaintContext& context, const Rectangle& cell) cons
     const Platform::Drawing::Rect sample{cell.left + 1, cell.top + 1, cell.left + MeasureValue(context),
                                          cell.bottom};
     context.canvas.Fill(sample, color_.value & Opaque);
-    context.canvas.Frame(sample, Black);
+    context.canvas.Frame(sample, Windows::Theme::Border);
 }
 
 bool ColorProperty::BeginEdit(InlineEditingHost& host, const Rectangle&) {

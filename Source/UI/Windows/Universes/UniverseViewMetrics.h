@@ -42,17 +42,17 @@ struct UniverseViewMetrics {
     int32_t barInset = Scale(3);   ///< Above and below the bar of a slider.
     int32_t labelInset = Scale(9); ///< On a slider: right of a thumb that stands at 0.
 
-    static constexpr Color BackgroundColor = 0xFFF5F5F5;
-    static constexpr Color CellColor = 0xFFFFFFFF;
-    static constexpr Color DropColor = 0xFFB4D7FF;
-    static constexpr Color TextColor = 0xFF000000;
-    static constexpr Color SelectedColor = 0xFFFF6400;
-    static constexpr Color SelectedLightColor = 0xFFFF9600;
-    static constexpr Color UnselectedColor = 0xFFC8C8C8;
-    static constexpr Color UnselectedLightColor = 0xFFE1E1E1;
-    static constexpr Color HoverColor = 0x40FF9600;
-    static constexpr Color ThumbColor = 0xC0000000;
-    static constexpr Color DisabledThumbColor = 0x4D000000;
+    static constexpr Color BackgroundColor = 0xFF101214;
+    static constexpr Color CellColor = 0xFF1F2327;
+    static constexpr Color DropColor = 0xFF1D4673;
+    static constexpr Color TextColor = 0xFFE3E6EA;
+    static constexpr Color SelectedColor = 0xFFAD4400;
+    static constexpr Color SelectedLightColor = 0xFF8F4A00;
+    static constexpr Color UnselectedColor = 0xFF434C56;
+    static constexpr Color UnselectedLightColor = 0xFF46505B;
+    static constexpr Color HoverColor = 0xFF2C3238;
+    static constexpr Color ThumbColor = 0x60FFFFFF;
+    static constexpr Color DisabledThumbColor = 0x26FFFFFF;
 };
 
 } // namespace UI::Windows

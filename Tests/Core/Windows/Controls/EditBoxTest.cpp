@@ -194,7 +194,7 @@ TEST_F(EditBoxes, AreRedInListsWhileTheyAreNotValid) {
     Type(*box, U"1.5");
     EXPECT_EQ(list->color, Theme::Text);
     Type(*box, U"d");
-    EXPECT_EQ(list->color, 0xFF0000u);
+    EXPECT_EQ(list->color, Theme::InvalidText);
     Press(Key::Backspace, 0, U"\b");
     EXPECT_EQ(list->color, Theme::Text);
 }

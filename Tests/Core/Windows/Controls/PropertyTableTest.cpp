@@ -240,7 +240,7 @@ TEST_F(PropertyTables, TextWithoutAValueIsRedAndDropped) {
     int reds = 0;
     for (int y = 3; y < cell.Height() - 3; ++y)
         for (int x = 3; x < 20; ++x)
-            reds += display->PixelAt({corner.x + x, corner.y + y}) == 0xFF0000;
+            reds += display->PixelAt({corner.x + x, corner.y + y}) == Theme::InvalidText;
     EXPECT_GT(reds, 0);
     Press(Key::Enter);
     EXPECT_TRUE(IsEditing());

@@ -13,7 +13,6 @@ using Types::String;
 
 namespace {
 
-constexpr Platform::Drawing::Color InvalidText = 0xFF0000;
 constexpr char32_t Backspace = 8;
 
 bool Contains(const String& characters, char32_t character) {
@@ -114,7 +113,7 @@ void EditBox::CheckText() {
 void EditBox::MarkInvalid(const Message& fieldColors) {
     const auto* const box = dynamic_cast<const EditBox*>(GetControlObject(fieldColors.sender));
     if (box && box->isMarked_)
-        fieldColors.canvas->SetTextColor(InvalidText);
+        fieldColors.canvas->SetTextColor(Theme::InvalidText);
 }
 
 // Input

@@ -3,6 +3,8 @@
 #include "Platform/Drawing/Fonts.h"
 
 #include <algorithm>
+#include <array>
+#include <cstdio>
 #include <limits>
 
 namespace Core::Windows::Controls {
@@ -14,12 +16,12 @@ using Platform::Drawing::Size;
 
 namespace {
 
-/// What every element looks like unless the page says otherwise.
-constexpr const char* Style = R"(
+/// What every element looks like unless the page says otherwise. `GetStyle` adds the colours.
+constexpr const char* Shapes = R"(
 html, body, address, blockquote, center, dd, div, dl, dt, fieldset, form, h1, h2, h3, h4, h5, h6, hr, ol, p,
 pre, ul, article, aside, footer, header, main, nav, section, figure, figcaption { display: block }
 head, link, meta, script, style, title, base, template, noframes { display: none }
-html { position: relative; color: #1F2329 }
+html { position: relative }
 body { margin: 12px }
 h1 { font-size: 2em; margin: 0.5em 0 }
 h2 { font-size: 1.5em; margin: 0.7em 0 }
@@ -35,15 +37,15 @@ ol { list-style-type: decimal }
 li { display: list-item }
 pre { white-space: pre }
 center { text-align: center }
-a { color: #18539E; text-decoration: underline }
+a { text-decoration: underline }
 u, ins { text-decoration: underline }
 s, del, strike { text-decoration: line-through }
 small, sub, sup { font-size: 0.85em }
 sub { vertical-align: sub }
 sup { vertical-align: super }
-hr { border-top: 1px solid #D8DDE4; margin: 0.7em 0 }
+hr { margin: 0.7em 0 }
 img { display: inline-block }
-table { display: table; border-collapse: separate; border-spacing: 2px; border-color: #A7B0BB }
+table { display: table; border-collapse: separate; border-spacing: 2px }
 caption { display: table-caption; text-align: center }
 thead { display: table-header-group }
 tbody { display: table-row-group }
@@ -52,6 +54,15 @@ tr { display: table-row }
 td, th { display: table-cell; padding: 3px 6px; vertical-align: middle }
 th { text-align: left }
 )";
+
+std::string GetStyle() {
+    std::array<char, 200> colors{};
+    std::snprintf(colors.data(), colors.size(),
+                  "html { color: #%06x } a { color: #%06x } hr { border-top: 1px solid #%06x } "
+                  "table { border-color: #%06x }",
+                  Theme::Text, Theme::AccentText, Theme::Line, Theme::Border);
+    return std::string(Shapes) + colors.data();
+}
 
 constexpr int BoldWeight = 600;
 
@@ -66,7 +77,7 @@ Canvas& ToCanvas(litehtml::uint_ptr canvas) {
 } // namespace
 
 HtmlPage::HtmlPage(const std::string& html, int dpi) : dpi_(dpi), measuring_(dpi) {
-    context_.load_master_stylesheet(Style);
+    context_.load_master_stylesheet(GetStyle().c_str());
     document_ = litehtml::document::createFromUTF8(html.c_str(), this, &context_);
 }
 

@@ -10,12 +10,8 @@ using Types::Property;
 
 namespace {
 
-/// A read-only value stays grey on the highlight, too.
 Platform::Drawing::Color GetTextColor(const Property& property, bool isHighlighted) {
-    constexpr Platform::Drawing::Color Inverted = 0xFFFFFF;
-    if (property.IsReadOnly())
-        return isHighlighted ? Theme::GreyText ^ Inverted : Theme::GreyText;
-    return isHighlighted ? Theme::HighlightText : Theme::Text;
+    return isHighlighted ? Theme::HighlightText : property.IsReadOnly() ? Theme::GreyText : Theme::Text;
 }
 
 /// It can be seen on the highlight, too.

@@ -358,12 +358,13 @@ void FileDialog::DrawItem(PaintContext& context, const Message& row) const {
         cell.right -= padding;
         context.DrawText(text, ToRectangle(cell), alignment);
     };
+    const auto weakColor = color == Theme::Text ? Theme::GreyText : color;
     context.canvas.SetTextColor(color);
     draw(0, item.name, Theme::Scale(FolderMarkWidth + CellPadding, context.canvas.Dpi()),
          TextAlignment::Left);
     if (item.isFolder)
-        DrawFolderMark(context.canvas, row.rect, color == Theme::Text ? Theme::Highlight : color);
-    context.canvas.SetTextColor(color == Theme::Text ? Theme::GreyText : color);
+        DrawFolderMark(context.canvas, row.rect, weakColor);
+    context.canvas.SetTextColor(weakColor);
     draw(1, item.GetSizeText(), 0, TextAlignment::Right);
     draw(2, item.GetTimeText(), 0, TextAlignment::Left);
 }
