@@ -34,8 +34,8 @@ TEST(RenderProducer, WhiteIsOneForOtherPrograms) {
         float exposure;
         float light;
         float white;
-    } cases[] = {{true, 0, 100, 800},   {true, 1, 100, 400},  {true, 0, 0.5f, 80},
-                 {true, 0, 9000, 8000}, {false, 0, 100, 240}, {false, -2, 100, 960}};
+    } cases[] = {{true, 0, 60, 480},    {true, 1, 60, 240},   {true, 0, 0.5f, 80},
+                 {true, 0, 9000, 6000}, {false, 0, 100, 240}, {false, -2, 100, 960}};
     for (const auto& [isAutomatic, exposure, light, white] : cases) {
         camera.automaticExposure.Set(isAutomatic, false);
         camera.exposure.Set(exposure, false);

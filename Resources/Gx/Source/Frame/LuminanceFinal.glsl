@@ -12,7 +12,9 @@ layout(location = 0) out float luminance;
 const float TimeConstant = 0.5; // seconds
 
 void main() {
-    float now = clamp(JoinCells(ivec2(0), ivec2(64, 1)), 10, 1000); // a blackout stays dark
+    // Below some 100 cd/m2, darker light gives a darker picture, and a blackout stays dark.
+    float seen = JoinCells(ivec2(0), ivec2(64, 1));
+    float now = clamp(max(0.75 * seen, sqrt(60 * seen)), 10, 1000);
     float before = frame.isFirst != 0 ? now : texelFetch(t7_lastLuminance, ivec2(0), 0).r;
     luminance = before * pow(now / before, 1 - exp(-frame.seconds / TimeConstant));
 }

@@ -47,8 +47,9 @@ float MeasureLuminance(std::span<const HalfPixel> light) {
         const float value = std::min((Core::Types::ConvertAp1ToXyz(color).y + strongest) / 2, Largest);
         sum += static_cast<double>(value * value);
     }
-    const double mean = sum / static_cast<double>(std::max<size_t>(light.size(), 1));
-    return std::clamp(static_cast<float>(std::sqrt(mean)), 10.0f, 1000.0f);
+    const auto mean =
+        static_cast<float>(std::sqrt(sum / static_cast<double>(std::max<size_t>(light.size(), 1))));
+    return std::clamp(std::max(0.75f * mean, std::sqrt(60 * mean)), 10.0f, 1000.0f);
 }
 
 } // namespace

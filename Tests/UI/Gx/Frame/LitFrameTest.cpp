@@ -116,6 +116,7 @@ TEST_F(GxLitFrame, SilhouettesAreFinerThanTheLight) {
     camera.eye = {1, 0.9f, 4};
     camera.target = {0, 0.9f, 0};
     camera.up = {0.2f, 1, 0};
+    camera.exposure = -0.415f;
     const std::vector<uint32_t> whole = Draw();
     const std::vector<uint32_t> picture = DrawInFewLines();
     int wrong = 0;
@@ -153,6 +154,7 @@ TEST_F(GxLitFrame, EdgesOfScreensAreStraight) {
     camera.eye = {0, 3, 9};
     camera.target = {0, 3, 0};
     camera.up = {0.02f, 1, 0};
+    camera.exposure = -0.415f;
     const std::vector<uint32_t> picture = DrawInFewLines();
 
     // Each edge alone, from its dark side to the middle of the face

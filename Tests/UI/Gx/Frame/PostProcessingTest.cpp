@@ -137,7 +137,7 @@ TEST_F(GxPostProcessing, ExposeForWhatIsLit) {
         double part;
         uint32_t lens; ///< pixels of a lens that looks at the camera
         int grey;
-    } cases[] = {{1, 0, 106}, {0.5, 0, 127}, {0.1, 0, 171}, {0.02, 0, 208}, {0.1, 460, 161}};
+    } cases[] = {{1, 0, 120}, {0.5, 0, 131}, {0.1, 0, 154}, {0.02, 0, 174}, {0.1, 460, 148}};
     for (const auto& [part, lens, grey] : cases) {
         SetSize(1280, 720); // nothing was seen before
         const Picture picture = Develop([&, end = part * Pixels](uint32_t x, uint32_t y) {
@@ -154,12 +154,17 @@ TEST_F(GxPostProcessing, TheExposureFollowsTheShow) {
         return GetColor(
             Develop([&](uint32_t, uint32_t) { return MakeGrey(luminance / 100); }, seconds)[1280 * 360])[1];
     };
+    const auto developLater = [&](float luminance) {
+        for (int i = 0; i < 9; ++i)
+            develop(luminance, 0.5f);
+        return develop(luminance, 0.5f);
+    };
     const int dark = develop(10, 1);
     EXPECT_GT(develop(1000, 0), dark + 100) << "dazzled";
-    int bright = 0;
-    for (int i = 0; i < 4; ++i)
-        bright = develop(1000, 0.5f);
-    EXPECT_NEAR(bright, dark, 8) << "2 s later";
+    const int bright = developLater(1000);
+    EXPECT_NEAR(developLater(200), bright, 2);
+    EXPECT_NEAR(developLater(10), dark, 2);
+    EXPECT_LT(dark, bright - 50) << "a dim stage stays dim";
     camera.automaticExposure = false;
     develop(1000, 0);
     camera.automaticExposure = true;

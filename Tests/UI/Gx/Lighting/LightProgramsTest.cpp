@@ -59,17 +59,17 @@ TEST_F(GxLightPrograms, MeterWhatIsLit) {
     std::vector<Texel> light(Width * Height);
     EXPECT_EQ(measure(light), 10) << "a blackout stays dark";
     std::ranges::fill(light, Texel{5000, 5000, 5000});
-    EXPECT_NEAR(measure(light), 1000, 0.1);
+    EXPECT_NEAR(measure(light), 750, 0.1);
 
     // The upper tenth is lit. One broken texel doesn't matter, nor does a lens that looks at the camera.
     std::ranges::fill(light, Texel{});
     std::fill_n(light.begin(), Width * Height / 10, Texel{100, 100, 100});
     const float lit = measure(light);
-    EXPECT_NEAR(lit, 31.6, 0.1);
+    EXPECT_NEAR(lit, std::sqrt(60 * 31.6), 0.1);
     light.back() = {std::nanf(""), 100, 100};
     EXPECT_NEAR(measure(light), lit, 0.1);
     light.back() = {INFINITY, INFINITY, INFINITY};
-    EXPECT_NEAR(measure(light), std::sqrt(lit * lit + 1e6 / (Width * Height)), 0.1);
+    EXPECT_NEAR(measure(light), std::sqrt(60 * std::sqrt(1000 + 1e6 / (Width * Height))), 0.1);
 }
 
 TEST_F(GxLightPrograms, TheEyeAdaptsEquallyFastBothWays) {
@@ -78,8 +78,8 @@ TEST_F(GxLightPrograms, TheEyeAdaptsEquallyFastBothWays) {
                     {MakePicture(64, 1, std::vector<Texel>(64, {now})), MakePicture(1, 1, {{before}})},
                     {std::bit_cast<uint32_t>(seconds), false})[0][0];
     };
-    EXPECT_NEAR(adapt(1000, 10, 0.5f), 10 * std::pow(100, 1 - 1 / std::numbers::e), 0.5);
-    EXPECT_NEAR(adapt(10, 1000, 0.5f), 1000 * std::pow(0.01, 1 - 1 / std::numbers::e), 0.1);
+    EXPECT_NEAR(adapt(1000, 10, 0.5f), 10 * std::pow(75, 1 - 1 / std::numbers::e), 0.5);
+    EXPECT_NEAR(adapt(60, 1000, 0.5f), 1000 * std::pow(0.06, 1 - 1 / std::numbers::e), 0.1);
     EXPECT_EQ(adapt(10, 1000, 0), 1000);
 }
 
