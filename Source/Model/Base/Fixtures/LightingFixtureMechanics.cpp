@@ -54,10 +54,16 @@ void DescribeCells(const LightingFixture& fixture, MechanicalDefinition& definit
     LightingFixtureMechanics::ChooseColorModes(fixture, cells);
 }
 
+/// Files without a lamp's technology say the same as those of bulbs. A filament of 3,700 K would melt.
+bool IsIncandescent(const LightSource& source) {
+    constexpr float Hottest = 3700;
+    return source.lampTechnology == 0 && source.white.x > XyColor::FromColorTemperature(Hottest).x;
+}
+
 Emitters DescribeEmitters(const LightingFixture& fixture, const LightSource& source) {
     Emitters emitters;
     emitters.flags = std::max(fixture.GetCellColorControls(GetFirstCell(source), true), uint16_t{1});
-    emitters.isThermal = source.lampTechnology == 0 && emitters.flags == Emitters::Base;
+    emitters.isThermal = IsIncandescent(source) && emitters.flags == Emitters::Base;
     if (const LightingFixtureOptics* const optics = source.GetActiveOptics())
         emitters.power = static_cast<float>(optics->rating);
     emitters.emitters[0] = source.white;

@@ -116,7 +116,7 @@ public:
     uint32_t rgbModeModel = 0;           ///< 1: red, green and blue are those of a fixed set of emitters.
     /// The least and the largest x and y that the fixture can be asked for.
     std::array<float, 4> chromaticityRange{0, 0.85f, 0, 0.85f};
-    uint32_t lampTechnology = 0; ///< 0: an incandescent lamp.
+    uint32_t lampTechnology = 0; ///< 0: an incandescent lamp, or unknown.
 
     uint32_t reserved = 0; ///< Only kept.
 

@@ -4,6 +4,7 @@
 #include "DemoProject/Builder.h"
 #include "DemoProject/SampleFixtures.h"
 #include "Model/Base/Bodies/BodyModelStore.h"
+#include "Model/Base/Fixtures/LightingFixtureMechanics.h"
 #include "Model/Base/Project/ProjectVisitor.h"
 #include "Model/Base/RecordTest.h"
 #include "Model/Base/Scenery/TextMetrics.h"
@@ -123,6 +124,15 @@ TEST_F(LightingFixtureTest, MapsItsAxes) {
     EXPECT_EQ(fixture->MapPanControl(0.7f, 0), 5);
     fixture->invertTilt.Store(true);
     EXPECT_EQ(fixture->MapTiltControl(-1, 270), 135);
+}
+
+TEST_F(LightingFixtureTest, OnlyWarmWhiteGetsRedderAsItDims) {
+    const auto fixture = Make();
+    Core::Types::XyyColor& white = fixture->lightSources.At(0)->white;
+    for (const auto& [kelvin, isThermal] : {std::pair{3200.0f, true}, {6500.0f, false}}) {
+        white = Core::Types::XyColor::FromColorTemperature(kelvin);
+        EXPECT_EQ(LightingFixtureMechanics::Describe(*fixture).emitters[0].isThermal, isThermal) << kelvin;
+    }
 }
 
 TEST_F(LightingFixtureTest, AccessoriesFollowTheirHost) {
