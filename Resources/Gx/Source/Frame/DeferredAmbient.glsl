@@ -11,6 +11,6 @@ void main() {
     Surface surface;
     if (!ReadSurface(surface))
         discard;
-    vec3 seen = ambient.light * surface.baseColor + Fluoresce(surface, ambient.light);
+    vec3 seen = Tint(surface.baseColor, ambient.light) + Fluoresce(surface, ambient.light);
     color = vec4(CutLight(seen * surface.occlusion * texture(t10_s0_occlusion, texCoord).r), 1);
 }

@@ -24,7 +24,7 @@ void main() {
     float slant = pow(1 - clamp(dot(surface.normal, toEye), 0, 1), 5);
     vec3 mirrored = mix(GetMirroredPart(surface), vec3(1), slant);
     float polish = (1 - surface.roughness) * (1 - surface.roughness);
-    color = vec4(CutLight(picture.rgb * mirrored * polish), surface.metallic * polish);
+    color = vec4(CutLight(Tint(mirrored, picture.rgb) * polish), surface.metallic * polish);
 #ifdef USE_PANORAMA
     // Bodies in the mirror hide the panorama, whose light is there already.
     if (fract(picture.a) > 0)

@@ -1,4 +1,5 @@
 // From the light of a scene to the picture: white balance, exposure and the film curve.
+#include "Gx/Source/Device/AcesCg.glsl"
 #include "Gx/Source/Device/Light.glsl"
 #include "Gx/Source/Frame/PixelNoise.glsl"
 
@@ -22,7 +23,6 @@ uniform sampler2D t8_depth;
 // Linear light, and for those who smooth edges how bright it looks. Or codes for a display, and how near it is.
 layout(location = 0) out vec4 color;
 
-const mat3 ToRec709 = mat3(1.730978, -0.131622, -0.024574, -0.603947, 1.134868, -0.125781, -0.080095, -0.008680, 1.065893);
 const mat3 ToRec2020 = mat3(1.041706, -0.001683, -0.005211, -0.010741, 1.000379, -0.022646, -0.006961, -0.001408, 0.952507);
 const float PaperWhite = 203; // cd/m2, in files with a high range
 

@@ -24,6 +24,6 @@ void main() {
         lux += (fill.lights[i].rgb + pictureLights[i]) * part;
     }
     lux = lux * (100 * fill.strength) + fill.ambient;
-    vec3 seen = (lux * surface.baseColor + Fluoresce(surface, lux)) / Pi;
+    vec3 seen = (Tint(surface.baseColor, lux) + Fluoresce(surface, lux)) / Pi;
     color = vec4(CutLight(seen * surface.occlusion * texture(t10_s0_occlusion, texCoord).r), 1);
 }

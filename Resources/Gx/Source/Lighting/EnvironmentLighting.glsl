@@ -11,7 +11,7 @@ void main() {
     if (!ReadSurface(surface))
         discard;
     vec3 mattLight = textureLod(t10_s0_diffuse, surface.normal * panorama.rotation, 0).rgb;
-    vec3 seen = mattLight * surface.baseColor * (1 - surface.metallic) + Fluoresce(surface, mattLight);
+    vec3 seen = Tint(surface.baseColor, mattLight) * (1 - surface.metallic) + Fluoresce(surface, mattLight);
     seen *= surface.occlusion * panorama.strength;
     color = vec4(CutLight(seen + MirrorPanorama(surface, GetDirectionToEye(ReadPlace()))), 1);
 }

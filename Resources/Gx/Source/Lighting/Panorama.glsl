@@ -18,5 +18,5 @@ vec3 MirrorPanorama(Surface surface, vec3 toEye) {
     float nv = clamp(dot(surface.normal, toEye), 0, 1);
     vec3 light = GetMirrored(reflect(-toEye, surface.normal) * panorama.rotation, surface.roughness);
     vec2 part = textureLod(t13_s0_mirroredPart, vec2(nv, surface.roughness), 0).rg;
-    return light * (GetMirroredPart(surface) * part.x + part.y) * (surface.occlusion * panorama.strength);
+    return Tint(GetMirroredPart(surface) * part.x + part.y, light) * (surface.occlusion * panorama.strength);
 }

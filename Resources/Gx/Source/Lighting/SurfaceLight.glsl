@@ -1,5 +1,6 @@
 // What the surfaces of a picture make of light. Every pass that lights them includes this, and brings depth and G-buffer
 // as its first four textures.
+#include "Gx/Source/Device/AcesCg.glsl"
 #include "Gx/Source/Device/FragmentView.glsl"
 #include "Gx/Source/Device/Light.glsl"
 #include "Gx/Source/Lighting/Surface.glsl"
@@ -54,6 +55,15 @@ void GetPixelSides(Surface surface, vec3 place, vec3 toEye, out vec3 across, out
     down -= slant * dot(surface.normal, down);
 }
 
+// The light that comes back from what has this colour. In ACEScg, a lamp's blue has some red, and wood would be violet in
+// it. So of the primaries of Rec. 709, those that the lamp lacks don't come back.
+vec3 Tint(vec3 color, vec3 light) {
+    const float Largest = 1.7; // part of a colour there, by its largest part here: white light stays as it is
+    vec3 seen = color * light;
+    vec3 most = max(ToRec709 * light, 0) * (Largest * max(color.r, max(color.g, color.b)));
+    return max(seen - White * ToAcesCg(max(ToRec709 * seen - most, 0)), 0);
+}
+
 // The part of light that is mirrored when it falls on the surface from straight ahead.
 vec3 GetMirroredPart(Surface surface) {
     return mix(vec3(0.04), surface.baseColor, surface.metallic);
@@ -80,5 +90,5 @@ vec3 ReflectLight(Surface surface, vec3 toEye, vec3 toLight, vec3 illuminance) {
     mirrored += (1 - mirrored) * pow(1 - clamp(dot(toEye, middle), 0, 1), 5);
     vec3 matt = surface.baseColor * (1 - surface.metallic) / Pi;
     vec3 glossy = mirrored * distribution * GetVisibility(nv, nl, a2);
-    return ((matt + glossy) * illuminance + Fluoresce(surface, illuminance) / Pi) * nl;
+    return (Tint(matt + glossy, illuminance) + Fluoresce(surface, illuminance) / Pi) * nl;
 }

@@ -28,5 +28,5 @@ vec3 GetPlaceBefore(vec3 toLight) { return place + normalize(toLight) * 0.1; }
 vec3 LightGlass(Glass glass, vec3 toEye, vec3 toLight, vec3 illuminance) {
     float side = dot(glass.surface.normal, toLight);
     return glass.alpha * (side > 0 ? ReflectLight(glass.surface, toEye, toLight, illuminance)
-                                   : glass.paint * illuminance * (-side / Pi));
+                                   : Tint(glass.paint, illuminance) * (-side / Pi));
 }

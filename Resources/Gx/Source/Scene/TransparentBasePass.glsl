@@ -16,7 +16,8 @@ void main() {
     float opacity = alpha * looks.material.opacity;
     vec2 pixel = gl_FragCoord.xy / fragment.view.viewport * fragment.view.viewportToTarget;
     vec3 behind = texture(t6_s0_background, pixel).rgb;
-    vec3 seen = GetEmission() * alpha + ambient.light * surface.baseColor / White * (opacity * surface.occlusion);
+    vec3 seen = GetEmission() * alpha;
+    seen += Tint(surface.baseColor / White, ambient.light) * (opacity * surface.occlusion);
     seen += behind * ((1 - opacity) * looks.material.frost * looks.material.tint);
     color = vec4(CutLight(seen), 1);
     if (!isThere || IsBehindMirror(place))

@@ -46,6 +46,29 @@ TEST_F(GxLightPrograms, SurfacesReflectEquallyFromLampsAndPanoramas) {
     }
 }
 
+/// Wood, and something green, in red, green, blue and white light.
+TEST_F(GxLightPrograms, ThingsHaveTheHueOfDeepLight) {
+    const auto seen = Draw(4, 2, CompileFragment(*renderer, R"(
+        #include "Gx/Source/Lighting/SurfaceLight.glsl"
+        layout(location = 0) out vec4 color;
+        void main() {
+            vec3 thing = ToAcesCg(gl_FragCoord.y < 1 ? vec3(0.5, 0.2, 0.05) : vec3(0, 0.3, 0));
+            int light = int(gl_FragCoord.x);
+            vec3 parts = light == 3 ? vec3(1) : vec3(light == 0, light == 1, light == 2);
+            color = vec4(ToRec709 * Tint(thing, White * ToAcesCg(parts)), 1);
+        })"));
+    for (size_t i = 0; i < 6; ++i) {
+        const Texel& texel = seen[i / 3 * 4 + i % 3];
+        const float own = texel[i % 3];
+        EXPECT_GT(own, 0.01f) << i;
+        for (size_t j = 1; j < 3; ++j)
+            EXPECT_LT(texel[(i + j) % 3], 0.03f * own) << i;
+    }
+    for (const auto& [texel, white] : {std::pair{seen[3], Texel{0.5f, 0.2f, 0.05f}}, {seen[7], {0, 0.3f, 0}}})
+        for (size_t i = 0; i < 3; ++i)
+            EXPECT_NEAR(texel[i], white[i], 1e-3f);
+}
+
 TEST_F(GxLightPrograms, MeterWhatIsLit) {
     const RenderPrograms& programs = resources->programs;
     constexpr uint32_t Width = 130; // cells of two and three pixels
