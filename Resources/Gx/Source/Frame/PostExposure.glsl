@@ -61,12 +61,12 @@ float GetMean(vec3 value) {
 
 vec3 Develop(vec3 light) {
     vec3 c = max(film.outputMode == 3 ? ToRec2020 * light : ToRec709 * light, 0);
-    c = mix(c, vec3(GetMean(c)), 0.1); // what is deeply coloured still gets brighter than its channel can
+    c = mix(c, vec3(GetMean(c)), 0.04); // what is deeply coloured still gets brighter than its channel can
     float strongest = max(c.r, max(c.g, c.b));
     vec3 curved = vec3(ApplyCurve(c.r), ApplyCurve(c.g), ApplyCurve(c.b));
     vec3 sameHue = c * (max(curved.r, max(curved.g, curved.b)) / max(strongest, 1e-10));
     vec3 p = mix(curved, sameHue, film.hueClamp);
-    return (p - 0.05 * GetMean(p)) / 0.95;
+    return (p - 0.02 * GetMean(p)) / 0.98;
 }
 
 // The codes of a display, half a step of 8 bits up or down, so that dark gradients have no bands.

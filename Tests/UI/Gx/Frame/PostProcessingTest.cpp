@@ -89,7 +89,7 @@ TEST_F(GxPostProcessing, ColoursKeepTheirHue) {
         Texel light;
         std::array<int, 3> color;
     } cases[] = {
-        {MakeLight(0.14f, 0.045f, 2), {163, 163, 255}}, // a blue LED
+        {MakeLight(0.14f, 0.045f, 2), {120, 120, 255}}, // a blue LED
         {MakeGrey(0.18f), {77, 77, 77}},
         {MakeGrey(1), {174, 174, 174}},
         {{}, {0, 0, 0}},
