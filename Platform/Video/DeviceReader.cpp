@@ -50,6 +50,13 @@ constexpr DeviceFormat Formats[] = {
     {V4L2_PIX_FMT_HEVC, AV_PIX_FMT_NONE, AV_CODEC_ID_HEVC},
 };
 
+AVColorSpace GetMatrix(const v4l2_pix_format& pixels) {
+    uint32_t encoding = pixels.ycbcr_enc;
+    if (encoding == V4L2_YCBCR_ENC_DEFAULT)
+        encoding = V4L2_MAP_YCBCR_ENC_DEFAULT(pixels.colorspace);
+    return encoding == V4L2_YCBCR_ENC_709 ? AVCOL_SPC_BT709 : AVCOL_SPC_SMPTE170M;
+}
+
 const DeviceFormat* Find(uint32_t code) {
     for (const DeviceFormat& format : Formats)
         if (format.code == code)
@@ -139,6 +146,7 @@ bool DeviceReader::Adopt(const v4l2_format& format) {
     height_ = static_cast<int>(pixels.height);
     stride_ = static_cast<int>(pixels.bytesperline);
     isFullRange_ = pixels.quantization == V4L2_QUANTIZATION_FULL_RANGE;
+    matrix_ = GetMatrix(pixels);
     return known.codec == AV_CODEC_ID_NONE ? av_image_check_size(pixels.width, pixels.height, 0, nullptr) >= 0
                                            : OpenCodec(known.codec);
 }
@@ -249,6 +257,7 @@ bool DeviceReader::Wrap(uint8_t* bytes, size_t size) {
     picture_->width = width_;
     picture_->height = height_;
     picture_->color_range = isFullRange_ ? AVCOL_RANGE_JPEG : AVCOL_RANGE_MPEG;
+    picture_->colorspace = matrix_;
     int strides[4] = {};
     if (av_image_fill_linesizes(strides, format, width_) < 0 || stride_ < strides[0])
         return false;

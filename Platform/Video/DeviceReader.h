@@ -59,6 +59,7 @@ private:
     int height_ = 0;
     int stride_ = 0;
     bool isFullRange_ = false;
+    AVColorSpace matrix_ = AVCOL_SPC_UNSPECIFIED;
 
     bool hasFrames_ = false; ///< since it was opened
     std::optional<int64_t> start_;

@@ -20,6 +20,14 @@ bool IsRgb(int format) {
     return description && description->flags & (AV_PIX_FMT_FLAG_RGB | AV_PIX_FMT_FLAG_PAL);
 }
 
+/// Films in high definition that don't name their matrix mean this one, too.
+bool IsBt709(const AVFrame& picture) {
+    constexpr int MostLines = 576; // of others
+    return !IsRgb(picture.format) &&
+           (picture.colorspace == AVCOL_SPC_BT709 ||
+            (picture.colorspace == AVCOL_SPC_UNSPECIFIED && picture.height > MostLines));
+}
+
 std::optional<PixelLayout> GetLayout(const AVFrame& picture) {
     switch (picture.format) {
     case AV_PIX_FMT_BGRA:
@@ -63,14 +71,14 @@ FramePacker::FramePacker() {
 bool FramePacker::Pack(const AVFrame& picture, Frame& frame) {
     const bool isFullRange = picture.color_range == AVCOL_RANGE_JPEG && !IsRgb(picture.format);
     const std::optional<PixelLayout> layout = GetLayout(picture);
-    if (!layout || isFullRange)
+    if (!layout || isFullRange || IsBt709(picture))
         return Convert(picture, isFullRange, frame);
     frame = Describe(*layout, picture, picture.linesize[0], picture.data[0]);
     return true;
 }
 
 bool FramePacker::Convert(const AVFrame& picture, bool isFullRange, Frame& frame) {
-    const bool isRgb = IsRgb(picture.format);
+    const bool isRgb = IsRgb(picture.format) || IsBt709(picture);
     const PixelLayout layout = isRgb ? PixelLayout::Bgra : PixelLayout::Nv12;
     const int stride = (picture.width * (isRgb ? 4 : 1) + Alignment - 1) & -Alignment;
     if (!Prepare(picture, isRgb ? AV_PIX_FMT_BGRA : AV_PIX_FMT_NV12, isFullRange))
@@ -88,7 +96,7 @@ bool FramePacker::Convert(const AVFrame& picture, bool isFullRange, Frame& frame
 
 /// Pictures of one stream nearly always have one setup.
 bool FramePacker::Prepare(const AVFrame& picture, AVPixelFormat target, bool isFullRange) {
-    const Setup setup{picture.width, picture.height, picture.format, isFullRange};
+    const Setup setup{picture.width, picture.height, picture.format, target, isFullRange};
     if (scaler_ && setup == setup_)
         return true;
     setup_ = setup;
@@ -96,6 +104,7 @@ bool FramePacker::Prepare(const AVFrame& picture, AVPixelFormat target, bool isF
     scaler_.reset(sws_alloc_context());
     if (!scaler_)
         return false;
+    const bool isBt709 = IsBt709(picture);
     const std::pair<const char*, int64_t> options[] = {
         {"srcw", picture.width},
         {"srch", picture.height},
@@ -103,13 +112,17 @@ bool FramePacker::Prepare(const AVFrame& picture, AVPixelFormat target, bool isF
         {"dstw", picture.width},
         {"dsth", picture.height},
         {"dst_format", target},
-        {"sws_flags", SWS_BILINEAR | SWS_ACCURATE_RND},
+        {"sws_flags",
+         SWS_BILINEAR | (isBt709 ? 0 : SWS_ACCURATE_RND)}, // It would take BT.709 five times as long.
         {"src_range", isFullRange},
         {"dst_range", 0},
     };
     for (const auto& [name, value] : options)
         av_opt_set_int(scaler_.get(), name, value, 0);
-    if (sws_init_context(scaler_.get(), nullptr, nullptr) >= 0)
+    const int* const matrix = sws_getCoefficients(SWS_CS_ITU709);
+    if (sws_init_context(scaler_.get(), nullptr, nullptr) >= 0 &&
+        (!isBt709 || sws_setColorspaceDetails(scaler_.get(), matrix, isFullRange, matrix, false, 0, 1 << 16,
+                                              1 << 16) >= 0))
         return true;
     scaler_ = nullptr;
     return false;

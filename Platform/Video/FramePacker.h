@@ -7,8 +7,8 @@
 
 namespace Platform::Video {
 
-/// Brings decoded pictures of any kind into one of the four layouts: RGB becomes BGRA, YUV becomes NV12 in
-/// video range.
+/// Brings decoded pictures of any kind into one of the four layouts: RGB and YUV of BT.709 become BGRA, other
+/// YUV becomes NV12 in video range.
 class FramePacker {
 public:
     FramePacker();
@@ -20,7 +20,7 @@ private:
     bool Convert(const AVFrame& picture, bool isFullRange, Frame& frame);
     bool Prepare(const AVFrame& picture, AVPixelFormat target, bool isFullRange);
 
-    using Setup = std::tuple<int, int, int, bool>; ///< width, height, format, full range
+    using Setup = std::tuple<int, int, int, int, bool>; ///< width, height, both formats, full range
     Setup setup_;
     FfmpegPointer<SwsContext> scaler_;
     FfmpegPointer<uint8_t> bytes_;

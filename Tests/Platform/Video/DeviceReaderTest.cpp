@@ -70,6 +70,15 @@ TEST_F(VideoCamera, GivesTheNewestFrameInTheFirstKnownFormat) {
     }
 }
 
+/// Films of that height mean BT.709, but most cameras BT.601.
+TEST_F(VideoCamera, ChoosesItsColoursInHighDefinition) {
+    camera = std::make_unique<FakeCamera>(std::vector<FakeCamera::Format>{{V4L2_PIX_FMT_YUYV, 2, 720, 4}});
+    Open();
+    camera->Show(std::string(4 * 720, 'a'));
+    ASSERT_TRUE(Get());
+    EXPECT_EQ(frame.layout, PixelLayout::Yuy2);
+}
+
 TEST_F(VideoCamera, DecodesWhatItCompresses) {
     const Clips clips;
     for (const bool isSingle : {true, false}) {

@@ -86,6 +86,12 @@ TEST_F(VideoFiles, ShowColourBarsInEveryFormat) {
         {"mjpeg.mov", "-c:v mjpeg -q:v 1 -pix_fmt yuvj420p"},
         {"10 bits.mp4", "-c:v libx264 -crf 1 -pix_fmt yuv420p10le"},
         {"full range.mp4", "-vf scale=out_range=full -color_range pc -c:v libx264 -crf 1 -pix_fmt yuvj420p"},
+        {"high definition.mp4",
+         "-vf format=gbrp,scale=out_color_matrix=bt709:flags=accurate_rnd -c:v libx264 -crf 1 -pix_fmt "
+         "yuv420p",
+         320, 720},
+        {"bt709.mp4", "-vf format=gbrp,scale=out_color_matrix=bt709:flags=accurate_rnd -colorspace bt709 "
+                      "-c:v libx264 -crf 1 -pix_fmt yuv420p"},
         {"odd.webm", "-c:v libvpx-vp9 -crf 1 -b:v 0 -deadline realtime -cpu-used 8 -pix_fmt yuv420p", 321,
          181},
         {"late.ts", "-c:v libx264 -crf 1 -pix_fmt yuv420p"}, // the stream starts at 1.4 s
