@@ -68,7 +68,7 @@ private:
               std::initializer_list<DrawPhase> phases) {
         objects_.BeginRealTimeFrame(true);
         UI::Gx::CommandBuffer& commands = renderer_.AcquireCommandBuffer();
-        objects_.Prepare(&commands, true, false);
+        objects_.Prepare(&commands, {.hasLight = true});
         {
             RenderCommandEncoder encoder(commands, pass);
             const RenderCommandEncoder::View eye{view.view, view.projection};

@@ -57,7 +57,9 @@ void ViewportRenderer::Render(const Ref<TextureHandle>& target, ViewState& view,
         const DocumentReadLock lock(project_.GetDocument());
         if (isLit)
             ChooseShadows(objects_, quality, renderer.GetAdapter().reducedShadowSampling);
-        objects_.Prepare(buffer, view.style == RenderStyle::Live, view.options.IsTiled(), isLit);
+        objects_.Prepare(buffer, {.hasLight = view.style == RenderStyle::Live,
+                                  .limitsShadowMaps = view.options.IsTiled(),
+                                  .leavesShadowMaps = isLit});
         view.SetUpView(camera);
         if (renderer.isAbandoned()) { // The targets alone take a while.
             objects_.GetLights().DrawShadowCasters();
@@ -331,7 +333,7 @@ void ViewportRenderer::RenderPickPass(ViewState& view, const CameraViewParameter
     {
         const DocumentReadLock lock(project_.GetDocument());
         objects_.BeginRealTimeFrame(false); // The document may have changed since the last frame.
-        objects_.Prepare(nullptr, false, false);
+        objects_.Prepare(nullptr, {});
         view.SetUpView(camera);
         view.phase = phase;
         targets_.EnsurePickTargets(buffer, view);

@@ -350,7 +350,7 @@ void ProjectRenderer::Synchronize() {
     project_.Accept(visitor, true);
 }
 
-void ProjectRenderer::Prepare(CommandBuffer* buffer, bool lit, bool limitShadowMaps, bool leavesShadowMaps) {
+void ProjectRenderer::Prepare(CommandBuffer* buffer, const Preparation& wanted) {
     Synchronize();
     if (!std::exchange(progress_.isUpdated, true))
         haveShadowsChanged_ |= bodies_.Update();
@@ -358,13 +358,13 @@ void ProjectRenderer::Prepare(CommandBuffer* buffer, bool lit, bool limitShadowM
         RenderCommandEncoder encoder(*buffer, {});
         bodies_.Upload(encoder);
     }
-    if (buffer && lit && !std::exchange(progress_.isAnimated, true)) {
+    if (buffer && wanted.hasLight && !std::exchange(progress_.isAnimated, true)) {
         RenderCommandEncoder encoder(*buffer, {});
         haveShadowsChanged_ |= bodies_.Animate(encoder, GetTime() * 0.001);
     }
-    if (buffer && lit && !std::exchange(progress_.isLit, true)) {
-        lights_.Update(limitShadowMaps ? 1 : 128, std::exchange(haveShadowsChanged_, false),
-                       leavesShadowMaps);
+    if (buffer && wanted.hasLight && !std::exchange(progress_.isLit, true)) {
+        lights_.Update(wanted.limitsShadowMaps ? 1 : 128, std::exchange(haveShadowsChanged_, false),
+                       wanted.leavesShadowMaps);
         fillLighting_.Update(*buffer);
         environment_.Update(*buffer);
     }

@@ -35,12 +35,14 @@ public:
     /// The one of the project. Who asks first makes it. The resources must outlive the project.
     static ProjectRenderer& Get(Model::Base::Project& project, RenderResources& resources);
 
+    struct Preparation {
+        bool hasLight = false;         ///< What only light needs waits for the first view with light.
+        bool limitsShadowMaps = false; ///< Each kind of lamp has a single layer, for stills in tiles.
+        bool leavesShadowMaps = false; ///< The lights' `FinishShadowMaps` must follow.
+    };
     /// Once a frame for all views together: hangs on new objects what draws them, and takes over what has
-    /// changed. What only light needs waits for the first view with light; without a command buffer, as for
-    /// picking, nothing is sent to the device. `limitShadowMaps` leaves each kind of lamp a single layer of
-    /// shadow maps, for stills that are drawn in tiles. With `leavesShadowMaps` the lights'
-    /// `FinishShadowMaps` must follow.
-    void Prepare(CommandBuffer* buffer, bool lit, bool limitShadowMaps, bool leavesShadowMaps = false);
+    /// changed. Without a command buffer, as for picking, nothing is sent to the device.
+    void Prepare(CommandBuffer* buffer, const Preparation& wanted);
     /// Before `Prepare`, for a view with light.
     void SetShadowTechnique(ShadowTechnique technique, uint32_t samples);
     /// What the phase of the view asks for. The encoder may lose its views with what is drawn last: the phase

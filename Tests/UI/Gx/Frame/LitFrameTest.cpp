@@ -46,7 +46,7 @@ protected:
         view.SetUpView(camera);
         view.mainLit = true;
         CommandBuffer* buffer = &renderer->AcquireCommandBuffer();
-        objects.Prepare(buffer, true, false, true);
+        objects.Prepare(buffer, {.hasLight = true, .leavesShadowMaps = true});
         targets.EnsureFixedTargets(*buffer);
         targets.EnsureFrameTargets(*buffer, view, false);
         frame.Render(*buffer, target, view, camera, {432, 240}, 0, {}).Commit();

@@ -72,7 +72,7 @@ void PlansOfLamps(benchmark::State& state) {
         CommandBuffer& buffer = product.renderer->AcquireCommandBuffer();
         const AllocationCounter counter;
         scene.BeginRealTimeFrame(true);
-        scene.Prepare(&buffer, false, false);
+        scene.Prepare(&buffer, {});
         recording.Measure([&] {
             RenderCommandEncoder encoder(buffer, target.pass);
             const RenderCommandEncoder::View eye{view.view, view.projection};

@@ -36,7 +36,7 @@ protected:
         pass.colors[0].clearColor = {};
         pass.depth.texture = MakeTarget(TextureFormat::Depth32F, Side, Side);
         CommandBuffer& buffer = renderer->AcquireCommandBuffer();
-        scene.Prepare(&buffer, true, false);
+        scene.Prepare(&buffer, {.hasLight = true});
         {
             RenderCommandEncoder encoder(buffer, pass);
             scene.DrawGrid(encoder, view);
@@ -79,7 +79,7 @@ TEST_F(GxProject, DrawsEveryKindOfObject) {
     using Extension = Model::Base::DocumentNodeExtension::Kind;
     const std::unique_ptr<Model::Base::Project> collection =
         DemoProjects::CreateCollection(DemoProjects::GetRows());
-    ProjectRenderer::Get(*collection, *resources).Prepare(nullptr, false, false);
+    ProjectRenderer::Get(*collection, *resources).Prepare(nullptr, {});
     std::set<Object::Kind> drawn;
     for (const Object* const object : collection->objects) {
         const bool isDrawn =
