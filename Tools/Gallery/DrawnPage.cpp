@@ -6,7 +6,7 @@
 #include "UI/Gx/Device/D3D11Renderer.h"
 #include "UI/Gx/Device/PixelProjection.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
-#include "UI/Gx/Scene/PrimitiveRenderer.h"
+#include "UI/Gx/View/PrimitiveRenderer.h"
 
 #include <cstdio>
 

@@ -4,7 +4,7 @@
 #include "Core/Windows/GxWindow.h"
 #include "Model/RealTime/RealTimeRenderer.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
-#include "UI/Gx/Scene/PrimitiveRenderer.h"
+#include "UI/Gx/View/PrimitiveRenderer.h"
 #include "UI/Support/Widgets/GxUiSpace.h"
 
 #include <atomic>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "UI/Gx/Frame/RenderTargets.h"
-#include "UI/Gx/Scene/PrimitiveRenderer.h"
+#include "UI/Gx/View/PrimitiveRenderer.h"
 #include "UI/Support/Primitives/PrimitiveBuffer.h"
 
 namespace UI::Gx {

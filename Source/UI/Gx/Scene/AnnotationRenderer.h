@@ -1,8 +1,8 @@
 #pragma once
 
-#include "UI/Gx/Scene/InstanceList.h"
 #include "UI/Gx/Scene/LabelPainter.h"
 #include "UI/Gx/Scene/PlanScenery.h"
+#include "UI/Gx/View/InstanceList.h"
 
 namespace Model::Base {
 class Annotation;

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "UI/Gx/Scene/BillboardCanvas.h"
-#include "UI/Gx/Scene/InstanceList.h"
-#include "UI/Gx/Scene/PrimitiveRenderer.h"
+#include "UI/Gx/View/InstanceList.h"
+#include "UI/Gx/View/PrimitiveRenderer.h"
 
 #include <functional>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Model/Base/Scenery/LabelDrawing.h"
-#include "UI/Gx/Scene/PrimitiveRenderer.h"
+#include "UI/Gx/View/PrimitiveRenderer.h"
 #include "UI/Gx/View/ViewState.h"
 #include "UI/Support/Primitives/PrimitiveFontTextMetrics.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/Types/Composite/Extent.h"
-#include "UI/Gx/Scene/InstanceList.h"
+#include "UI/Gx/View/InstanceList.h"
 #include "UI/Gx/View/ViewState.h"
 
 #include <optional>

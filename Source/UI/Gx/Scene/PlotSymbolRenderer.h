@@ -1,8 +1,8 @@
 #pragma once
 
 #include "UI/Gx/Device/RenderPrograms.h"
-#include "UI/Gx/Scene/InstanceList.h"
 #include "UI/Gx/Scene/LabelPainter.h"
+#include "UI/Gx/View/InstanceList.h"
 
 #include <unordered_map>
 

@@ -12,7 +12,7 @@
 #include "UI/Gx/Scene/JetRenderer.h"
 #include "UI/Gx/Scene/MaterialCache.h"
 #include "UI/Gx/Scene/PlotSymbolRenderer.h"
-#include "UI/Gx/Scene/PrimitiveRenderer.h"
+#include "UI/Gx/View/PrimitiveRenderer.h"
 #include "UI/Support/Primitives/PrimitiveBuffer.h"
 
 #include <atomic>

@@ -1,7 +1,7 @@
 #include "UI/Support/View/SelectionBox.h"
 
 #include "Core/Types/PackedColor.h"
-#include "UI/Gx/Scene/PrimitiveRenderer.h"
+#include "UI/Gx/View/PrimitiveRenderer.h"
 
 #include <algorithm>
 #include <cmath>

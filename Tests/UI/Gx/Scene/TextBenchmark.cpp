@@ -2,8 +2,8 @@
 #include "UI/Gx/Device/PixelProjection.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
 #include "UI/Gx/ProductRenderer.h"
-#include "UI/Gx/Scene/PrimitiveRenderer.h"
 #include "UI/Gx/StraightOpenGl.h"
+#include "UI/Gx/View/PrimitiveRenderer.h"
 
 #include <cmath>
 #include <numeric>

@@ -1,4 +1,4 @@
-#include "UI/Gx/Scene/PrimitiveRenderer.h"
+#include "UI/Gx/View/PrimitiveRenderer.h"
 
 #include "UI/Gx/Device/PixelProjection.h"
 #include "UI/Gx/Device/RenderResources.h"
