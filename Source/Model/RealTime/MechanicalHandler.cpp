@@ -25,33 +25,29 @@ MechanicalColorimetries& GetOwnColorimetries() {
     return colorimetries;
 }
 
-/// The two ends of a blade's edge: 0 is out, 1 at the beam's centre, 2 right across.
-struct Ends {
-    float a;
-    float b;
-};
+using Ends = MechanicalState::Blade::Ends;
 
-Ends GetEnds(const MechanicalChannels::Blade& blade, float greatestInsertion) {
+Ends GetEnds(const MechanicalChannels::Blade& blade, float greatestInsertion, float greatestAngle) {
     const auto& [insertion, angle, endB, endA] = blade;
-    const float slope = std::tan(angle.current * Degree) / 2;
-    const Ends ends{insertion.current + endA.current + slope, insertion.current + endB.current - slope};
-    if (!(greatestInsertion > 0))
-        return ends;
-    return {std::min(ends.a, greatestInsertion), std::min(ends.b, greatestInsertion)};
+    const auto limit = [greatestInsertion](float end) {
+        return greatestInsertion > 0 ? std::min(end, greatestInsertion) : end;
+    };
+    const MechanicalState::Blade turn{0, std::clamp(angle.current, -greatestAngle, greatestAngle)};
+    return {limit(insertion.current + endA.current) + turn.GetEnds().a,
+            limit(insertion.current + endB.current) + turn.GetEnds().b};
 }
 
 /// Opposite blades lie in one plane, so one has to stop at the other.
 void Yield(Ends& blade, const Ends& opposite, float gap) {
-    const float limit = std::clamp(2 - std::max(opposite.a, opposite.b), 0.0f, 2.0f);
-    blade.a = std::min({blade.a, limit, 2 - opposite.b - gap});
-    blade.b = std::min({blade.b, limit, 2 - opposite.a - gap});
+    blade.a = std::min(blade.a, 2 - opposite.b - gap);
+    blade.b = std::min(blade.b, 2 - opposite.a - gap);
 }
 
 MechanicalState::Blade GetBlade(Ends ends, float greatestAngle) {
-    const float greatestDifference = 2 * std::tan(std::clamp(greatestAngle, 0.0f, 89.0f) * Degree);
+    const float greatestDifference = 2 * std::tan(greatestAngle * Degree);
     ends.a = std::max(ends.a, ends.b - greatestDifference);
     ends.b = std::max(ends.b, ends.a - greatestDifference);
-    return {(ends.a + ends.b) / 2, std::atan((ends.a - ends.b) / 2) / Degree};
+    return MechanicalState::Blade::FromEnds(ends);
 }
 
 std::array<MechanicalState::Blade, 4> PlaceBlades(const std::array<MechanicalChannels::Blade, 4>& channels,
@@ -63,9 +59,10 @@ std::array<MechanicalState::Blade, 4> PlaceBlades(const std::array<MechanicalCha
             blades[i] = {channels[i][0].current, channels[i][1].current};
         return blades;
     }
+    const float greatestAngle = std::clamp(framing.greatestAngle, 0.0f, 89.0f);
     std::array<Ends, 4> ends;
     for (size_t i = 0; i < ends.size(); ++i)
-        ends[i] = GetEnds(channels[i], framing.greatestInsertion);
+        ends[i] = GetEnds(channels[i], framing.greatestInsertion, greatestAngle);
     const uint32_t layout = framing.layout;
     if (layout == Framing::Yield23 || layout == Framing::Yield21)
         Yield(ends[2], ends[0], framing.smallestGap);
@@ -76,7 +73,7 @@ std::array<MechanicalState::Blade, 4> PlaceBlades(const std::array<MechanicalCha
     if (layout == Framing::Yield21 || layout == Framing::Yield01)
         Yield(ends[1], ends[3], framing.smallestGap);
     for (size_t i = 0; i < blades.size(); ++i)
-        blades[i] = GetBlade(ends[i], framing.greatestAngle);
+        blades[i] = GetBlade(ends[i], greatestAngle);
     return blades;
 }
 

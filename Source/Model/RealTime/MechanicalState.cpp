@@ -1,9 +1,13 @@
 #include "Model/RealTime/MechanicalState.h"
 
+#include "Core/Types/Composite/Angles.h"
+
 #include <algorithm>
+#include <cmath>
 
 namespace Model::RealTime {
 
+using Core::Types::Composite::Degree;
 using Core::Types::Composite::Vector3f;
 
 namespace {
@@ -14,6 +18,15 @@ float Join(float a, float b) {
 }
 
 } // namespace
+
+MechanicalState::Blade MechanicalState::Blade::FromEnds(const Ends& ends) {
+    return {(ends.a + ends.b) / 2, std::atan((ends.a - ends.b) / 2) / Degree};
+}
+
+MechanicalState::Blade::Ends MechanicalState::Blade::GetEnds() const {
+    const float slope = std::tan(angle * Degree);
+    return {insertion + slope, insertion - slope};
+}
 
 void MechanicalState::Merge(const MechanicalState& accessory) {
     for (size_t i = 0; i < std::min(cells.size(), accessory.cells.size()); ++i) {

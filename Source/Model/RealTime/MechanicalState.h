@@ -34,6 +34,15 @@ struct MechanicalState {
         friend bool operator==(const Wheel&, const Wheel&) = default;
     };
     struct Blade {
+        /// How far the two ends of its edge are in.
+        struct Ends {
+            float a = 0;
+            float b = 0;
+        };
+
+        static Blade FromEnds(const Ends& ends);
+        Ends GetEnds() const;
+
         float insertion = 0; ///< 0 (out), 1 (its edge at the beam's centre), 2 (right across).
         float angle = 0;     ///< Degrees.
 

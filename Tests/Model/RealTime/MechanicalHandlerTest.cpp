@@ -119,11 +119,13 @@ TEST_F(MechanicalHandlerTest, BladesMeetButDontOverlap) {
     const struct {
         Framing framing;
         std::array<float, 4> insertions;
-        float angle; ///< Of the first blade.
+        float angle; ///< Of the first and the third blade.
         std::array<MechanicalState::Blade, 4> expected;
     } cases[] = {
-        {{.greatestAngle = 60}, {0.5f, 0, 0, 0}, 45, {{{0.5f, 26.565f}, {}, {}, {}}}},
-        {{.isDirect = true}, {3, 0, 0, 0}, 45, {{{3, 45}, {}, {}, {}}}},
+        {{.greatestAngle = 60}, {0.5f, 0, 0, 0}, 45, {{{0.5f, 45}, {}, {0, 45}, {}}}},
+        {{.greatestAngle = 60}, {2, 0, 0, 0}, 45, {{{2, 45}, {}, {0, 45}, {}}}},
+        {{.greatestAngle = 30}, {}, -45, {{{0, -30}, {}, {0, -30}, {}}}},
+        {{.isDirect = true}, {3, 0, 0, 0}, 45, {{{3, 45}, {}, {0, 45}, {}}}},
         {{.greatestAngle = 60, .layout = Framing::Yield23},
          {1.5f, 2, 1, 2},
          0,
@@ -136,8 +138,11 @@ TEST_F(MechanicalHandlerTest, BladesMeetButDontOverlap) {
          {1, 1, 1, 1},
          0,
          {{{1, 0}, {0.75f, 0}, {0.75f, 0}, {1, 0}}}},
-        // No steeper than the blade can: the end that is out follows.
-        {{.greatestAngle = 14.0362f}, {0.5f, 0, 0, 0}, 45, {{{0.75f, 14.0362f}, {}, {}, {}}}},
+        // Tilted blades don't touch, though one end of each reaches beyond the middle.
+        {{.greatestAngle = 60, .layout = Framing::Yield23},
+         {0.75f, 0, 0.75f, 0},
+         26.565f,
+         {{{0.75f, 26.565f}, {}, {0.75f, 26.565f}, {}}}},
     };
     for (const auto& [framing, insertions, angle, expected] : cases) {
         MechanicalDefinition definition;
@@ -145,12 +150,21 @@ TEST_F(MechanicalHandlerTest, BladesMeetButDontOverlap) {
         TestHandler lamp(manager_, definition);
         for (uint16_t i = 0; i < 4; ++i)
             lamp.ApplyControlNow(MakeRequest(Request::BladeInsertion, 0, i + 1), insertions[i]);
-        lamp.ApplyControlNow(MakeRequest(Request::BladeAngle), angle);
+        for (const uint16_t blade : {1, 3})
+            lamp.ApplyControlNow(MakeRequest(Request::BladeAngle, 0, blade), angle);
         for (size_t i = 0; i < 4; ++i) {
             EXPECT_NEAR(Settle(lamp).blades[i].insertion, expected[i].insertion, 1e-3f) << i;
             EXPECT_NEAR(lamp.outputs.blades[i].angle, expected[i].angle, 1e-2f) << i;
         }
     }
+
+    // No steeper than the blade can: the end that is out follows.
+    MechanicalDefinition definition;
+    definition.framing.greatestAngle = 14.0362f;
+    TestHandler lamp(manager_, definition);
+    lamp.ApplyControlNow(MakeRequest(Request::BladeEndA), 1);
+    EXPECT_NEAR(Settle(lamp).blades[0].insertion, 0.75f, 1e-3f);
+    EXPECT_NEAR(lamp.outputs.blades[0].angle, 14.0362f, 1e-2f);
 }
 
 TEST_F(MechanicalHandlerTest, AnAccessoryAtRestChangesNothing) {

@@ -521,7 +521,10 @@ TEST_F(GxControlPane, BladesAreDraggedIntoTheBeam) {
     Select(*profile, false);
 
     add(21, {Request::BladeEndB, Request::BladeEndA}, 0);
-    dragTop(49, {0, 40});
+    dragTop(49, {300, 80});
+    EXPECT_EQ(GetLevel(0, 21), 255) << "in the middle there is no room to turn";
+    EXPECT_EQ(GetLevel(0, 22), 255);
+    dragTop(21, {0, -40});
     EXPECT_NEAR(GetLevel(0, 21), 127.5, 1);
     EXPECT_NEAR(GetLevel(0, 22), 127.5, 1);
     dragTop(35, {300, 0});

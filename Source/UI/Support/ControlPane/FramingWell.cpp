@@ -3,6 +3,7 @@
 #include "Core/Phrases.h"
 #include "Core/Types/Composite/Angles.h"
 #include "Core/Types/StringFormatter.h"
+#include "Model/RealTime/MechanicalState.h"
 
 #include <algorithm>
 #include <cmath>
@@ -12,6 +13,7 @@ namespace UI::Support::ControlPane {
 using Core::Types::Color;
 using Core::Types::MakeRef;
 using Core::Types::Composite::Degree;
+using Model::RealTime::MechanicalState;
 
 namespace {
 
@@ -100,8 +102,10 @@ FramingWell::Blade FramingWell::ReadBlade(uint32_t index) const {
     if (GetColumn().GetFeatures().type.framingShuttersByDepths) {
         const std::optional<float> first = Read(Fixture::BladeEndBFeature, indexes);
         const std::optional<float> second = Read(Fixture::BladeEndAFeature, indexes);
-        return first && second ? Blade{true, (*first + *second) / 2, std::atan(*second - *first) / Degree}
-                               : Blade();
+        if (!first || !second)
+            return {};
+        const auto [insertion, angle] = MechanicalState::Blade::FromEnds({*second, *first});
+        return {true, insertion, angle};
     }
     const std::optional<float> insertion = Read(Fixture::BladeInsertionFeature, indexes);
     const std::optional<float> angle = Read(Fixture::BladeAngleFeature, indexes);
@@ -147,9 +151,9 @@ void FramingWell::SendBlades() {
                 if (!blade.isKnown)
                     continue;
                 if (features.type.framingShuttersByDepths) {
-                    const float slope = std::tan(blade.angle * Degree) / 2;
-                    request(Fixture::BladeEndBFeature, std::clamp(blade.insertion - slope, 0.0f, 1.0f));
-                    request(Fixture::BladeEndAFeature, std::clamp(blade.insertion + slope, 0.0f, 1.0f));
+                    const auto [a, b] = MechanicalState::Blade{blade.insertion, blade.angle}.GetEnds();
+                    request(Fixture::BladeEndBFeature, b);
+                    request(Fixture::BladeEndAFeature, a);
                 } else {
                     request(Fixture::BladeInsertionFeature, blade.insertion);
                     if (features.hasFramingShutterAngles)
@@ -237,7 +241,9 @@ void FramingWell::Picture::Move(Vector2i point, uint32_t modifiers) {
     Blade& blade = well_.blades_[drag_->blade];
     blade.insertion = std::clamp(blade.insertion + inwards[drag_->blade] / 80, 0.0f, 1.0f);
     const FixtureFeatures& features = well_.GetColumn().GetFeatures();
-    const float largestAngle = features.largestFramingShutterAngle;
+    float largestAngle = features.largestFramingShutterAngle;
+    if (features.type.framingShuttersByDepths) // Both ends stay between 0 and 1.
+        largestAngle = std::atan(std::min(blade.insertion, 1 - blade.insertion)) / Degree;
     if (features.hasFramingShutterAngles)
         blade.angle = std::clamp(blade.angle + sideways[drag_->blade] / 5, -largestAngle, largestAngle);
     well_.SendBlades();
