@@ -249,15 +249,24 @@ float MeasureInField(float place, float fieldSize) {
     return place * std::lerp(1.0f, fieldSize, std::clamp(5 * (1 - std::abs(place)), 0.0f, 1.0f));
 }
 
+/// By how much a turned edge is further out when it sets off, and further in when it arrives. Else a corner
+/// of the blade would stand in the beam at once, and another part would never be covered.
+float GetExtraWay(float insertion, float angle) {
+    return std::abs(std::sin(angle)) *
+           (std::clamp(1 - 5 * insertion, 0.0f, 1.0f) - std::clamp(5 * insertion - 9, 0.0f, 1.0f));
+}
+
 /// From the top, the left, the bottom and the right. Each turns about the middle of its edge.
 void PlaceBlades(GateBlock& gate, const LightBeamInstance::Parameters& parameters, float fieldSize,
                  float scale, float texel) {
     for (size_t i = 0; i < gate.blades.size(); ++i) {
-        if (parameters.bladeInsertions[i] <= 0)
+        const float insertion = parameters.bladeInsertions[i];
+        if (insertion <= 0)
             continue;
-        const auto [start, fall] = MakeRamp(MeasureInField(1 - parameters.bladeInsertions[i], fieldSize) *
-                                                std::cos(parameters.bladeAngles[i] * StoredDegree) * scale,
-                                            texel);
+        const float angle = parameters.bladeAngles[i] * StoredDegree;
+        const float distance =
+            MeasureInField(1 - insertion, fieldSize) * std::cos(angle) + GetExtraWay(insertion, angle);
+        const auto [start, fall] = MakeRamp(distance * scale, texel);
         const float clockwise =
             (parameters.framingRotation + parameters.bladeAngles[i] - 90 * static_cast<float>(i)) *
             StoredDegree;

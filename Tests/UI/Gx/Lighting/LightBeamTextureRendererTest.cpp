@@ -122,6 +122,24 @@ TEST_F(GxApertures, CloseTheirIrisAndBlades) {
     EXPECT_FALSE(right.IsLit(0.19f, 0.5f));
 }
 
+TEST_F(GxApertures, TurnTheirBlades) {
+    HandLamp& lamp = AddLamp(MakeLens(0.15f));
+    const auto draw = [&](float insertion) {
+        return Draw(lamp, [insertion](Parameters& beam) {
+            beam.bladeInsertions[0] = insertion;
+            beam.bladeAngles[0] = 45;
+        });
+    };
+    const auto countLit = [](const Picture& picture) {
+        return std::ranges::count_if(picture.texels, [](const auto& texel) { return texel[1] > 0.5f; });
+    };
+    const Picture half = draw(1);
+    EXPECT_TRUE(half.IsLit(-0.5f, 0.48f) && half.IsLit(0.5f, -0.52f));
+    EXPECT_FALSE(half.IsLit(-0.5f, 0.52f) || half.IsLit(0.5f, -0.48f));
+    EXPECT_EQ(countLit(draw(0.05f)), countLit(draw(0))) << "it comes from outside";
+    EXPECT_EQ(countLit(draw(1.95f)), 0) << "and covers everything";
+}
+
 /// Much of its light lies outside, and doesn't go out at one click.
 TEST_F(GxApertures, CloseTheirIrisAndBladesOverTheField) {
     HandLamp& lamp = AddLamp(MakeLens(0.15f));
