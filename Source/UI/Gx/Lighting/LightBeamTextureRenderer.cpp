@@ -558,7 +558,7 @@ uint32_t LightBeamTextureRenderer::Blur(CommandBuffer& buffer, const ProcessingT
 void LightBeamTextureRenderer::Multiply(CommandBuffer& buffer, const LightBeamInstance& beam,
                                         const Prism& prism, const Target& source, const Target& target) {
     const LightBeamInstance::State& state = beam.GetState();
-    EffectBlock block{.level = static_cast<float>(source.level), .rotation = prism.rotation * StoredDegree};
+    EffectBlock block{.level = static_cast<float>(source.level), .rotation = -prism.rotation * StoredDegree};
     if (prism.slot && prism.slot->IsPrism()) {
         const auto& facets = prism.slot->facets->profile;
         block.lensRatio = LightBeamInstance::ComputeLensRatio(state.parameters, state.spillLighting);

@@ -171,6 +171,15 @@ TEST_F(GxApertures, ShowBothFramesOfAWheelThatTurns) {
     }
 }
 
+TEST_F(GxApertures, TurnPrismsAsGobos) {
+    HandLamp& lamp = AddLamp(MakeLens(0.15f));
+    const Picture picture = Draw(lamp, [](Parameters& beam) {
+        beam.wheels = {{.current = MakePrism(12), .next = {}, .blend = 0, .rotation = 45}};
+    });
+    EXPECT_GT(picture.At(-0.5f, 0.5f)[1], 0.1f); // Clockwise, two pictures side by side.
+    EXPECT_EQ(picture.At(0.5f, 0.5f)[1], 0);
+}
+
 TEST_F(GxApertures, KeepTheirLumenInFrostAndPrisms) {
     HandLamp& lamp = AddLamp(MakeLens(0.15f));
     Draw(lamp, [](Parameters&) {});
