@@ -13,16 +13,15 @@ struct BeamLight {
     vec3 up;
     uint firstCell;
     vec2 openingSize;
-    float area;
-    uint pictureLevels;
+    vec2 framingTurn;
     float halfAngle;
     float halfAngleCosine;
     float angleFactor;
     float typeScale;
     vec4 blades;
+    uint pictureLevels;
     uint hasPicture;
     uint hasProfile;
-    uint isRound;
     uint isCone;
     uint isUneven;
     float openLevel;

@@ -27,10 +27,10 @@ bool IsNearBeam(BeamLight beam, vec3 point) {
     return all(lessThan(abs(projected.xy - 0.5 * projected.w), vec2(0.55 * projected.w)));
 }
 
-// What barn doors let through, which close from the top, the left, the bottom and the right.
+// What barn doors let through, which close from the top, the left, the bottom and the right, and turn together.
 float GetFraming(BeamLight beam, vec2 place) {
     float softness = max(beam.typeScale, 0.005);
-    vec2 p = place * 2 - 1;
+    vec2 p = mat2(beam.framingTurn.x, -beam.framingTurn.y, beam.framingTurn.yx) * (place * 2 - 1);
     vec4 open = smoothstep(-softness, softness, (1 + softness) * (1 - beam.blades) - vec4(-p.y, -p.x, p.y, p.x));
     return open.x * open.y * open.z * open.w;
 }

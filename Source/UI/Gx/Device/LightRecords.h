@@ -33,8 +33,7 @@ struct BeamRecord {
     Vector3f up{};              ///< Where the y of the cells grows, of unit length.
     uint32_t firstCell = 0;     ///< and where they begin in the tables of cells.
     Vector2f openingSize{};     ///< Of the whole face.
-    float area = 0;             ///< Of all cells.
-    uint32_t pictureLevels = 0; ///< log2 of the edge of its picture.
+    Vector2f framingTurn{1, 0}; ///< Cosine and sine of the angle by which barn doors are turned.
 
     // Of the angle that counts, from edge to edge
 
@@ -44,12 +43,12 @@ struct BeamRecord {
 
     float typeScale = 0;           ///< How soft the edges of barn doors are.
     std::array<float, 4> blades{}; ///< Barn doors.
+    uint32_t pictureLevels = 0;    ///< log2 of the edge of its picture.
 
     // 0 or 1
 
     uint32_t hasPicture = 0; ///< Else it shines from cells.
     uint32_t hasProfile = 0; ///< Lasers have none.
-    uint32_t isRound = 0;    ///< Its openings are discs or rings.
     uint32_t isCone = 0;     ///< Else it lights a square.
     uint32_t isUneven = 0;   ///< Its cells stand in a bar, or its picture has several profiles.
     float openLevel = 1;     ///< The mean of its picture when nothing stands in the gate.
@@ -60,7 +59,7 @@ struct BeamRecord {
     std::array<Plane, 6> planes{}; ///< Of all that it lights; their positive sides point inwards.
 };
 static_assert(offsetof(BeamRecord, openingSize) == 96 && offsetof(BeamRecord, blades) == 128 &&
-              offsetof(BeamRecord, hasPicture) == 144 && offsetof(BeamRecord, toPicture) == 176 &&
+              offsetof(BeamRecord, hasPicture) == 148 && offsetof(BeamRecord, toPicture) == 176 &&
               offsetof(BeamRecord, planes) == 304 && sizeof(BeamRecord) == 400);
 
 /// A light that shines to all sides. Lengths are metres in the world, angles radians.

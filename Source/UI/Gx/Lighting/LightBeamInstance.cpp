@@ -262,10 +262,10 @@ uint32_t LightBeamInstance::FindChanges(const State& before, const State& now) c
              (ComputeDiffusion(a) != ComputeDiffusion(b) ||
               ComputeEffectSpread(a, now.spillLighting) != ComputeEffectSpread(b, now.spillLighting)),
          OpticsProduct);
-    note(Differ(a, b, &Parameters::bladeInsertions), RecordProduct | PictureProduct);
-    note(Differ(a, b, &Parameters::iris, &Parameters::bladeAngles, &Parameters::framingRotation,
-                &Parameters::slotFramesAngle, &Parameters::pictureOffset, &Parameters::pictureScale,
-                &Parameters::keystone) ||
+    note(Differ(a, b, &Parameters::bladeInsertions, &Parameters::framingRotation),
+         RecordProduct | PictureProduct);
+    note(Differ(a, b, &Parameters::iris, &Parameters::bladeAngles, &Parameters::slotFramesAngle,
+                &Parameters::pictureOffset, &Parameters::pictureScale, &Parameters::keystone) ||
              Differ(before, now, &State::videoFrame, &State::videoFrameNumber),
          PictureProduct);
     note(Differ(before, now, &State::laserFrame, &State::laserFrameNumber), ColorProduct | PictureProduct);
@@ -483,7 +483,6 @@ LightListHandle::BeamLight LightBeamInstance::GetLight() const {
     const State& state = GetState();
     const Parameters& parameters = state.parameters;
     const LightBeam::Definition& definition = beam.GetDefinition();
-    const OpeningShape shape = ApertureType::Get(definition.apertureType).shape;
     const Matrix4f& view = optics.view;
     // From -1 and 1 to texels, whose rows count from the top.
     const Matrix4f toTexels{{0.5f, 0, 0, 0, 0, -0.5f, 0, 0, 0, 0, 1, 0, 0.5f, 0.5f, 0, 1}};
@@ -504,11 +503,12 @@ LightListHandle::BeamLight LightBeamInstance::GetLight() const {
     record.up = {-view.m[1], -view.m[5], -view.m[9]}; // Cells are counted from the top, as texels are.
     record.openingSize = state.openingSize;
     record.extent = std::max(beam.GetExtent(), 0.01f);
-    record.area = beam.GetArea();
     record.halfAngle = angle / 2;
     record.halfAngleCosine = std::cos(angle / 2);
     record.angleFactor = optics.angleFactor;
     if (state.clipsAtBarnDoors) {
+        const float turn = parameters.framingRotation * StoredDegree;
+        record.framingTurn = {std::cos(turn), std::sin(turn)};
         record.blades = parameters.bladeInsertions;
         record.typeScale = LightBeam::GetTypeScale(definition.apertureType, GetCurrentAngle());
     }
@@ -518,7 +518,6 @@ LightListHandle::BeamLight LightBeamInstance::GetLight() const {
     record.picture = picture;
     record.isPanel = definition.kind == LightBeam::Kind::Panel;
     record.hasProfile = definition.kind != LightBeam::Kind::Glow && definition.kind != LightBeam::Kind::Laser;
-    record.isRound = shape == OpeningShape::Round || shape == OpeningShape::RingSector;
     record.isCone = beam.IsWithinCircle();
     record.isUneven =
         lightKind == LightKind::Picture ? hasProfileInPicture : cells.size() > 1 && !beam.IsSquare();

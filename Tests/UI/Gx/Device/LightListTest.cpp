@@ -206,8 +206,7 @@ TEST_F(GxLightLists, ShadersReadWhatIsWritten) {
     r.side.z = 8;
     r.up.z = 9;
     r.openingSize.y = 10;
-    r.area = 11;
-    r.pictureLevels = 12;
+    r.framingTurn = {11, 12};
     r.halfAngle = 13;
     r.halfAngleCosine = 14;
     r.angleFactor = 15;
@@ -215,7 +214,7 @@ TEST_F(GxLightLists, ShadersReadWhatIsWritten) {
     r.blades[3] = 17;
     r.hasPicture = 18;
     r.hasProfile = 19;
-    r.isRound = 20;
+    r.pictureLevels = 20;
     r.isCone = 21;
     r.isUneven = 22;
     r.toPicture.m[14] = 23;
@@ -231,9 +230,9 @@ TEST_F(GxLightLists, ShadersReadWhatIsWritten) {
     expected.insert(expected.end(), {2, 2, 8, 8, 8, 11});
     EXPECT_EQ(read(beams, "Beam", "beams",
                    "l.light.z, l.apex.z, l.range, l.lensCentre.z, l.extent, l.direction.z, l.farDistance, "
-                   "l.side.z, l.up.z, l.openingSize.y, l.area, float(l.pictureLevels), l.halfAngle, "
+                   "l.side.z, l.up.z, l.openingSize.y, l.framingTurn.x, l.framingTurn.y, l.halfAngle, "
                    "l.halfAngleCosine, l.angleFactor, l.typeScale, l.blades.w, float(l.hasPicture), "
-                   "float(l.hasProfile), float(l.isRound), float(l.isCone), float(l.isUneven), "
+                   "float(l.hasProfile), float(l.pictureLevels), float(l.isCone), float(l.isUneven), "
                    "l.toPicture[3].z, l.toShadowMap[0].w, l.planes[5].w, "
                    "float(l.slot), float(l.cellCount), float(l.firstCell), "
                    "texelFetch(t3_cells, cell).w, texelFetch(t4_cellColors, cell).w, "

@@ -103,6 +103,25 @@ TEST_F(GxBeams, KeepTheirLumenAtEachDistance) {
     }
 }
 
+/// As their leaves do: of the two closed ones, the left one comes to the top.
+TEST_F(GxBeams, TurnWithTheirBarnDoors) {
+    Lamp& lamp = AddLamp(MakeLens(0.15f, 2), Matrix4f(), 60);
+    const auto measure = [&](float turn) {
+        lamp.Set([turn](Parameters& beam, LightBeam::RealTimeState& state) {
+            state.clipsAtBarnDoors = true;
+            beam.bladeInsertions[1] = 1;
+            beam.framingRotation = turn;
+        });
+        const auto wall = Measure(lamp, 10, 8, "USE_SINGLE_MASKED_APERTURE 1\n#define USE_FRAMING");
+        const auto getLux = [&wall](uint32_t column, uint32_t row) { return wall[row * Points + column][1]; };
+        // At the left, at the top, at the right, at the bottom
+        return std::array{getLux(64, 128) > 1, getLux(128, 64) > 1, getLux(192, 128) > 1,
+                          getLux(128, 192) > 1};
+    };
+    EXPECT_EQ(measure(0), (std::array{false, true, true, true}));
+    EXPECT_EQ(measure(90), (std::array{true, false, true, true}));
+}
+
 /// Not only where the beam is narrow, and a wall nearly as far away everywhere.
 TEST_F(GxBeams, GiveTheLumenAndCandelaOfTheirData) {
     constexpr const char* Picture = "USE_SINGLE_MASKED_APERTURE";
