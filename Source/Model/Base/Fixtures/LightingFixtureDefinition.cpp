@@ -6,6 +6,7 @@
 #include "Model/Base/Records/StoredProperties.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Model::Base {
 
@@ -47,6 +48,17 @@ FilterColor MakeFlagColor(const Vector3f& srgb) {
     return {XyyColor::FromXyz(Core::Types::ConvertSrgbToXyz(srgb)), 6500};
 }
 
+/// Projects once stored for the warm and the cold flag what these take away, or had the two exchanged. Hardly
+/// any light was left.
+bool IsFormerDefault(const XyyColor& flag) {
+    const auto isNear = [&flag](const Vector3f& srgb) {
+        const XyyColor former = MakeFlagColor(srgb);
+        return std::abs(flag.x - former.x) < 0.001f && std::abs(flag.y - former.y) < 0.001f &&
+               std::abs(flag.luminance - former.luminance) < 0.001f;
+    };
+    return isNear({0.5f, 0.25f, 0}) || isNear({0, 0.36f, 0.69f});
+}
+
 Definition::Colors FromScreen(const Core::Types::Collections::ValBuffer<Color>& screenColors) {
     Definition::Colors colors;
     for (const Color color : screenColors)
@@ -57,10 +69,7 @@ Definition::Colors FromScreen(const Core::Types::Collections::ValBuffer<Color>& 
 } // namespace
 
 LightingFixtureDefinition::LightingFixtureDefinition() {
-    static const std::array<FilterColor, 5> Flags{MakeFlagColor({0, 1, 1}), MakeFlagColor({1, 0, 1}),
-                                                  MakeFlagColor({1, 1, 0}), MakeFlagColor({0.5f, 0.25f, 0}),
-                                                  MakeFlagColor({0, 0.36f, 0.69f})};
-    flagColors = Flags;
+    std::ranges::transform(FlagsOnScreen, flagColors.begin(), MakeFlagColor);
 }
 
 void LightingFixtureDefinition::Complete(Core::IO::StreamingContext& context) {
@@ -72,6 +81,10 @@ void LightingFixtureDefinition::Complete(Core::IO::StreamingContext& context) {
                              &Definition::minimumStrobeDuration, &Definition::maximumStrobeDuration}) {
         if (!(this->*limit > 0))
             this->*limit = usual.*limit;
+    }
+    for (const size_t flag : {3, 4}) { // Warm and cold.
+        if (IsFormerDefault(flagColors[flag]))
+            flagColors[flag] = usual.flagColors[flag];
     }
 }
 

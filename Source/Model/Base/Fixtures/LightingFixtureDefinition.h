@@ -38,6 +38,10 @@ struct LightingFixtureDefinition {
         float weight = 1;
     };
 
+    /// What the usual flags leave of white, as the screen shows it, in the order of `flagColors`.
+    static constexpr std::array<Core::Types::Composite::Vector3f, 5> FlagsOnScreen{
+        {{0, 1, 1}, {1, 0, 1}, {1, 1, 0}, {1, 0.64f, 0.31f}, {0.5f, 0.75f, 1}}};
+
     LightingFixtureDefinition();
 
     // Once, all light sources of a fixture had the same auxiliary colours, and they were stored in here.

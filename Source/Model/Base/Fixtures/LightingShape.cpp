@@ -2,6 +2,7 @@
 
 #include "Core/Types/ColorMatrix.h"
 #include "Model/Base/Bodies/BodyModelBuilder.h"
+#include "Model/Base/Fixtures/LightingFixtureDefinition.h"
 #include "Model/Base/Fixtures/LightingFixtureMechanics.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectVisitor.h"
@@ -47,14 +48,14 @@ bool IsInLocationRow(uint32_t version) {
 
 /// Of the five colour flags, as light.
 const std::array<Vector3f, 5>& GetFlagColors() {
-    const auto fromScreen = [](const Vector3f& srgb) {
-        return Core::Types::ConvertXyzToAp1(Core::Types::ConvertSrgbToXyz(srgb));
-    };
-    static const std::array<Vector3f, 5> Colors{fromScreen({0, 1, 1}),
-                                                fromScreen({1, 0, 1}),
-                                                fromScreen({1, 1, 0}),
-                                                {0.5f, 0.25f, 0},
-                                                {0, 0.36f, 0.69f}};
+    static const std::array<Vector3f, 5> Colors = [] {
+        std::array<Vector3f, 5> colors;
+        std::ranges::transform(LightingFixtureDefinition::FlagsOnScreen, colors.begin(),
+                               [](const Vector3f& srgb) {
+                                   return Core::Types::ConvertXyzToAp1(Core::Types::ConvertSrgbToXyz(srgb));
+                               });
+        return colors;
+    }();
     return Colors;
 }
 

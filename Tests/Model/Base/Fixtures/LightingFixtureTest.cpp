@@ -111,6 +111,34 @@ TEST_F(LightingFixtureTest, OnlySomeHaveAnIris) {
     EXPECT_EQ(readIris(FixtureTypes::MovingHead, 1), 0);
 }
 
+/// Projects store what was usual for the warm and the cold flag, which let hardly any light pass.
+TEST_F(LightingFixtureTest, FlagsGetTheirNewColours) {
+    const std::array<FilterColor, 5> usual = LightingFixtureDefinition().flagColors;
+    const FilterColor formerWarm{{0.5362f, 0.4125f, 0.0819f}, 6500};
+    const FilterColor formerCold{{0.1793f, 0.1657f, 0.1075f}, 6500};
+    const FilterColor own{{0.1793f, 0.1657f, 0.12f}, 6500};
+    const struct {
+        FilterColor warm;
+        FilterColor cold;
+        FilterColor expectedWarm;
+        FilterColor expectedCold;
+    } cases[] = {{formerWarm, formerCold, usual[3], usual[4]},
+                 {formerCold, formerWarm, usual[3], usual[4]},
+                 {own, formerCold, own, usual[4]},
+                 {usual[3], own, usual[3], own}};
+    for (const auto& [warm, cold, expectedWarm, expectedCold] : cases) {
+        const auto fixture = Make();
+        auto& flags = fixture->definition.flagColors;
+        flags = {formerWarm, usual[1], formerCold, warm, cold};
+        const auto read = Read(Write(*Read(Write(*fixture))));
+        const FilterColor expected[] = {formerWarm, usual[1], formerCold, expectedWarm, expectedCold};
+        for (size_t i = 0; i < flags.size(); ++i) {
+            EXPECT_EQ(read->definition.flagColors[i].x, expected[i].x) << i;
+            EXPECT_EQ(read->definition.flagColors[i].luminance, expected[i].luminance) << i;
+        }
+    }
+}
+
 TEST_F(LightingFixtureTest, MapsItsAxes) {
     const auto fixture = Make(FixtureTypes::MovingHead);
     EXPECT_EQ(fixture->MapPanControl(-1, 540), 270);
