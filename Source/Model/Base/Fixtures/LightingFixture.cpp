@@ -222,8 +222,10 @@ void LightingFixture::UpdateLensBodies() {
 }
 
 void LightingFixture::ValidateIrisAccessory() {
-    const bool canHoldIris = type_ == FixtureTypes::Conventional && GetMainLightSource() &&
-                             ApertureType::Get(GetMainLightSource()->apertureType).holdsIris;
+    const LightingFixtureLightSource* const source = GetMainLightSource();
+    const bool canHoldIris = type_ == FixtureTypes::Conventional && source &&
+                             (source->kind == LightingFixtureLightSource::Kind::Light ||
+                              ApertureType::Get(source->apertureType).holdsIris);
     if (internalAccessory.Get() == AccessoryTypes::Iris && !canHoldIris)
         internalAccessory.Set(AccessoryTypes::None, false);
     if (internalAccessory.Get() != AccessoryTypes::Iris)

@@ -97,18 +97,20 @@ TEST_F(LightingFixtureTest, DamagedRecordsAreRefused) {
 }
 
 TEST_F(LightingFixtureTest, OnlySomeHaveAnIris) {
-    const auto readIris = [this](FixtureTypes type, uint32_t apertureType) {
+    using Kind = LightingFixtureLightSource::Kind;
+    const auto readIris = [this](FixtureTypes type, Kind kind) {
         const auto fixture = Make(type);
-        fixture->GetMainLightSource()->apertureType = apertureType;
+        fixture->GetMainLightSource()->apertureType = 0;
+        fixture->GetMainLightSource()->kind = kind;
         fixture->internalAccessory.Store(AccessoryTypes::Iris);
         fixture->features.iris = 0.5f;
         const auto copy = Read(Write(*fixture));
         EXPECT_EQ(copy->features.iris > 0, copy->internalAccessory.Get() == AccessoryTypes::Iris);
         return copy->features.iris;
     };
-    EXPECT_EQ(readIris(FixtureTypes::Conventional, 1), 0.5f);
-    EXPECT_EQ(readIris(FixtureTypes::Conventional, 0), 0);
-    EXPECT_EQ(readIris(FixtureTypes::MovingHead, 1), 0);
+    EXPECT_EQ(readIris(FixtureTypes::Conventional, Kind::Light), 0.5f);
+    EXPECT_EQ(readIris(FixtureTypes::Conventional, Kind::Video), 0);
+    EXPECT_EQ(readIris(FixtureTypes::MovingHead, Kind::Light), 0);
 }
 
 /// Projects store what was usual for the warm and the cold flag, which let hardly any light pass.
