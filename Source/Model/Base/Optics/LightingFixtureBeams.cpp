@@ -29,16 +29,35 @@ uint32_t GetCellIndex(const LightSource::Aperture& aperture) {
     return std::max(aperture.cell, 1u) - 1;
 }
 
-LightBeam::Definition Describe(const LightingFixture& fixture, const LightSource& source) {
-    LightBeam::Definition beam{
-        .kind = source.kind, .apertureType = source.apertureType, .lampTechnology = source.lampTechnology};
+/// Those that have a size.
+Core::Types::Collections::ValBuffer<LightSource::Aperture> FindOpenings(const LightSource& source) {
     const ApertureType::OpeningShape shape = ApertureType::Get(source.apertureType).shape;
     for (const LightSource::Aperture& aperture : source.apertures) {
+    Core::Types::Collections::ValBuffer<LightSource::Aperture> openings;
         const Vector2f extent = aperture.GetExtent(shape);
         if (extent.x != 0 && extent.y != 0)
-            beam.apertures.Add(aperture);
+            openings.Add(aperture);
     }
     const LightingFixturePart* const spinner = fixture.parts.FindIf([&](const LightingFixturePart& part) {
+    return openings;
+}
+
+/// Where the beam begins, from the middle of its part's face. Several openings share a beam, and tubes shine
+/// as a whole.
+Vector2f FindLens(const LightSource& source) {
+    const auto openings = FindOpenings(source);
+    const bool isTube = ApertureType::Get(source.apertureType).shape == ApertureType::OpeningShape::Tube;
+    return openings.GetCount() == 1 && !isTube ? openings[0].centre : Vector2f();
+}
+
+LightBeam::Definition Describe(const LightingFixture& fixture, const LightSource& source) {
+    LightBeam::Definition beam{.kind = source.kind,
+                               .apertureType = source.apertureType,
+                               .lampTechnology = source.lampTechnology,
+                               .apertures = FindOpenings(source)};
+    const Vector2f lens = FindLens(source);
+    for (LightSource::Aperture& opening : beam.apertures)
+        opening.centre = opening.centre - lens;
         return part.joint.parentIndex == source.partIndex &&
                part.joint.axis == LightingFixturePart::AxisKind::Pan;
     });
@@ -155,8 +174,9 @@ void LightingFixtureBeams::UpdateOpening(LightBeam::RealTimeState& state, const 
 }
 
 void LightingFixtureBeams::UpdateEmission(LightBeam::RealTimeState& state, const LightSource& source) const {
-    const auto emit = [&state](const Vector3f& origin, const Vector3f& direction, const Vector3f& normal) {
-        state.origin = origin;
+    const Vector2f lens = FindLens(source);
+    const auto emit = [&](const Vector3f& origin, const Vector3f& direction, const Vector3f& normal) {
+        state.origin = origin + direction.Cross(normal) * lens.x - normal * lens.y;
         state.direction = direction;
         state.normal = normal;
     };

@@ -150,6 +150,16 @@ TEST_F(LightingFixtureBeamsTest, WheelsAndZoomAreTaken) {
     EXPECT_EQ(GetBeam(head).state.parameters.wheels[0].current.image, gobos.frames.At(3)->gobo->image.Get());
 }
 
+TEST_F(LightingFixtureBeamsTest, BeamsBeginAtTheirLens) {
+    std::unique_ptr<LightingFixture> made = SampleFixtures::CreateWashLight(builder);
+    made->GetMainLightSource()->apertures[0].centre = {0.3f, 0.1f};
+    made->GetMainLightSource()->apertures.Add({.cell = 1}); // Without a size, it doesn't count.
+    made->CompleteParts();
+    const LightingFixture& bar = Hang(std::move(made));
+    ExpectNear(GetBeam(bar).origin, {0.3f, -0.16f, 0.1f});
+    EXPECT_EQ(bar.GetBeams().Get()[0]->GetExtent(), 0.2f);
+}
+
 /// Their mechanics wait for the first frame, or for whoever asks before.
 TEST_F(LightingFixtureBeamsTest, OpenedLampsDoWhatTheirUniverseSays) {
     Hang(SampleFixtures::CreateMovingHead(builder));
