@@ -18,6 +18,7 @@ using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
 using LightSource = LightingFixtureLightSource;
 using Optics = LightingFixtureOptics;
+using Slot = LightBeamRealTimeParameters::Slot;
 using AccessoryTypes = LightingFixture::AccessoryTypes;
 using RealTime::MechanicalDefinition;
 using RealTime::MechanicalState;
@@ -32,13 +33,12 @@ uint32_t GetCellIndex(const LightSource::Aperture& aperture) {
 /// Those that have a size.
 Core::Types::Collections::ValBuffer<LightSource::Aperture> FindOpenings(const LightSource& source) {
     const ApertureType::OpeningShape shape = ApertureType::Get(source.apertureType).shape;
-    for (const LightSource::Aperture& aperture : source.apertures) {
     Core::Types::Collections::ValBuffer<LightSource::Aperture> openings;
+    for (const LightSource::Aperture& aperture : source.apertures) {
         const Vector2f extent = aperture.GetExtent(shape);
         if (extent.x != 0 && extent.y != 0)
             openings.Add(aperture);
     }
-    const LightingFixturePart* const spinner = fixture.parts.FindIf([&](const LightingFixturePart& part) {
     return openings;
 }
 
@@ -58,6 +58,7 @@ LightBeam::Definition Describe(const LightingFixture& fixture, const LightSource
     const Vector2f lens = FindLens(source);
     for (LightSource::Aperture& opening : beam.apertures)
         opening.centre = opening.centre - lens;
+    const LightingFixturePart* const spinner = fixture.parts.FindIf([&](const LightingFixturePart& part) {
         return part.joint.parentIndex == source.partIndex &&
                part.joint.axis == LightingFixturePart::AxisKind::Pan;
     });
@@ -68,6 +69,19 @@ LightBeam::Definition Describe(const LightingFixture& fixture, const LightSource
     if (source.videoHeight != 0)
         beam.aspect = static_cast<float>(source.videoWidth) / static_cast<float>(source.videoHeight);
     return beam;
+}
+
+/// What two filters make of a beam together when each covers a part of it. Nothing counts as a clear one.
+Slot Mix(const Slot& a, const Slot& b, float partOfB) {
+    const auto getColor = [](const Slot& slot) {
+        return slot.kind == Slot::Kind::Filter ? slot.color : Vector3f{1, 1, 1};
+    };
+    Slot mixed;
+    mixed.kind = Slot::Kind::Filter;
+    mixed.color = getColor(a) * (1 - partOfB) + getColor(b) * partOfB;
+    mixed.horizontalFrost = std::lerp(a.horizontalFrost, b.horizontalFrost, partOfB);
+    mixed.verticalFrost = std::lerp(a.verticalFrost, b.verticalFrost, partOfB);
+    return mixed;
 }
 
 /// Whether an accessory in front of a lens turns the beam.
@@ -316,16 +330,17 @@ void LightingFixtureBeams::UpdateFeatures(Parameters& parameters) const {
     const size_t count = GetShownWheels();
     parameters.wheels.resize(count + (mount ? mount->GetBeams().GetShownWheels() : 0));
     const std::span<Parameters::Wheel> wheels = parameters.wheels;
-    UpdateWheels(wheels.first(count));
+    const bool hasGate = ApertureType::Get(beams_[0]->GetDefinition().apertureType).edgeWidth <= 1;
+    UpdateWheels(wheels.first(count), hasGate);
     if (mount)
-        mount->GetBeams().UpdateWheels(wheels.subspan(count));
+        mount->GetBeams().UpdateWheels(wheels.subspan(count), hasGate);
 }
 
 size_t LightingFixtureBeams::GetShownWheels() const {
     return std::min<size_t>(wheels_.size(), Parameters::MaxWheels);
 }
 
-void LightingFixtureBeams::UpdateWheels(std::span<Parameters::Wheel> places) const {
+void LightingFixtureBeams::UpdateWheels(std::span<Parameters::Wheel> places, bool areInGate) const {
     for (size_t i = 0; i < places.size(); ++i) {
         if (i >= outputs_.wheels.size() || wheels_[i].empty()) {
             places[i] = {};
@@ -336,12 +351,20 @@ void LightingFixtureBeams::UpdateWheels(std::span<Parameters::Wheel> places) con
         const float position =
             RealTime::MechanicalSlotChannel::Wrap(wheel.position, static_cast<float>(slots.size()));
         const auto current = static_cast<size_t>(position);
-        places[i] = {.current = slots[current],
-                     .next = slots[(current + 1) % slots.size()],
-                     .blend = position - std::trunc(position),
-                     .rotation = wheel.rotation,
-                     .insertion = wheel.insertion,
-                     .orientation = wheel.orientation};
+        Parameters::Wheel& place = places[i];
+        place = {.current = slots[current],
+                 .next = slots[(current + 1) % slots.size()],
+                 .blend = position - std::trunc(position),
+                 .rotation = wheel.rotation,
+                 .insertion = wheel.insertion,
+                 .orientation = wheel.orientation};
+        const bool isSharp = areInGate && !fixture_.GetDefinition().wheels[i].isLine;
+        if (isSharp || place.blend == 0 || place.current.kind == Slot::Kind::Gobo ||
+            place.next.kind == Slot::Kind::Gobo)
+            continue;
+        place.current = Mix(place.current, place.next, place.blend);
+        place.next = {};
+        place.blend = 0;
     }
 }
 

@@ -69,7 +69,8 @@ private:
     /// What the fixture has but once, the first beam shows.
     void UpdateFeatures(Parameters& parameters) const;
     size_t GetShownWheels() const;
-    void UpdateWheels(std::span<Parameters::Wheel> places) const;
+    /// Colours that don't stand in a gate have no edge between them.
+    void UpdateWheels(std::span<Parameters::Wheel> places, bool areInGate) const;
     void UpdateBlades(Parameters& parameters) const;
     /// What a mirror does to the beam.
     Core::Types::Composite::Matrix4f GetMirrorTurn(const Vector3f& origin) const;

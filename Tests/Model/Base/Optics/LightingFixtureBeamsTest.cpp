@@ -150,6 +150,44 @@ TEST_F(LightingFixtureBeamsTest, WheelsAndZoomAreTaken) {
     EXPECT_EQ(GetBeam(head).state.parameters.wheels[0].current.image, gobos.frames.At(3)->gobo->image.Get());
 }
 
+/// Only what stands in a gate has an edge.
+TEST_F(LightingFixtureBeamsTest, SoftLampsMixColorsThatMove) {
+    using Kind = LightBeamRealTimeParameters::Slot::Kind;
+    constexpr uint32_t WheelType = 0;
+    const auto turnWheel = [&](uint32_t apertureType, uint32_t type) {
+        std::unique_ptr<LightingFixture> made = SampleFixtures::CreateMovingHead(builder);
+        made->GetMainLightSource()->apertureType = apertureType;
+        made->wheels.At(0)->type = type;
+        DocumentNodeList<FrameList::Frame>& frames = made->wheels.At(0)->frameList->frames;
+        auto red = std::make_unique<Filter>(builder.project.get());
+        red->color.Store(FilterColor::FromSrgb(0xFFFF0000));
+        red->horizontalFrost.Store(0.8f);
+        frames.At(1)->gobo.Store(nullptr);
+        frames.At(1)->filter.Store(std::move(red));
+        made->CompleteParts();
+        LightingFixture& head = Hang(std::move(made));
+        const RealTime::ControlRequest request{.type = RealTime::ControlRequest::WheelPosition,
+                                               .identifier = RealTime::ControlRequest::Position,
+                                               .first = 1,
+                                               .last = 1};
+        head.ApplyControlNow(request, 1.25f);
+        manager.Run(1000);
+        const LightBeamRealTimeParameters::Wheel wheel = GetBeam(head).state.parameters.wheels[0];
+        builder.project->objects.Clear();
+        return wheel;
+    };
+    const auto spot = turnWheel(0, WheelType);
+    EXPECT_EQ(spot.current.kind, Kind::Empty);
+    EXPECT_EQ(spot.next.kind, Kind::Filter);
+    EXPECT_FLOAT_EQ(spot.blend, 0.25f);
+    for (const auto& wheel : {turnWheel(2, WheelType), turnWheel(0, LightingFixtureWheel::ScrollerType)}) {
+        EXPECT_EQ(wheel.blend, 0);
+        EXPECT_EQ(wheel.next.kind, Kind::Empty);
+        ExpectNear(wheel.current.color, Vector3f{1, 1, 1} * 0.75f + spot.next.color * 0.25f);
+        EXPECT_FLOAT_EQ(wheel.current.horizontalFrost, 0.2f);
+    }
+}
+
 TEST_F(LightingFixtureBeamsTest, BeamsBeginAtTheirLens) {
     std::unique_ptr<LightingFixture> made = SampleFixtures::CreateWashLight(builder);
     made->GetMainLightSource()->apertures[0].centre = {0.3f, 0.1f};
