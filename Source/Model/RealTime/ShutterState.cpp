@@ -151,8 +151,14 @@ bool ShutterState::Step(uint32_t time, int32_t milliseconds) {
     return std::exchange(isEffectChanged, false) || hasMoved || IsPeriodic();
 }
 
+uint32_t ShutterState::GetOpenTime() const {
+    const bool isLimited = IsPeriodic() && frequency > 0 && flashFraction == NoFraction;
+    const float longest = isLimited ? 0.6f / frequency : flashDuration;
+    return Truncate(std::min(flashDuration, longest) * 1000);
+}
+
 bool ShutterState::IsClosedAt(uint32_t time) const {
-    const uint32_t openTime = Truncate(flashDuration * 1000);
+    const uint32_t openTime = GetOpenTime();
     if (effect == Effect::SingleFlash) // The request may be younger than the frame.
         return time - requestTime + LongestLead > openTime + LongestLead;
     if (!(frequency > 0))
@@ -173,7 +179,7 @@ float ShutterState::GetClosedShare() const {
         return channel.current;
 
     // Back through the window, one interval after the other.
-    const uint32_t openTime = Truncate(flashDuration * 1000);
+    const uint32_t openTime = GetOpenTime();
     float closedTime = 0;
     Cycle::Place place = cycle.Find(phase + referenceTime);
     for (uint32_t rest = ExposureTime;; place = cycle.GetEndBefore(place.interval)) {

@@ -58,6 +58,8 @@ struct ShutterState {
     Core::RandomGenerator random;
 
 private:
+    /// In each period, in milliseconds. Flashes follow each other with some darkness between them.
+    uint32_t GetOpenTime() const;
     bool IsClosedAt(uint32_t time) const;
 };
 

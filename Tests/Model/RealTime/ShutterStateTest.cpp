@@ -35,6 +35,14 @@ TEST(ShutterState, AFastStrobeShowsAsDimmedLight) {
         shutter.Step(time, 1);
         EXPECT_NEAR(shutter.GetClosedShare(), 0.5f, 0.15f);
     }
+    // Flashes that are longer than the period leave it some darkness.
+    shutter = StartAt0(Effect::Strobe, 20, 0.06f);
+    for (const auto& [time, isClosed] : {std::pair(1020u, false), {1035u, true}, {1055u, false}}) {
+        shutter.Step(time, 10);
+        EXPECT_EQ(shutter.channel.current, isClosed) << time;
+    }
+    shutter.Step(1050, 10);
+    EXPECT_NEAR(shutter.GetClosedShare(), 0.5f, 0.03f);
 }
 
 TEST(ShutterState, ThePulsePatternRepeats) {
