@@ -2,16 +2,19 @@
 
 #include "Model/Base/Optics/LightBeam.h"
 
+#include <algorithm>
+
 namespace UI::Gx {
 
 using Core::Types::Composite::Vector3f;
 using Model::Base::LightBeam;
+using Model::Base::LightBeamRealTimeParameters;
 
 namespace {
 
-/// Only the low byte of a cell's number counts.
+/// Cells beyond the last one that has a colour share it.
 uint32_t GetIndex(const LightBeam::Aperture& aperture) {
-    return aperture.cell == 0 ? 0 : (aperture.cell - 1) & 0xFF;
+    return std::clamp(aperture.cell, 1u, LightBeamRealTimeParameters::MaxCells) - 1;
 }
 
 constexpr Vector3f Divide(const Vector3f& a, const Vector3f& b) {
@@ -20,7 +23,7 @@ constexpr Vector3f Divide(const Vector3f& a, const Vector3f& b) {
 
 } // namespace
 
-CellColors::CellColors(const LightBeam& beam, const Model::Base::LightBeamRealTimeParameters& parameters)
+CellColors::CellColors(const LightBeam& beam, const LightBeamRealTimeParameters& parameters)
     : relative(beam.GetDefinition().apertures.GetCount()) {
     uint32_t index = 0;
     for (const LightBeam::Aperture& aperture : beam.GetDefinition().apertures) {

@@ -38,6 +38,23 @@ TEST_F(GxLights, ShineFromTheirLens) {
     EXPECT_NEAR(corner.y, 0, 1e-4f);
 }
 
+TEST_F(GxLights, HaveColorsFor512Cells) {
+    LightBeam::Definition bar{.kind = LightBeam::Kind::Light, .apertureType = 1};
+    for (const uint32_t cell : {0u, 1u, 257u, 512u, 700u})
+        bar.apertures.Add({.cell = cell, .dimensionA = 0.1f, .dimensionB = 0.1f});
+    Lamp& lamp = AddLamp(bar);
+    lamp.Set([](Parameters& parameters) {
+        parameters.cellColors.count = 512;
+        parameters.cellColors[256] = {0.5f, 0.5f, 0.5f};
+        parameters.cellColors[511] = {0.25f, 0.25f, 0.25f};
+    });
+    Update();
+    std::vector<float> levels;
+    for (const LightCellColor& cell : GetBeam(lamp).cells)
+        levels.push_back(cell.color.y / GetBeam(lamp).cells[0].color.y);
+    EXPECT_EQ(levels, (std::vector<float>{1, 1, 0.5f, 0.25f, 0.25f}));
+}
+
 TEST_F(GxLights, DrawOnlyWhatHasChanged) {
     TestProp& plinth = AddProp(MakeBox(1, 1, 1), At(0, 1));
     plinth.affectsLight.Set(true, false);
