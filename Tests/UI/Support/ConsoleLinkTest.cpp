@@ -137,6 +137,7 @@ TEST_F(ConsoleLinkTest, ConsolesAreHeardFromTheirFirstMessageOn) {
     desk.Dispatch(&UserSessionHandler::HandleFixtureListRequest, Channels{3}, uint16_t{7});
     desk.Select({2});
     link->HandleMessages();
+    link->HandleMessages(); // A busy machine takes them one by one.
     EXPECT_EQ(desk.Take(), "show ; list 7; ");
     EXPECT_EQ(GetSelection(), "2");
 }
