@@ -57,6 +57,7 @@ Use GetUse(const Command& command, const ControlRequest& request) {
         return useIf(isOfIdentifier && isSame, Use::Between);
     case ControlRequest::Pan:
     case ControlRequest::Tilt:
+    case ControlRequest::Pitch:
         return useIf(command.first == request.first, Use::Whole);
     case ControlRequest::ExtraChannel:
         return useIf(isSame, Use::Whole);

@@ -112,7 +112,7 @@ TEST_F(FixtureControllerModeTest, SelectionsTakeTheBeginOfTheirRange) {
     EXPECT_EQ(getLevel(ControlRequest::WheelPosition, ControlRequest::Position, 6), -1);
     EXPECT_EQ(getLevel(ControlRequest::Zoom, 0, 1.5f), 110) << "the first of two that are equally near";
     EXPECT_EQ(getLevel(ControlRequest::Zoom, 0, 9), 130);
-    EXPECT_EQ(getLevel(ControlRequest::Pitch, 0, 1), -1) << "nobody asks for it by hand";
+    EXPECT_EQ(getLevel(ControlRequest::Pitch, 0, 1), 255) << "as for pan and tilt";
     parameter.commands[6].hold = true;
     EXPECT_EQ(getLevel(ControlRequest::Zoom, 0, 0.5f), 120) << "the user couldn't let go again";
 }
