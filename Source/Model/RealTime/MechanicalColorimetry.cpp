@@ -168,6 +168,8 @@ Vector3f MechanicalColorimetry::GetReferenceMix(const Vector3f& rgb, float white
         return {};
     const ColorMatrix toXyz = whitePoint != 0 ? CreateReference(GetWhite(whitePoint)) : referenceToXyz_;
     XyyColor color = XyyColor::FromXyz(toXyz.Transform(rgb));
+    if (!IsInGamut(color))
+        color = ClipToGamut(color, whitePoint != 0 ? whitePoint : definition_.referenceTemperature);
     const auto& emitters = definition_.emitters;
     color.luminance = (rgbMixes_ ? *rgbMixes_ : mixes_).GetLuminance(color) *
                       (emitters[1].luminance + emitters[2].luminance + emitters[3].luminance);

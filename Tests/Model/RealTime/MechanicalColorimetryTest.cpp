@@ -64,6 +64,16 @@ TEST(MechanicalColorimetry, MixesTheLightOfItsEmitters) {
     ExpectNear(wrgb.Get(Request::EmitterLevels, {{100, 1}, {101, 1}, {102, 1}}, true), {});
 }
 
+/// The reference's blue has next to no luminance.
+TEST(MechanicalColorimetry, NoReferenceAsksForMoreThanTheEmittersGive) {
+    Emitters emitters = GetEmitters(Emitters::Rgb);
+    emitters.referenceTemperature = 3200;
+    emitters.referencePrimaries = {{{0.7374f, 0.2653f}, {0.1596f, 0.8404f}, {0.0366f, 0.0001f}}};
+    const Vector3f blue = Light(emitters).Get(Request::EmitterLevels, {{102, 1}});
+    EXPECT_LT(blue.z, 1);
+    EXPECT_GT(blue.z, 5 * blue.x);
+}
+
 TEST(MechanicalColorimetry, ALampGetsRedderAsItDims) {
     Emitters lamp = GetEmitters(Emitters::Base);
     lamp.isThermal = true;
