@@ -58,7 +58,7 @@ std::vector<Step> LightingFixtureFeatureAccess::GetSteps(uint32_t feature, uint8
     default:
         if (!request.type)
             return {};
-        return {{request, value}};
+        return {{ChooseColorMode(request), value}};
     }
 }
 
@@ -93,14 +93,33 @@ std::vector<Step> LightingFixtureFeatureAccess::GetWheelSteps(ControlRequest req
     return {{mode, frame}, {request, scrollerValue.value_or(frame + 1)}};
 }
 
+bool LightingFixtureFeatureAccess::IsKnown(const ControlRequest& request) const {
+    return std::ranges::any_of(fixture_.controllers, [&request](const FixtureController* controller) {
+        return controller->CanExpress(request);
+    });
+}
+
 ControlRequest LightingFixtureFeatureAccess::ChooseKnown(const ControlRequest& request,
                                                          const ControlRequest& other) const {
-    const auto isKnown = [this](const ControlRequest& wanted) {
-        return std::ranges::any_of(fixture_.controllers, [&wanted](const FixtureController* controller) {
-            return controller->CanExpress(wanted);
-        });
-    };
-    return !isKnown(request) && isKnown(other) ? other : request;
+    return !IsKnown(request) && IsKnown(other) ? other : request;
+}
+
+ControlRequest LightingFixtureFeatureAccess::ChooseColorMode(const ControlRequest& request) const {
+    ControlRequest other = request;
+    switch (request.identifier) {
+    case ControlRequest::TemperatureColor:
+        other.identifier = ControlRequest::TemperatureColor2;
+        break;
+    case ControlRequest::RgbColor:
+        other.identifier = ControlRequest::RgbColor2;
+        break;
+    case ControlRequest::HsiColor:
+        other.identifier = ControlRequest::HsiColor2;
+        break;
+    default:
+        return request;
+    }
+    return ChooseKnown(request, other);
 }
 
 // Scrollers

@@ -44,9 +44,13 @@ private:
     std::vector<Step> GetShutterSteps(RealTime::ControlRequest request, float frequency) const;
     std::vector<Step> GetWheelSteps(RealTime::ControlRequest request, float frame,
                                     bool mayBecomeLevels) const;
+    /// Whether one of the fixture's active modes can make such a request.
+    bool IsKnown(const RealTime::ControlRequest& request) const;
     /// The request, or the other one when the fixture's active modes know only that one.
     RealTime::ControlRequest ChooseKnown(const RealTime::ControlRequest& request,
                                          const RealTime::ControlRequest& other) const;
+    /// Three colour modes have two numbers each, and the fixture's modes know one of them.
+    RealTime::ControlRequest ChooseColorMode(const RealTime::ControlRequest& request) const;
     /// The value for a scroller's frame, from 0 on, in the mode that drives the wheel. Nothing for others.
     std::optional<float> FindScrollerValue(const RealTime::ControlRequest& request, uint32_t frame) const;
     /// Of a scroller whose whole channel runs through its frames. 0 for any other command.

@@ -103,6 +103,15 @@ TEST_F(LightingFixtureFeatureTest, ZoomIsWhatWasAskedFor) {
     EXPECT_FALSE(fixture.RequestFeature(Fixture::ZoomAngleFeature, 1, 19, false, nullptr));
 }
 
+TEST_F(LightingFixtureFeatureTest, ColorModesHaveTwoNumbers) {
+    Patch({MakeParameter(ControlRequest::Red, ControlRequest::RgbColor2),
+           MakeParameter(ControlRequest::Hue, ControlRequest::HsiColor2),
+           MakeParameter(ControlRequest::ColorTemperature, ControlRequest::TemperatureColor2, 2000, 4000)});
+    EXPECT_EQ(Send(Fixture::RedFeature, 0, 1), (std::vector{255, -1, -1}));
+    EXPECT_EQ(Send(Fixture::HueFeature, 0, 1), (std::vector{-1, 255, -1}));
+    EXPECT_EQ(Send(Fixture::ColorTemperatureFeature, 0, 3000), (std::vector{-1, -1, 128}));
+}
+
 TEST_F(LightingFixtureFeatureTest, ScrollersFindTheirFrames) {
     auto wheel = std::make_unique<LightingFixtureWheel>(project.get());
     wheel->type = LightingFixtureWheel::ScrollerType;
