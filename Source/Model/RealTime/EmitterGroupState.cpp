@@ -44,33 +44,38 @@ bool EmitterGroupState::Step(uint32_t time, int32_t milliseconds) {
 }
 
 Vector3f EmitterGroupState::ComputeColor(const MechanicalColorimetry::EmitterDefinition& definition,
-                                         const MechanicalColorimetry& colorimetry, bool isInverted) const {
+                                         const MechanicalColorimetry& colorimetry,
+                                         uint16_t invertedEmitters) const {
     const float brightness = intensity.current * level.current;
     const Vector3f color = colorMode == ControlRequest::EmitterLevels && definition.isThermal &&
                                    definition.flags == definition.Base
                                ? colorimetry.GetFilamentLight(emitters[0].current * brightness)
-                               : MixColor(definition, colorimetry, isInverted) * brightness;
+                               : MixColor(definition, colorimetry, invertedEmitters) * brightness;
     return std::isfinite(color.x + color.y + color.z) ? color : Vector3f();
 }
 
 Vector3f EmitterGroupState::MixColor(const MechanicalColorimetry::EmitterDefinition& definition,
-                                     const MechanicalColorimetry& colorimetry, bool isInverted) const {
+                                     const MechanicalColorimetry& colorimetry,
+                                     uint16_t invertedEmitters) const {
+    const auto getLevel = [invertedEmitters](const MechanicalChannel& channel, size_t emitter) {
+        return invertedEmitters >> emitter & 1 ? 1 - channel.current : channel.current;
+    };
     const auto getVector = [](const std::array<MechanicalChannel, 3>& channels) {
         return Vector3f{channels[0].current, channels[1].current, channels[2].current};
     };
     switch (colorMode) {
     case ControlRequest::EmitterLevels: {
         MechanicalColorimetry::Levels levels;
-        std::ranges::transform(emitters, levels.begin(),
-                               [](const MechanicalChannel& channel) { return channel.current; });
-        return colorimetry.MixEmitters(levels, whitePoint.current, isInverted);
+        for (size_t i = 0; i < levels.size(); ++i)
+            levels[i] = getLevel(emitters[i], i);
+        return colorimetry.MixEmitters(levels, whitePoint.current);
     }
     case ControlRequest::TemperatureColor:
     case ControlRequest::TemperatureColor2:
         return colorimetry.GetTemperatureLight(colorTemperature.current);
     case ControlRequest::RgbColor:
     case ControlRequest::RgbColor2:
-        return colorimetry.GetRgbLight(isInverted ? Vector3f{1, 1, 1} - getVector(rgb) : getVector(rgb),
+        return colorimetry.GetRgbLight({getLevel(rgb[0], 1), getLevel(rgb[1], 2), getLevel(rgb[2], 3)},
                                        whitePoint.current);
     case ControlRequest::HsiColor:
     case ControlRequest::HsiColor2: {

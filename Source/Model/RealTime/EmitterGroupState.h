@@ -23,10 +23,10 @@ struct EmitterGroupState {
     MechanicalChannel* Find(uint32_t type);
 
     /// Linear ACEScg; the white of all emitters at full has 1 as its largest component. The shutter has no
-    /// part in it. Inverted levels take colour away.
+    /// part in it. The levels of inverted emitters (bits as in `EmitterDefinition::flags`) take colour away.
     Core::Types::Composite::Vector3f ComputeColor(const MechanicalColorimetry::EmitterDefinition& definition,
                                                   const MechanicalColorimetry& colorimetry,
-                                                  bool isInverted) const;
+                                                  uint16_t invertedEmitters) const;
 
     ShutterState shutter;
     MechanicalChannel level;
@@ -46,7 +46,7 @@ private:
     /// At full brightness.
     Core::Types::Composite::Vector3f MixColor(const MechanicalColorimetry::EmitterDefinition& definition,
                                               const MechanicalColorimetry& colorimetry,
-                                              bool isInverted) const;
+                                              uint16_t invertedEmitters) const;
 
     /// Those that mix the colour from 0 to 1.
     template <typename Function>

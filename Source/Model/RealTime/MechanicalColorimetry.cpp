@@ -143,19 +143,15 @@ void MechanicalColorimetry::CorrectWhite() {
     whiteCorrection_ = {{red.x, red.y, red.z, green.x, green.y, green.z, blue.x, blue.y, blue.z}};
 }
 
-Vector3f MechanicalColorimetry::MixEmitters(const Levels& levels, float whitePoint, bool isInverted) const {
+Vector3f MechanicalColorimetry::MixEmitters(const Levels& levels, float whitePoint) const {
     if (!(greatest_ > 0))
         return {};
-    Levels colors = levels;
-    if (isInverted)
-        for (float& level : colors)
-            level = 1 - level;
     Vector3f mix;
     if (IsRgbSet() && (whitePoint != 0 || !whiteCorrection_)) {
-        mix = GetReferenceMix({colors[1], colors[2], colors[3]}, whitePoint);
+        mix = GetReferenceMix({levels[1], levels[2], levels[3]}, whitePoint);
     } else {
         for (size_t i = 1; i < lights_.size(); ++i)
-            mix += lights_[i] * colors[i];
+            mix += lights_[i] * levels[i];
         if (whiteCorrection_)
             mix = whiteCorrection_->Transform(mix);
     }

@@ -63,8 +63,7 @@ public:
 
     // The light for what is asked for. A white point of 0 kelvin is that of the emitters.
 
-    /// Inverted levels take their colour away.
-    Vector3f MixEmitters(const Levels& levels, float whitePoint, bool isInverted) const;
+    Vector3f MixEmitters(const Levels& levels, float whitePoint) const;
     /// A lamp gets redder as it dims.
     Vector3f GetFilamentLight(float level) const;
     /// 0 kelvin: that of the base emitter.

@@ -18,6 +18,8 @@ struct MechanicalDefinition {
         uint32_t emitter = 0;                ///< Its place in `emitters`. One that isn't there is black.
         bool hasIndependentShutters = false; ///< Each group's shutter darkens this group alone.
         std::array<uint32_t, 2> colorModes{ControlRequest::EmitterLevels, ControlRequest::EmitterLevels};
+        /// What requests mix the colour of each group with: bits as in `EmitterDefinition::flags`.
+        std::array<uint16_t, 2> drivenEmitters{};
     };
 
     struct Wheel {

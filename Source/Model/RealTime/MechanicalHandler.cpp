@@ -252,7 +252,8 @@ MechanicalState::Cell MechanicalHandler::ComputeCell(size_t index, bool invertCo
     for (size_t i = 0; i < cell.groups.size(); ++i) {
         const Vector3f color =
             cell.groups[i].ComputeColor(definition_.emitters[definition.emitter],
-                                        *colorimetries_[definition.emitter], invertColorMix) *
+                                        *colorimetries_[definition.emitter],
+                                        invertColorMix ? definition.drivenEmitters[i] : 0) *
             (definition.hasIndependentShutters ? open[i] : open[0] * open[1]);
         output.color = {std::max(output.color.x, color.x), std::max(output.color.y, color.y),
                         std::max(output.color.z, color.z)};

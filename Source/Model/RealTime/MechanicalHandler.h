@@ -54,6 +54,7 @@ public:
     /// Lets an extra channel, counted from 0, run from 0 to 1. A speed of 0 takes no time.
     void StartMove(uint32_t extraChannel, float speed, float acceleration);
 
+    /// Inverted levels of emitters take their colour away, where requests drive them.
     void ComputeCellOutputs(bool invertColorMix, MechanicalState& outputs) const;
     /// Hold the handler while you read them.
     const MechanicalChannels& GetChannels() const { return channels_; }

@@ -63,12 +63,12 @@ void MechanicalState::Merge(const MechanicalState& accessory) {
     }
 }
 
-Vector3f MechanicalState::GetFilteredColor(const std::array<Vector3f, 5>& flags, bool areInverted) const {
+Vector3f MechanicalState::GetFilteredColor(const std::array<Vector3f, 5>& flags) const {
     if (iris == 1)
         return {};
     Vector3f color = Vector3f{1, 1, 1} * (1 - blinder);
     for (size_t i = 0; i < flags.size(); ++i) {
-        const float inserted = areInverted ? 1 - colorFlags[i] : colorFlags[i];
+        const float inserted = colorFlags[i];
         const auto pass = [inserted](float component, float transmission) {
             return component * (transmission * inserted + 1 - inserted);
         };

@@ -62,8 +62,8 @@ struct MechanicalState {
     void Merge(const MechanicalState& accessory);
 
     /// What the iris, the blinder and the five colour flags leave of white light, given the flags' own
-    /// colours. Inverted flags are in the beam at 0.
-    Vector3f GetFilteredColor(const std::array<Vector3f, 5>& flags, bool areInverted) const;
+    /// colours.
+    Vector3f GetFilteredColor(const std::array<Vector3f, 5>& flags) const;
 
     friend bool operator==(const MechanicalState&, const MechanicalState&) = default;
 

@@ -35,11 +35,11 @@ struct Light {
     }
 
     Vector3f Get(uint32_t mode, std::initializer_list<std::pair<uint32_t, float>> values,
-                 bool isInverted = false) {
+                 uint16_t invertedEmitters = 0) {
         group.Reset(mode);
         for (const auto& [type, value] : values)
             group.Find(type)->current = value;
-        return group.ComputeColor(emitters, colorimetry, isInverted);
+        return group.ComputeColor(emitters, colorimetry, invertedEmitters);
     }
 
     Emitters emitters;
@@ -59,9 +59,9 @@ TEST(MechanicalColorimetry, MixesTheLightOfItsEmitters) {
     EXPECT_NEAR(std::max({full.x, full.y, full.z}), 1, 1e-5f);
     // Red takes the same part of the light, whichever way it is given.
     const Vector3f red = wrgb.Get(Request::EmitterLevels, {{100, 1}});
-    ExpectNear(wrgb.Get(Request::EmitterLevels, {{101, 1}, {102, 1}}, true), red);
+    ExpectNear(wrgb.Get(Request::EmitterLevels, {{101, 1}, {102, 1}}, Emitters::Rgb), red);
     EXPECT_GT(red.x, 5 * red.y);
-    ExpectNear(wrgb.Get(Request::EmitterLevels, {{100, 1}, {101, 1}, {102, 1}}, true), {});
+    ExpectNear(wrgb.Get(Request::EmitterLevels, {{100, 1}, {101, 1}, {102, 1}}, Emitters::Rgb), {});
 }
 
 /// The reference's blue has next to no luminance.

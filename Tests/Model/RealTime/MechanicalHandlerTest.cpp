@@ -218,15 +218,12 @@ TEST(MechanicalState, FlagsTakeColorAway) {
     MechanicalState state;
     const std::array<Core::Types::Composite::Vector3f, 5> flags{
         {{0, 1, 1}, {1, 0, 1}, {1, 1, 0}, {1, 0.75f, 0.5f}, {0.5f, 0.75f, 1}}};
-    ExpectNear(state.GetFilteredColor(flags, false), {1, 1, 1});
-    ExpectNear(state.GetFilteredColor(flags, true), {0, 0, 0});
+    ExpectNear(state.GetFilteredColor(flags), {1, 1, 1});
     state.colorFlags = {0.25f, 0, 0.5f, 1, 0};
     state.blinder = 0.5f;
-    ExpectNear(state.GetFilteredColor(flags, false), {0.375f, 0.375f, 0.125f});
-    state.colorFlags = {0.75f, 1, 0.5f, 0, 1};
-    ExpectNear(state.GetFilteredColor(flags, true), {0.375f, 0.375f, 0.125f});
+    ExpectNear(state.GetFilteredColor(flags), {0.375f, 0.375f, 0.125f});
     state.iris = 1;
-    ExpectNear(state.GetFilteredColor(flags, false), {});
+    ExpectNear(state.GetFilteredColor(flags), {});
 }
 
 TEST_F(MechanicalHandlerTest, AllRequestsUnderALockShareOneTime) {

@@ -55,6 +55,12 @@ String Fixture::FormatPatches(bool withUnpatched) const {
     return text;
 }
 
+bool Fixture::IsPatched() const {
+    return std::ranges::any_of(controllers, [](const FixtureController* controller) {
+        return controller->patch.universe.Get() != nullptr;
+    });
+}
+
 bool Fixture::TestPatchedUniverses(const std::function<bool(const DmxUniverse&)>& predicate) const {
     bool isPatched = false;
     for (const FixtureController* const controller : controllers) {
@@ -145,7 +151,7 @@ std::optional<float> Fixture::FindTarget(uint32_t feature, uint8_t group, uint32
         type ? GetChannels().Find(type, index + 1, group) : nullptr;
     if (!mechanics)
         return std::nullopt;
-    return mechanics->target;
+    return Orient(feature, group, index, mechanics->target);
 }
 
 std::optional<float> Fixture::GetShutterValue() const {

@@ -136,6 +136,7 @@ public:
 
     /// Of all controllers. Without `withUnpatched`, only of those that have one.
     Core::Types::String FormatPatches(bool withUnpatched) const;
+    bool IsPatched() const; ///< At least one controller.
     /// False when the fixture is patched, but to no universe that passes.
     bool TestPatchedUniverses(const std::function<bool(const DmxUniverse&)>& predicate) const;
     /// What a cell's colour is driven by, in the active modes or in all: bit 0 the base emitter, bits 1 to 8
@@ -152,6 +153,10 @@ public:
     /// What was set last. The fixture may still be on its way there; only the shutter says what it does.
     virtual std::optional<float> GetFeatureValue(uint32_t feature, uint32_t index) const;
     std::optional<float> GetFeatureValueInGroup(uint32_t feature, uint8_t group, uint32_t index) const;
+    /// From the value of a feature to that of its mechanics, and back: some are inverted.
+    virtual float Orient(uint32_t /*feature*/, uint8_t /*group*/, uint32_t /*index*/, float value) const {
+        return value;
+    }
     /// What asks for a feature; of type 0 where no single request does.
     static RealTime::ControlRequest MakeFeatureRequest(uint32_t feature, uint8_t group, uint32_t index);
     /// As the user sets it: through the levels that a console would send, into the sink, or at once where no

@@ -694,6 +694,10 @@ std::optional<float> LightingFixture::GetFeatureValue(uint32_t feature, uint32_t
     }
 }
 
+float LightingFixture::Orient(uint32_t feature, uint8_t group, uint32_t index, float value) const {
+    return LightingFixtureFeatureAccess(*this).IsInverted(feature, group, index) ? 1 - value : value;
+}
+
 bool LightingFixture::RequestFeature(uint32_t feature, uint32_t index, float value, bool isTemporary,
                                      DmxUniverseFeedbackBuffer* sink) {
     return RequestFeatureInGroup(feature, 0, index, value, isTemporary, sink);
@@ -706,6 +710,7 @@ bool LightingFixture::RequestFeatureInGroup(uint32_t feature, uint8_t group, uin
         const std::optional<float> zoom = access.GetZoom(index, value);
         return zoom && RequestFeature(ZoomFeature, index, *zoom, isTemporary, sink);
     }
+    value = Orient(feature, group, index, value); // Projects store it so, too.
     float* const stored = features.Find(feature, index);
     const auto keepValue = [&] {
         if (!stored || isTemporary)
@@ -735,7 +740,8 @@ void LightingFixture::ApplyStoredFeatures() {
         const bool isSetByReset = definition.feature == ZoomFeature || definition.feature == FocusFeature;
         for (uint32_t i = 0; i < values.size(); ++i)
             if (values[i] != 0 || isSetByReset)
-                RequestFeature(definition.feature, i, values[i], true, nullptr);
+                RequestFeature(definition.feature, i, Orient(definition.feature, 0, i, values[i]), true,
+                               nullptr);
     }
 }
 

@@ -151,6 +151,7 @@ public:
     uint32_t GetFeatureMaxIndex(uint32_t feature) const override;
     std::optional<Core::Types::Color> GetFeatureColor(uint32_t feature) const override;
     std::optional<float> GetFeatureValue(uint32_t feature, uint32_t index) const override;
+    float Orient(uint32_t feature, uint8_t group, uint32_t index, float value) const override;
     bool RequestFeature(uint32_t feature, uint32_t index, float value, bool isTemporary,
                         DmxUniverseFeedbackBuffer* sink) override;
     bool RequestFeatureInGroup(uint32_t feature, uint8_t group, uint32_t index, float value, bool isTemporary,

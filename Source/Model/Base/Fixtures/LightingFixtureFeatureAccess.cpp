@@ -23,6 +23,10 @@ uint32_t GetScrollerLevel(uint32_t frame, uint32_t frameCount) {
     return (2 * 255 * frame + steps) / (2 * steps);
 }
 
+bool IsBetween(uint32_t value, uint32_t first, uint32_t last) {
+    return first <= value && value <= last;
+}
+
 bool IsFromZeroToOne(const FixtureControllerParameter::Command& command) {
     return std::min(command.fromValue, command.toValue) == 0 &&
            std::max(command.fromValue, command.toValue) == 1;
@@ -120,6 +124,24 @@ ControlRequest LightingFixtureFeatureAccess::ChooseColorMode(const ControlReques
         return request;
     }
     return ChooseKnown(request, other);
+}
+
+bool LightingFixtureFeatureAccess::IsInverted(uint32_t feature, uint8_t group, uint32_t index) const {
+    using AccessoryTypes = LightingFixture::AccessoryTypes;
+    if (feature == Fixture::ZoomFeature)
+        return fixture_.invertZoom.Get();
+    if (feature == Fixture::IrisFeature)
+        return fixture_.invertIris.Get() &&
+               (fixture_.internalAccessory.Get() == AccessoryTypes::Iris ||
+                (fixture_.IsPatched() && IsKnown({.type = ControlRequest::Iris})));
+    const bool mixesColor = IsBetween(feature, Fixture::CyanFlagFeature, Fixture::ColdFlagFeature) ||
+                            IsBetween(feature, Fixture::Emitter1Feature, Fixture::Emitter8Feature) ||
+                            IsBetween(feature, Fixture::RedFeature, Fixture::BlueFeature);
+    if (!fixture_.invertColorMix.Get() || !mixesColor || !fixture_.IsPatched())
+        return false;
+    ControlRequest request = Fixture::MakeFeatureRequest(feature, group, index);
+    request.identifier = 0; // In any colour mode.
+    return IsKnown(request);
 }
 
 // Scrollers

@@ -28,6 +28,10 @@ public:
     std::vector<Step> GetSteps(uint32_t feature, uint8_t group, uint32_t index, float value,
                                bool mayBecomeLevels) const;
 
+    /// Whether the mechanics count it from 1 down to 0, as the fixture's settings say. Irises and colours that
+    /// no console or accessory drives rest at 0, where they must have no effect, so they never are.
+    bool IsInverted(uint32_t feature, uint8_t group, uint32_t index) const;
+
     // The zoom is 0 wide to 1 narrow, the angle in degrees. Nothing for a light source without optics.
 
     std::optional<float> GetZoom(uint32_t lightSource, float angle) const;

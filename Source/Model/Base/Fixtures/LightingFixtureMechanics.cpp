@@ -39,6 +39,15 @@ bool SetsColor(uint32_t type) {
            (ControlRequest::Hue <= type && type <= ControlRequest::XyBrightness);
 }
 
+/// Bits as in `Emitters::flags`, without the base emitter: a dimmer mixes no colour.
+uint16_t GetColorEmitters(uint32_t type) {
+    if (ControlRequest::Emitter1 <= type && type <= ControlRequest::Emitter8)
+        return static_cast<uint16_t>(2 << (type - ControlRequest::Emitter1));
+    if (ControlRequest::Red <= type && type <= ControlRequest::Blue)
+        return static_cast<uint16_t>(2 << (type - ControlRequest::Red));
+    return 0;
+}
+
 void DescribeCells(const LightingFixture& fixture, MechanicalDefinition& definition) {
     std::vector<MechanicalDefinition::Cell>& cells = definition.cells;
     cells.resize(std::min(fixture.definition.cellCount, MechanicalDefinition::MostCells));
@@ -157,8 +166,10 @@ MechanicalDefinition LightingFixtureMechanics::Describe(const LightingFixture& f
 
 void LightingFixtureMechanics::ChooseColorModes(const Fixture& fixture,
                                                 std::vector<MechanicalDefinition::Cell>& cells) {
-    for (MechanicalDefinition::Cell& cell : cells)
+    for (MechanicalDefinition::Cell& cell : cells) {
         cell.colorModes = {};
+        cell.drivenEmitters = {};
+    }
     HasActiveCommand(fixture, [&cells](const Command& command) {
         if (!SetsColor(command.type) || command.hold || command.group > 1)
             return false;
@@ -166,6 +177,7 @@ void LightingFixtureMechanics::ChooseColorModes(const Fixture& fixture,
              ++i) {
             uint32_t& mode = cells[i - 1].colorModes[command.group];
             mode = mode ? mode : command.identifier; // The first one counts.
+            cells[i - 1].drivenEmitters[command.group] |= GetColorEmitters(command.type);
         }
         return false;
     });

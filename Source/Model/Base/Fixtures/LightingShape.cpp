@@ -81,7 +81,7 @@ LightingShape::LightingShape(Project* project)
 void LightingShape::Update() {
     ComputeCellOutputs(false, outputs_);
     const Vector3f color = outputs_.cells.empty() ? Vector3f() : outputs_.cells[0].color;
-    const Vector3f filter = outputs_.GetFilteredColor(GetFlagColors(), false);
+    const Vector3f filter = outputs_.GetFilteredColor(GetFlagColors());
     const Matrix4f place = GetTransformation() * GetRelativeTransformation();
     lightSphere_->UpdateState([&](LightSphere::RealTimeState& state) {
         state.throwsLight = throwsLight.Get();

@@ -84,6 +84,14 @@ Slot Mix(const Slot& a, const Slot& b, float partOfB) {
     return mixed;
 }
 
+/// With the iris and the flags as they stand in the beam.
+void ComputeOutputs(const LightingFixture& fixture, MechanicalState& outputs) {
+    fixture.ComputeCellOutputs(fixture.invertColorMix.Get() && fixture.IsPatched(), outputs);
+    outputs.iris = fixture.Orient(Fixture::IrisFeature, 0, 0, outputs.iris);
+    for (uint32_t i = 0; i < outputs.colorFlags.size(); ++i)
+        outputs.colorFlags[i] = fixture.Orient(Fixture::CyanFlagFeature + i, 0, 0, outputs.colorFlags[i]);
+}
+
 /// Whether an accessory in front of a lens turns the beam.
 bool HasMirror(const LightingFixture& fixture) {
     return fixture.definition.panRange != 0 || fixture.definition.tiltRange != 0;
@@ -245,7 +253,7 @@ void LightingFixtureBeams::Update() {
     const bool isNew = !std::exchange(isValid_, true);
     if (isNew || outputs_.heads != previousOutputs_.heads)
         LightingFixtureMovement::Apply(fixture_, outputs_);
-    const Vector3f filterColor = outputs_.GetFilteredColor(flagColors_, fixture_.invertColorMix.Get());
+    const Vector3f filterColor = outputs_.GetFilteredColor(flagColors_);
     ForEachBeam([&](size_t index, const LightSource& source) {
         beams_[index]->UpdateState([&](LightBeam::RealTimeState& state) {
             Parameters& parameters = state.parameters;
@@ -266,12 +274,12 @@ void LightingFixtureBeams::Update() {
 
 void LightingFixtureBeams::TakeOutputs() {
     std::swap(outputs_, previousOutputs_);
-    fixture_.ComputeCellOutputs(fixture_.invertColorMix.Get(), outputs_);
+    ComputeOutputs(fixture_, outputs_);
     for (LightingFixture* const accessory : {fixture_.frontMount.Get(), fixture_.yoke.Get()}) {
         if (!accessory)
             continue;
         MechanicalState& outputs = accessory->GetBeams().outputs_;
-        accessory->ComputeCellOutputs(accessory->invertColorMix.Get(), outputs);
+        ComputeOutputs(*accessory, outputs);
         outputs_.Merge(outputs);
     }
 }
@@ -313,7 +321,7 @@ void LightingFixtureBeams::UpdateZoom(Parameters& parameters, const LightBeam::D
 }
 
 void LightingFixtureBeams::UpdateFeatures(Parameters& parameters) const {
-    parameters.iris = fixture_.invertIris.Get() ? 1 - outputs_.iris : outputs_.iris;
+    parameters.iris = outputs_.iris;
     parameters.filamentAngle = outputs_.filamentAngle;
     parameters.focus = fixture_.simulateFocus.Get() ? outputs_.focus : 1;
     parameters.frost = 0;

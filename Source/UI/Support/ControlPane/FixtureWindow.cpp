@@ -135,10 +135,7 @@ bool FixtureWindow::IsInUse() const {
 
 void FixtureWindow::UpdateEnabledState() {
     const Fixtures fixtures = GetFixtures();
-    const bool isPatched = std::ranges::any_of(fixtures, [](const Fixture* fixture) {
-        return std::ranges::any_of(fixture->controllers,
-                                   [](const auto* controller) { return controller->patch.universe.Get(); });
-    });
+    const bool isPatched = std::ranges::any_of(fixtures, &Fixture::IsPatched);
     const ProjectCoordinator& coordinator = state_.coordinator;
     isEnabled_ = !isPatched || (!coordinator.isSnapshotActive &&
                                 coordinator.GetConsoleState() != ConsoleFeedback::State::DrivesItself);

@@ -103,6 +103,16 @@ TEST_F(LightingFixtureFeatureTest, ZoomIsWhatWasAskedFor) {
     EXPECT_FALSE(fixture.RequestFeature(Fixture::ZoomAngleFeature, 1, 19, false, nullptr));
 }
 
+TEST_F(LightingFixtureFeatureTest, InvertedZoomIsWhatWasAskedFor) {
+    fixture.invertZoom.Set(true, false);
+    fixture.RequestFeature(Fixture::ZoomAngleFeature, 0, 13, false, nullptr);
+    EXPECT_NEAR(Get(Fixture::ZoomFeature), 0.9f, 1e-5f);
+    EXPECT_NEAR(fixture.features.zoom, 0.1f, 1e-5f) << "as the mechanics take it";
+    const auto& copy =
+        static_cast<LightingFixture&>(*project->objects.Append(Read<LightingFixture>(Write(fixture))));
+    EXPECT_NEAR(*copy.GetFeatureValue(Fixture::ZoomAngleFeature, 0), 13, 1e-4f);
+}
+
 TEST_F(LightingFixtureFeatureTest, ColorModesHaveTwoNumbers) {
     Patch({MakeParameter(ControlRequest::Red, ControlRequest::RgbColor2),
            MakeParameter(ControlRequest::Hue, ControlRequest::HsiColor2),

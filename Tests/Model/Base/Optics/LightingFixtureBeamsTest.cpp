@@ -132,6 +132,39 @@ TEST_F(LightingFixtureBeamsTest, ColorsComeFromFlagsAndEmitters) {
     EXPECT_EQ(GetBeam(wash).state.parameters.cellColors.count, 1);
 }
 
+/// What nothing drives rests at 0, and stays out of the light.
+TEST_F(LightingFixtureBeamsTest, OnlyWhatIsDrivenIsInverted) {
+    LightingFixture& head = Hang(SampleFixtures::CreateMovingHead(builder));
+    head.invertColorMix.Set(true, false);
+    head.invertIris.Set(true, false);
+    SetLevels({128, 0, 128, 0, 255, 0, 255, 255, 255}); // No flag is in the beam.
+    manager.Run(1000);
+    EXPECT_GT(GetBeam(head).color.y, 0.8f);
+    EXPECT_EQ(GetBeam(head).state.parameters.iris, 0);
+
+    head.internalAccessory.Set(AccessoryTypes::Iris, false);
+    manager.Run(1);
+    EXPECT_EQ(GetBeam(head).color, Vector3f());
+    head.RequestFeature(Fixture::IrisFeature, 0, 0.25f, false, nullptr);
+    manager.Run(1000);
+    EXPECT_GT(GetBeam(head).color.y, 0.8f);
+    EXPECT_EQ(GetBeam(head).state.parameters.iris, 0.25f);
+    EXPECT_EQ(head.GetFeatureValue(Fixture::IrisFeature, 0), 0.25f);
+    EXPECT_EQ(head.features.iris, 0.75f);
+
+    builder.project->objects.Clear();
+    LightingFixture& wash = Hang(SampleFixtures::CreateWashLight(builder));
+    wash.invertColorMix.Set(true, false);
+    SetLevels({255, 255, 0, 0});
+    manager.Run(1000);
+    EXPECT_GT(GetBeam(wash).color.z, 2 * GetBeam(wash).color.x);
+    EXPECT_EQ(wash.GetFeatureValue(Fixture::Emitter1Feature, 0), 0);
+    wash.controllers.At(0)->patch.universe.Set(nullptr, false);
+    wash.ResetMechanics();
+    manager.Run(1);
+    EXPECT_EQ(GetBeam(wash).color, Vector3f());
+}
+
 TEST_F(LightingFixtureBeamsTest, WheelsAndZoomAreTaken) {
     LightingFixture& head = Hang(SampleFixtures::CreateMovingHead(builder));
     EXPECT_EQ(GetBeam(head).state.parameters.wheels[0].current.kind,
