@@ -191,8 +191,7 @@ public:
 
     // Plots
 
-    /// In this view of a plot; what else it has isn't drawn there.
-    virtual bool IsDrawnAsSymbol(PlotView view) const;
+    bool IsDrawnAsSymbol(PlotView view) const override;
     float GetSymbolScale(const Plots::PlotStyle* style) const;
     /// From the plane of its symbol into the world.
     Core::Types::Composite::Matrix4f GetSymbolMatrix(PlotView view, const Plots::PlotStyle* style,

@@ -162,6 +162,9 @@ public:
                                                            bool usePlotOffsets,
                                                            const Scene* scene = nullptr) const;
 
+    /// In this view of a plot; what else the object has isn't drawn there.
+    virtual bool IsDrawnAsSymbol(PlotView) const { return false; }
+
     /// The object's offset there. Not for `None`.
     const Core::Types::Composite::Matrix4f& GetPlotOffset(PlotView view) const;
     /// The offsets in one view of a plot; null in the world.

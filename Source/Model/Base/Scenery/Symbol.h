@@ -63,6 +63,7 @@ public:
     /// Its number, where the symbol shows it, in the plane of the symbol.
     LabelDrawing GetTexts(const BoundsRequest& request) const;
 
+    bool IsDrawnAsSymbol(PlotView view) const override { return view != PlotView::None; }
     /// Outlets and rigging points are.
     bool IsFoundByLocation() const override;
 

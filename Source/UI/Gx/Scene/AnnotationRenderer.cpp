@@ -3,7 +3,6 @@
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Scenery/Annotation.h"
 #include "UI/Gx/Scene/PlotCache.h"
-#include "UI/Gx/Scene/PlotSymbolRenderer.h"
 #include "UI/Support/Primitives/PickResult.h"
 
 #include <memory>
@@ -94,7 +93,7 @@ void AnnotationRenderer::DrawInstance(Instance& instance, const ViewState& view)
         return;
 
     const bool isShadow = view.phase == DrawPhase::PlotShadow;
-    const Matrix4f move = view.GetPlotMove(appearance, 0);
+    const Matrix4f move = view.GetMove(appearance);
     Matrix4f original = annotation.GetOriginalLabelPlane(plotView, view.plotStyle, view.scene) * move;
     const bool isMoved = !isShadow && annotation.GetPlotOffset(plotView) != Matrix4f();
     Matrix4f plane =
@@ -106,7 +105,7 @@ void AnnotationRenderer::DrawInstance(Instance& instance, const ViewState& view)
     if (!view.IsInPicture(reach))
         return;
     const Vector3f middle = view.view.TransformDirection((bounds.minimum + bounds.maximum) * 0.5f);
-    float lift = PlotSymbolRenderer::Lift + 1; // Shadows stay with what is drawn of their object.
+    float lift = 0;
     if (!isShadow) {
         const std::optional<float> front = scenery_.FindFront(annotated, middle);
         if (!front)

@@ -48,11 +48,8 @@ Matrix4f BillboardCanvas::GetFrame(const Model::Base::Object& object) const {
         view.GetPlotView(), isPlot ? BoundsMode::Plot : BoundsMode::World, true, view.scene);
     if (view.style == RenderStyle::Live)
         frame.Multiply(object.GetRelativeTransformation());
-    if ((view.dragSelected && object.selected.Get()) || (view.dragMarked && object.marked.Get()))
-        frame.Multiply(view.dragTransformation);
-    if (isPlot && view.GetPlotView() != Model::Base::PlotView::None)
-        frame.Multiply(Matrix4f::CreateTranslation(view.GetLayerOffset(object.layer.Get())));
-    return frame;
+    return frame * view.GetMove(
+                       {.object = &object, .marked = object.marked.Get(), .selected = object.selected.Get()});
 }
 
 Color BillboardCanvas::GetMarkingColor() const {

@@ -101,15 +101,11 @@ Matrix4f BodyRenderInstance::GetTransformation(const ViewState& view) const {
         return view.scene ? Place(object.GetTransformation(view.scene) * object.GetRelativeTransformation())
                           : lit_;
     const bool isPlot = view.style == RenderStyle::Plot && view.GetPlotView() != PlotView::None;
-    Matrix4f matrix =
+    const Matrix4f matrix =
         isPlot ? Place(object.GetPlotTransformation(view.GetPlotView(), BoundsMode::Plot,
                                                     view.phase != DrawPhase::PlotShadow, view.scene))
                : Place(object.GetTransformation(view.scene));
-    if (view.IsDragged(appearance_))
-        matrix.Multiply(view.dragTransformation);
-    if (isPlot)
-        matrix.Multiply(Matrix4f::CreateTranslation(view.GetLayerOffset(appearance_.layer)));
-    return matrix;
+    return matrix * view.GetMove(appearance_);
 }
 
 } // namespace UI::Gx

@@ -338,19 +338,13 @@ bool IsInPhase(const BodyRenderInstance& instance, DrawPhase phase) {
     }
 }
 
-/// On plans, fixtures may have symbols in place of their bodies.
-bool HasSymbol(const Object& object, const ViewState& view) {
-    return view.style == RenderStyle::Plot && object.GetKind() == Object::Kind::Fixture &&
-           static_cast<const Model::Base::Fixture&>(object).IsDrawnAsSymbol(view.GetPlotView());
-}
-
 bool IsVisible(const BodyRenderInstance& instance, const ViewState& view) {
     const Object& object = instance.GetObject();
     const FocusPlaneDisplay display =
         view.phase == DrawPhase::Heatmap ? FocusPlaneDisplay::Heatmap : FocusPlaneDisplay::Solid;
     if (object.GetKind() == Object::Kind::FocusPlane && view.focusPlanes != display)
         return false;
-    if (HasSymbol(object, view))
+    if (view.style == RenderStyle::Plot && object.IsDrawnAsSymbol(view.GetPlotView()))
         return false;
     ObjectAppearance appearance = instance.GetAppearance();
     if (view.scene)

@@ -28,7 +28,7 @@ public:
         if (hasChanged_)
             entries_ = {};
         hasChanged_ = false;
-        Entry& entry = entries_[static_cast<size_t>(view.GetPlotView())];
+        Entry& entry = entries_[static_cast<size_t>(view.GetPlotView())][view.isWireframe];
         if (!entry.isValid || entry.style != view.plotStyle || entry.styleVersion != styleVersion)
             entry = {make(), view.plotStyle, styleVersion, true};
         return entry.drawing;
@@ -42,7 +42,7 @@ private:
         bool isValid = false;
     };
 
-    std::array<Entry, 3> entries_;
+    std::array<std::array<Entry, 2>, 3> entries_; ///< of each view: with all faces, and as wireframe
     bool hasChanged_ = false;
 };
 

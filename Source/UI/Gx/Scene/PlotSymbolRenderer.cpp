@@ -195,7 +195,7 @@ void PlotSymbolRenderer::DrawInstance(RenderCommandEncoder& encoder, const ViewS
     const bool isPlot = view.style == RenderStyle::Plot && view.GetPlotView() != PlotView::None;
     Matrix4f matrix = instance.GetMatrix(view);
     if (isPlot)
-        matrix.Multiply(view.GetPlotMove(appearance, Lift));
+        matrix.Multiply(view.GetMove(appearance));
     if (!view.IsInPicture(GetReach(*instance.plotSymbol.Get(), matrix)))
         return;
     const bool hasHiddenFaces = view.picks && !view.picksOnlySeen;

@@ -18,9 +18,6 @@ namespace UI::Gx {
 /// their own. The latter are seen in all views without light.
 class PlotSymbolRenderer {
 public:
-    /// How much nearer to the eye plots draw symbols: what hangs below a truss lies over it.
-    static constexpr float Lift = 2;
-
     explicit PlotSymbolRenderer(RenderResources& resources);
     ~PlotSymbolRenderer();
 

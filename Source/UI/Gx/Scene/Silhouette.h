@@ -8,7 +8,7 @@
 namespace UI::Gx {
 
 /// What an object covers in a view of a plot, to within a thirty-second, and how near to the eye it is there.
-/// All places are along the axes of the view: z runs towards the eye.
+/// What has no faces covers nothing. All places are along the axes of the view: z runs towards the eye.
 class Silhouette {
 public:
     using Extent = Core::Types::Composite::Extent;
@@ -24,11 +24,14 @@ public:
     bool Hides(const Vector3f& place) const;
 
 private:
-    static constexpr int Side = 32;
-
     class Painter;
 
+    /// Fills the cells.
+    void Paint(const Model::Base::Object& object, const ViewState& view);
+    void ChoosePlaces();
+
     Extent bounds_;
+    int side_ = 0; ///< in cells
     Vector3f cellsPerMetre_;
     std::vector<float> depths_; ///< of the cells, row by row
     std::vector<Vector3f> places_;

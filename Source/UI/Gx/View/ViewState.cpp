@@ -265,14 +265,6 @@ float ViewState::GetLineWidth(const LabelStyle& label) const {
     return style == RenderStyle::Plot ? width + 0.5f : width;
 }
 
-Vector3f ViewState::GetLayerOffset(const Model::Base::Layer* layer) const {
-    if (layer && layer->paperPriority.Get() == Model::Base::Layer::Priority::Back)
-        return forward * (farDistance / 3);
-    if (layer && layer->paperPriority.Get() == Model::Base::Layer::Priority::Front)
-        return forward * (-farDistance / 3);
-    return {};
-}
-
 bool ViewState::HasFaces(const Object& object) const {
     return !isWireframe || object.GetKind() == Object::Kind::Fixture ||
            object.GetKind() == Object::Kind::RasterImage ||
@@ -284,9 +276,31 @@ bool ViewState::IsDragged(const ObjectAppearance& appearance) const {
            (phase != DrawPhase::PlotShadow || dragInPlotPass);
 }
 
-Matrix4f ViewState::GetPlotMove(const ObjectAppearance& appearance, float lift) const {
-    const Matrix4f offset = Matrix4f::CreateTranslation(GetLayerOffset(appearance.layer) - forward * lift);
-    return IsDragged(appearance) ? dragTransformation * offset : offset;
+float ViewState::GetPlotLift(const Object& object) const {
+    if (object.GetKind() == Object::Kind::Annotation)
+        return GetPlotLift(static_cast<const Model::Base::Annotation&>(object).GetAnnotated()) + 1;
+    using Priority = Model::Base::Layer::Priority;
+    const Model::Base::Layer* const layer = object.layer.Get();
+    const Priority priority = layer ? layer->paperPriority.Get() : Priority::Default;
+    const float layerLift = priority == Priority::Front  ? farDistance / 3
+                            : priority == Priority::Back ? -farDistance / 3
+                                                         : 0;
+    // From above, one sees the lamps below a ceiling, and what they hang on. In other views, symbols lie over
+    // what hangs about as near.
+    const bool isTop = GetPlotView() == PlotView::Top;
+    if (object.IsDrawnAsSymbol(GetPlotView()))
+        return layerLift + (isTop ? 100 : 2);
+    const bool isRig = object.GetKind() == Object::Kind::Truss ||
+                       object.GetTypeValue() == Model::Base::TypeValue::LightingFixture;
+    return layerLift + (isTop && isRig ? 50 : 0);
+}
+
+Matrix4f ViewState::GetMove(const ObjectAppearance& appearance) const {
+    Matrix4f move;
+    // Who asks for depths wants to know where things really are.
+    if (style == RenderStyle::Plot && GetPlotView() != PlotView::None && phase != DrawPhase::DepthPick)
+        move = Matrix4f::CreateTranslation(forward * -GetPlotLift(*appearance.object));
+    return IsDragged(appearance) ? dragTransformation * move : move;
 }
 
 RenderOptions GetRenderOptions(const Model::Base::RenderingSettings& settings) {

@@ -160,12 +160,11 @@ struct ViewState {
     LabelStyle GetLabelStyle(const ObjectAppearance& appearance) const;
     /// In pixels.
     float GetLineWidth(const LabelStyle& label) const;
-    /// How far a plot moves what is on the layer towards the eye or away from it, so that some layers lie
-    /// over all others and some below. Null for none.
-    Vector3f GetLayerOffset(const Model::Base::Layer* layer) const;
-    /// From where something stands to where a plot draws it: with its layer, so many metres nearer to the
-    /// eye, and where the user is dragging it.
-    Matrix4f GetPlotMove(const ObjectAppearance& appearance, float lift) const;
+    /// How many metres nearer to the eye than it stands a plot draws the object. So some layers lie over all
+    /// others and some below, and in each the lamps over the scenery.
+    float GetPlotLift(const Model::Base::Object& object) const;
+    /// From where an object stands to where the view draws it, also while the user is dragging it.
+    Matrix4f GetMove(const ObjectAppearance& appearance) const;
 
     /// One of the three views that a plot has, else `None`.
     Model::Base::PlotView GetPlotView() const {

@@ -16,6 +16,7 @@
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/RealTime/TestMechanics.h"
+#include "Model/Wizards/Curtain.h"
 #include "Model/Wizards/Cylinder.h"
 #include "Model/Wizards/StageDeck.h"
 #include "UI/Gx/Device/RenderResources.h"
@@ -25,6 +26,7 @@
 #include "UI/Gx/View/ViewState.h"
 
 #include <algorithm>
+#include <functional>
 #include <limits>
 
 using namespace UI::Gx;
@@ -294,6 +296,10 @@ TEST_F(GxBillboards, LabelsOfPlansStayBehindWalls) {
     view.style = RenderStyle::Plot;
     view.direction = ViewDirection::Top;
     EXPECT_EQ(Pick(Middle), &wall);
+    view.isWireframe = true; // One sees through it.
+    EXPECT_EQ(Pick(Middle), box.annotation.Get());
+    view.isWireframe = false;
+    EXPECT_EQ(Pick(Middle), &wall);
     wall.SetTransformation(Matrix4f::CreateTranslation(0, -1.5f, 0), false);
     EXPECT_EQ(Pick(Middle), box.annotation.Get());
 }
@@ -373,6 +379,73 @@ TEST_F(GxBillboards, LabelsOfPlansLeaveNearerLampsFree) {
     EXPECT_EQ(Pick(Middle), neighbour);
     group.unit.Set(U"G", false);
     EXPECT_EQ(Pick(Middle), group.annotation.Get()) << "over its own member";
+}
+
+/// Walls as one mesh, curtains at an angle and frames of pipes show no broad face to the eye.
+TEST_F(GxBillboards, ThinThingsHideNoLabelsOfPlans) {
+    const auto addBoxes = [](Builder& builder, std::initializer_list<std::pair<Vector3f, Vector3f>> boxes) {
+        BodyModelBuilder mesh;
+        mesh.transform = true;
+        for (const auto& [middle, size] : boxes) {
+            mesh.pointMatrix = Matrix4f::CreateTranslation(middle);
+            mesh.AddBox(size);
+        }
+        builder.AddBox({}, {}).body->model.Set(
+            StoredBodyModel::Share(mesh.Finish(), builder.project->bodyModelStore.Get()), false);
+    };
+    const std::function<void(Builder&)> cases[] = {
+        [&](Builder& builder) {
+            addBoxes(builder, {{{-6, 3, 0}, {0, 6, 12}}, {{6, 3, 0}, {0, 6, 12}}, {{0, 3, -6}, {12, 6, 0}}});
+        },
+        [&](Builder& builder) {
+            addBoxes(builder, {{{0.4f, 3, 0}, {0.05f, 0.05f, 12}}, {{0, 3, 0.4f}, {12, 0.05f, 0.05f}}});
+        },
+        [](Builder& builder) {
+            auto& curtain = builder.AddObject<Model::Wizards::Curtain>();
+            curtain.SetTransformation(
+                Matrix4f::CreateRotationY(0.9f) * Matrix4f::CreateTranslation(0.8f, 3, 0), false);
+        },
+    };
+    camera.eye = {0, 5, 0};
+    view.style = RenderStyle::Plot;
+    view.direction = ViewDirection::Top;
+    for (const auto& add : cases) {
+        Builder builder;
+        Static& box = builder.AddBox({}, {1, 1, 1});
+        box.unit.Set(U"A", false);
+        add(builder);
+        Open(builder.Finish());
+        EXPECT_EQ(Pick(Middle), box.annotation.Get()) << &add - cases;
+    }
+}
+
+/// A click there finds what one sees, but lamps are pointed at where things really are.
+TEST_F(GxBillboards, PlansFromAboveShowTheRigBelowACeiling) {
+    for (const bool hasSymbol : {true, false}) {
+        Builder builder;
+        Static& ceiling = builder.AddBox({0, 6, 0}, {8, 0.2f, 8});
+        auto& truss = builder.AddObject<Truss>();
+        truss.type.Set(TrussShape::Type::FourChords, false);
+        truss.sectionLength.Set(3, false);
+        truss.SetTransformation(Matrix4f::CreateTranslation(0, 5, 0), false);
+        auto& lamp = static_cast<LightingFixture&>(
+            *builder.project->objects.AppendWithoutUndo(SampleFixtures::CreateWashLight(builder)));
+        lamp.SetTransformation(Matrix4f::CreateTranslation(0, hasSymbol ? 3 : 5.5f, 0), false);
+        if (!hasSymbol)
+            lamp.plotSymbol.Set(nullptr, false);
+        Open(builder.Finish());
+        camera.eye = {0, 3, 0};
+        view.style = RenderStyle::Plot;
+        view.direction = ViewDirection::Top;
+        constexpr int32_t Beside = Middle + 40; // half a metre
+        constexpr int32_t Chord = 12;
+        EXPECT_EQ(Pick(Middle), &lamp) << hasSymbol;
+        EXPECT_EQ(Pick(Beside, Middle + Chord), &truss);
+        EXPECT_EQ(Pick(Beside, Middle + 40), &ceiling);
+        const auto place = viewport->PickWorldPosition(view, camera, {Beside, Middle + Chord});
+        ASSERT_TRUE(place);
+        EXPECT_NEAR(place->y, 6.1f, 0.01f);
+    }
 }
 
 TEST_F(GxBillboards, OddNumbersTakeNoTime) {
