@@ -3,6 +3,7 @@
 #include "Model/Base/Scenery/Annotation.h"
 #include "UI/Gx/Device/RenderResources.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <numbers>
@@ -25,26 +26,37 @@ void LabelPainter::Begin(const ViewState& view, const LabelStyle& label, uint32_
     line_ = text_ = fill_;
     fill_.color = label.fill;
     line_.color = label.hasTint ? label.tint : label.frame;
-    line_.lineWidth = view.GetLineWidth(label);
+    widestLine_ = view.GetLineWidth(label);
     text_.color = label.hasTint ? label.tint : label.text;
     text_.depthWrite = false;
     nearer_ = view.forward * -0.01f;
 }
 
 void LabelPainter::AddBoxes(const ViewState& view, const LabelDrawing& drawing, const Matrix4f& plane) {
+    // Where lines are wide, they would cover small texts.
+    const float pixelsPerMetre = view.projection.m[5] * static_cast<float>(view.pixels.height) / 2;
+    const float textHeight = plane.TransformDirection({0, drawing.textHeight, 0}).GetLength();
+    line_.lineWidth = std::min(widestLine_, std::max(textHeight * pixelsPerMetre / 10, 1.5f));
     for (const LabelDrawing::Box& box : drawing.boxes) {
         const Matrix4f matrix =
             Model::Base::Annotation::GetLabelMatrix(view.GetPlotView(), plane, box.middle);
         if (isPicking_) {
-            fill_.transform = matrix;
-            frames_.AddRectangle(fill_, -box.size.x / 2, -box.size.y / 2, box.size.x, box.size.y);
+            AddGround(box.size, matrix);
             continue;
         }
-        if (box.frame != Frame::None)
+        // Lines of scenery would strike a bare text out. The one that it stands at stays whole.
+        if (box.frame == Frame::None)
+            AddGround({box.size.x, box.size.y - drawing.textHeight / 5}, matrix);
+        else
             AddFrame(box, matrix);
         if (font_)
             AddTexts(box, drawing.textHeight, matrix);
     }
+}
+
+void LabelPainter::AddGround(const Vector2f& size, const Matrix4f& matrix) {
+    fill_.transform = matrix;
+    frames_.AddRectangle(fill_, -size.x / 2, -size.y / 2, size.x, size.y);
 }
 
 void LabelPainter::AddFrame(const LabelDrawing::Box& box, const Matrix4f& matrix) {
@@ -93,7 +105,7 @@ void LabelPainter::AddTexts(const LabelDrawing::Box& box, float textHeight, cons
 }
 
 void LabelPainter::AddLine(const Vector3f& a, const Vector3f& b) {
-    line_.transform = {};
+    line_.transform = Matrix4f::CreateTranslation(nearer_ * -5); // behind the boxes of neighbours, too
     frames_.AddLine(line_, a, b);
 }
 
