@@ -163,6 +163,9 @@ struct ViewState {
     /// How many metres nearer to the eye than it stands a plot draws the object. So some layers lie over all
     /// others and some below, and in each the lamps over the scenery.
     float GetPlotLift(const Model::Base::Object& object) const;
+    /// How much nearer than its object a label lies: over everything in its layer, but before the eye. Layers
+    /// lie four times as far apart.
+    float GetLabelLift() const { return farDistance / 12; }
     /// From where an object stands to where the view draws it, also while the user is dragging it.
     Matrix4f GetMove(const ObjectAppearance& appearance) const;
 

@@ -9,13 +9,13 @@ namespace UI::Gx {
 
 /// What an object covers in a view of a plot, to within a thirty-second, and how near to the eye it is there.
 /// What has no faces covers nothing. All places are along the axes of the view: z runs towards the eye.
-class Silhouette {
+class PlanShape {
 public:
     using Extent = Core::Types::Composite::Extent;
     using Vector3f = Core::Types::Composite::Vector3f;
 
-    Silhouette() = default;
-    Silhouette(const Model::Base::Object& object, const ViewState& view);
+    PlanShape() = default;
+    PlanShape(const Model::Base::Object& object, const ViewState& view);
 
     const Extent& GetBounds() const { return bounds_; }
     /// Some places on the object, all over it.

@@ -1,4 +1,4 @@
-#include "UI/Gx/Scene/PlotSymbolRenderer.h"
+#include "UI/Gx/Plans/PlotSymbolRenderer.h"
 
 #include "Core/Types/Composite/Outline.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
@@ -9,8 +9,7 @@
 #include "Model/Base/Scenery/Symbol.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
 #include "UI/Gx/Device/RenderResources.h"
-#include "UI/Gx/Scene/BodyGpuData.h"
-#include "UI/Gx/Scene/PlotCache.h"
+#include "UI/Gx/Plans/PlotCache.h"
 #include "UI/Support/Primitives/PickResult.h"
 
 namespace UI::Gx {

@@ -1,7 +1,7 @@
-#include "UI/Gx/Scene/PlanScenery.h"
+#include "UI/Gx/Plans/PlanScenery.h"
 
-#include "UI/Gx/Scene/PlotCache.h"
-#include "UI/Gx/Scene/Silhouette.h"
+#include "UI/Gx/Plans/PlanShape.h"
+#include "UI/Gx/Plans/PlotCache.h"
 
 #include <algorithm>
 #include <memory>
@@ -24,17 +24,17 @@ public:
 
     /// Whether it stands before a place on another object. Parts of that don't count.
     bool Hides(const Vector3f& place, const Object& other) const {
-        return silhouette->Hides(place) && &object != &other && !object.IsDescendantOf(&other);
+        return shape->Hides(place) && &object != &other && !object.IsDescendantOf(&other);
     }
 
     const Object& object;
-    PlotCache<Silhouette> silhouettes;
-    const Silhouette* silhouette = nullptr; ///< in the view that is being drawn, if it is seen there
+    PlotCache<PlanShape> shapes;
+    const PlanShape* shape = nullptr; ///< in the view that is being drawn, if it is seen there
 
 private:
     void NoteChange(uint32_t propertyId) {
         if (propertyId == Object::DrawingChanged || propertyId == Object::PlotAppearanceChanged)
-            silhouettes.Clear();
+            shapes.Clear();
     }
 };
 
@@ -54,14 +54,13 @@ void PlanScenery::Update(const ViewState& view, uint32_t styleVersion) {
     parts_.clear();
     pieces_.ForEachWithNode([&](Piece& piece) {
         const Object& object = piece.object;
-        piece.silhouette = nullptr;
+        piece.shape = nullptr;
         if (!picture.IsObjectVisible(object, object.selected.Get()))
             return;
-        const Silhouette& made =
-            piece.silhouettes.Get(view, styleVersion, [&] { return Silhouette(object, view); });
+        const PlanShape& made = piece.shapes.Get(view, styleVersion, [&] { return PlanShape(object, view); });
         if (!made.GetBounds().valid)
             return;
-        piece.silhouette = &made;
+        piece.shape = &made;
         if (object.GetKind() != Object::Kind::Group && object.GetKind() != Object::Kind::Measure)
             bodies_.push_back({made.GetBounds(), &piece});
     });
@@ -109,15 +108,15 @@ const PlanScenery::Piece* PlanScenery::FindHider(const Vector3f& place, const Ob
 std::optional<float> PlanScenery::FindFront(const Object& object, const Vector3f& middle) const {
     const auto* const own =
         static_cast<const Piece*>(object.FindExtension(Model::Base::DocumentNodeExtension::Kind::PlanPiece));
-    if (!own->silhouette)
+    if (!own->shape)
         return middle.z;
     constexpr float Nearer = 0.5f; // Neighbours hang about as high.
-    const float front = own->silhouette->GetBounds().maximum.z;
+    const float front = own->shape->GetBounds().maximum.z;
     if (FindHider({middle.x, middle.y, front + Nearer}, object, true, 0, bodies_))
         return std::nullopt; // A click there finds that lamp.
 
     constexpr size_t LeastShare = 5;
-    const std::vector<Vector3f>& places = own->silhouette->GetPlaces();
+    const std::vector<Vector3f>& places = own->shape->GetPlaces();
     const Piece* hider = nullptr;
     size_t seen = 0;
     for (const Vector3f& place : places) {

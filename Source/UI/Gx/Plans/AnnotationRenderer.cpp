@@ -1,12 +1,11 @@
-#include "UI/Gx/Scene/AnnotationRenderer.h"
+#include "UI/Gx/Plans/AnnotationRenderer.h"
 
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Scenery/Annotation.h"
-#include "UI/Gx/Scene/PlotCache.h"
+#include "UI/Gx/Plans/PlotCache.h"
 #include "UI/Support/Primitives/PickResult.h"
 
 #include <memory>
-#include <optional>
 
 namespace UI::Gx {
 
@@ -53,21 +52,6 @@ void AnnotationRenderer::Draw(RenderCommandEncoder& encoder, const ViewState& vi
     painter_.Draw(encoder, view);
 }
 
-void AnnotationRenderer::DrawJoints(const LabelDrawing& drawing, const Matrix4f& original,
-                                    const Matrix4f& plane) {
-    const auto getEnd = [&plane](const LabelDrawing::Box& box, float side) {
-        return plane.TransformPoint({box.middle.x, box.middle.y + side * box.size.y / 2, 0});
-    };
-    for (size_t i = 1; i < drawing.boxes.size(); ++i)
-        painter_.AddLine(getEnd(drawing.boxes[i - 1], 1), getEnd(drawing.boxes[i], -1));
-    if (!drawing.tail)
-        return;
-    const Vector3f tail = original.TransformPoint({drawing.tail->x, drawing.tail->y, 0});
-    const Vector3f head = getEnd(drawing.boxes.front(), -1);
-    const Vector3f foot = getEnd(drawing.boxes.back(), 1);
-    painter_.AddLine(tail, (head - tail).GetLength() <= (foot - tail).GetLength() ? head : foot);
-}
-
 void AnnotationRenderer::DrawInstance(Instance& instance, const ViewState& view) {
     const Annotation& annotation = instance.annotation;
     const bool standsOut = annotation.selected.Get() || annotation.highlighted.Get();
@@ -82,47 +66,69 @@ void AnnotationRenderer::DrawInstance(Instance& instance, const ViewState& view)
                                       .highlighted = annotation.highlighted.Get()};
     if (!annotation.shown.Get() || !view.IsVisible(appearance))
         return;
-    const PlotView plotView = view.GetPlotView();
     const LabelDrawing& drawing = instance.drawings.Get(view, styleVersion_, [&] {
-        return annotation.GetDrawing({.view = plotView,
+        return annotation.GetDrawing({.view = view.GetPlotView(),
                                       .mode = BoundsMode::Plot,
                                       .style = view.plotStyle,
                                       .metrics = painter_.GetMetrics()});
     });
     if (drawing.boxes.empty())
         return;
-
-    const bool isShadow = view.phase == DrawPhase::PlotShadow;
-    const Matrix4f move = view.GetMove(appearance);
-    Matrix4f original = annotation.GetOriginalLabelPlane(plotView, view.plotStyle, view.scene) * move;
-    const bool isMoved = !isShadow && annotation.GetPlotOffset(plotView) != Matrix4f();
-    Matrix4f plane =
-        isMoved ? annotation.GetLabelPlane(plotView, view.plotStyle, view.scene) * move : original;
-    const Extent bounds = drawing.GetBounds(plane);
-    Extent reach = bounds;
-    if (drawing.tail && !view.picks)
-        reach.Include(original.TransformPoint({drawing.tail->x, drawing.tail->y, 0}));
-    if (!view.IsInPicture(reach))
+    const std::optional<Place> place = FindPlace(appearance, drawing, view);
+    if (!place)
         return;
-    const Vector3f middle = view.view.TransformDirection((bounds.minimum + bounds.maximum) * 0.5f);
-    float lift = 0;
-    if (!isShadow) {
-        const std::optional<float> front = scenery_.FindFront(annotated, middle);
-        if (!front)
-            return;
-        // Over everything in its layer, but before the eye: layers lie four times as far apart.
-        lift = *front - middle.z + view.farDistance / 12;
-    }
-    const Matrix4f nearer = Matrix4f::CreateTranslation(view.forward * -lift);
-    plane.Multiply(nearer);
-    original.Multiply(nearer);
     const uint32_t pickId = view.picks ? view.picks->AddDrawnObject(instance.annotation) : 0;
     if (view.picks && pickId == 0)
         return;
     painter_.Begin(view, view.GetLabelStyle(appearance), pickId);
-    painter_.AddBoxes(view, drawing, plane);
+    painter_.AddBoxes(view, drawing, place->plane);
     if (pickId == 0)
-        DrawJoints(drawing, original, plane);
+        DrawJoints(drawing, *place);
+}
+
+std::optional<AnnotationRenderer::Place> AnnotationRenderer::FindPlace(const ObjectAppearance& label,
+                                                                       const LabelDrawing& drawing,
+                                                                       const ViewState& view) const {
+    const auto& annotation = static_cast<const Annotation&>(*label.object);
+    const PlotView plotView = view.GetPlotView();
+    const bool isShadow = view.phase == DrawPhase::PlotShadow;
+    const Matrix4f move = view.GetMove(label);
+    Place place;
+    place.original = annotation.GetOriginalLabelPlane(plotView, view.plotStyle, view.scene) * move;
+    const bool isMoved = !isShadow && annotation.GetPlotOffset(plotView) != Matrix4f();
+    place.plane =
+        isMoved ? annotation.GetLabelPlane(plotView, view.plotStyle, view.scene) * move : place.original;
+    const Extent bounds = drawing.GetBounds(place.plane);
+    Extent reach = bounds;
+    if (drawing.tail && !view.picks)
+        reach.Include(place.original.TransformPoint({drawing.tail->x, drawing.tail->y, 0}));
+    if (!view.IsInPicture(reach))
+        return std::nullopt;
+    if (isShadow)
+        return place;
+    const Vector3f middle = view.view.TransformDirection((bounds.minimum + bounds.maximum) * 0.5f);
+    const std::optional<float> front = scenery_.FindFront(annotation.GetAnnotated(), middle);
+    if (!front)
+        return std::nullopt;
+    const float lift = *front - middle.z + view.GetLabelLift();
+    const Matrix4f nearer = Matrix4f::CreateTranslation(view.forward * -lift);
+    place.plane.Multiply(nearer);
+    place.original.Multiply(nearer);
+    return place;
+}
+
+void AnnotationRenderer::DrawJoints(const LabelDrawing& drawing, const Place& place) {
+    const auto getEnd = [&place](const LabelDrawing::Box& box, float side) {
+        return place.plane.TransformPoint({box.middle.x, box.middle.y + side * box.size.y / 2, 0});
+    };
+    for (size_t i = 1; i < drawing.boxes.size(); ++i)
+        painter_.AddLine(getEnd(drawing.boxes[i - 1], 1), getEnd(drawing.boxes[i], -1));
+    if (!drawing.tail)
+        return;
+    const Vector3f tail = place.original.TransformPoint({drawing.tail->x, drawing.tail->y, 0});
+    const Vector3f head = getEnd(drawing.boxes.front(), -1);
+    const Vector3f foot = getEnd(drawing.boxes.back(), 1);
+    painter_.AddLine(tail, (head - tail).GetLength() <= (foot - tail).GetLength() ? head : foot);
 }
 
 } // namespace UI::Gx

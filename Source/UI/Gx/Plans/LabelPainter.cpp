@@ -1,4 +1,4 @@
-#include "UI/Gx/Scene/LabelPainter.h"
+#include "UI/Gx/Plans/LabelPainter.h"
 
 #include "Model/Base/Scenery/Annotation.h"
 #include "UI/Gx/Device/RenderResources.h"

@@ -1,4 +1,4 @@
-#include "UI/Gx/Scene/Silhouette.h"
+#include "UI/Gx/Plans/PlanShape.h"
 
 #include "Model/Base/Bodies/GeometrySink.h"
 #include "Model/Base/Resources/Material.h"
@@ -53,7 +53,7 @@ Extent GetDrawnBounds(const Object& object, const ViewState& view) {
 } // namespace
 
 /// Fills all cells whose middle is covered by faces.
-class Silhouette::Painter final : public Model::Base::GeometrySink {
+class PlanShape::Painter final : public Model::Base::GeometrySink {
 public:
     Painter(std::vector<float>& depths, int side, const Matrix4f& toCells, bool isOneSided)
         : depths_(depths), side_(side), toCells_(toCells), isOneSided_(isOneSided),
@@ -79,7 +79,7 @@ private:
     const bool isMirrored_;
 };
 
-void Silhouette::Painter::AddTriangle(const Triangle& triangle, uint8_t) {
+void PlanShape::Painter::AddTriangle(const Triangle& triangle, uint8_t) {
     const Vector3f a = toCells_.TransformPoint(triangle.positions[0]);
     const Vector3f b = toCells_.TransformPoint(triangle.positions[1]);
     const Vector3f c = toCells_.TransformPoint(triangle.positions[2]);
@@ -107,7 +107,7 @@ void Silhouette::Painter::AddTriangle(const Triangle& triangle, uint8_t) {
     }
 }
 
-Silhouette::Silhouette(const Object& object, const ViewState& view) : bounds_(GetDrawnBounds(object, view)) {
+PlanShape::PlanShape(const Object& object, const ViewState& view) : bounds_(GetDrawnBounds(object, view)) {
     const Vector3f size = bounds_.maximum - bounds_.minimum;
     bounds_.valid = bounds_.valid && std::isfinite(size.GetLength());
     if (!bounds_.valid)
@@ -124,7 +124,7 @@ Silhouette::Silhouette(const Object& object, const ViewState& view) : bounds_(Ge
     ChoosePlaces();
 }
 
-void Silhouette::ChoosePlaces() {
+void PlanShape::ChoosePlaces() {
     constexpr size_t MostPlaces = 36;
     const auto isCovered = [](float depth) { return depth != Nothing; };
     const auto painted = static_cast<size_t>(std::ranges::count_if(depths_, isCovered));
@@ -142,7 +142,7 @@ void Silhouette::ChoosePlaces() {
     }
 }
 
-void Silhouette::Paint(const Object& object, const ViewState& view) {
+void PlanShape::Paint(const Object& object, const ViewState& view) {
     if (object.IsDrawnAsSymbol(view.GetPlotView())) {
         std::ranges::fill(depths_, bounds_.maximum.z);
         return;
@@ -157,7 +157,7 @@ void Silhouette::Paint(const Object& object, const ViewState& view) {
     object.EmitGeometry(painter);
 }
 
-bool Silhouette::Hides(const Vector3f& place) const {
+bool PlanShape::Hides(const Vector3f& place) const {
     if (place.z >= bounds_.maximum.z)
         return false;
     const float x = (place.x - bounds_.minimum.x) * cellsPerMetre_.x;

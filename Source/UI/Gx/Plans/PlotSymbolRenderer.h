@@ -1,7 +1,7 @@
 #pragma once
 
 #include "UI/Gx/Device/RenderPrograms.h"
-#include "UI/Gx/Scene/LabelPainter.h"
+#include "UI/Gx/Plans/LabelPainter.h"
 #include "UI/Gx/View/InstanceList.h"
 
 #include <unordered_map>

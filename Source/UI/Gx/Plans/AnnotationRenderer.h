@@ -1,8 +1,10 @@
 #pragma once
 
-#include "UI/Gx/Scene/LabelPainter.h"
-#include "UI/Gx/Scene/PlanScenery.h"
+#include "UI/Gx/Plans/LabelPainter.h"
+#include "UI/Gx/Plans/PlanScenery.h"
 #include "UI/Gx/View/InstanceList.h"
+
+#include <optional>
 
 namespace Model::Base {
 class Annotation;
@@ -24,12 +26,23 @@ public:
     void Draw(RenderCommandEncoder& encoder, const ViewState& view);
 
 private:
+    using Matrix4f = Core::Types::Composite::Matrix4f;
+    using LabelDrawing = Model::Base::LabelDrawing;
+
     class Instance;
 
+    /// From the planes of a drawing into the world.
+    struct Place {
+        Matrix4f original; ///< where the line to the object begins
+        Matrix4f plane;    ///< of the boxes, which the user may have moved
+    };
+
     void DrawInstance(Instance& instance, const ViewState& view);
+    /// Nothing for a label that isn't seen: outside the picture, or too little of its object is there.
+    std::optional<Place> FindPlace(const ObjectAppearance& label, const LabelDrawing& drawing,
+                                   const ViewState& view) const;
     /// The lines between the boxes, and the one to the object.
-    void DrawJoints(const Model::Base::LabelDrawing& drawing, const Matrix4f& original,
-                    const Matrix4f& plane);
+    void DrawJoints(const LabelDrawing& drawing, const Place& place);
 
     LabelPainter painter_;
     InstanceList<Instance> instances_;

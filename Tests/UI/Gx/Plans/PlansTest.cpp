@@ -7,9 +7,9 @@
 #include "Model/Base/Scenery/Symbol.h"
 #include "Model/Base/Selection/ObjectVisitor.h"
 #include "UI/Gx/Device/RenderResources.h"
+#include "UI/Gx/Plans/AnnotationRenderer.h"
+#include "UI/Gx/Plans/PlotSymbolRenderer.h"
 #include "UI/Gx/ProductFixture.h"
-#include "UI/Gx/Scene/AnnotationRenderer.h"
-#include "UI/Gx/Scene/PlotSymbolRenderer.h"
 #include "UI/Gx/View/CameraViewParameters.h"
 #include "UI/Support/Primitives/PickResult.h"
 
