@@ -19,8 +19,9 @@ void main() {
         vec3 way = fill.centres[i].xyz - place;
         float distance2 = max(dot(way, way), 1e-6);
         float distance = sqrt(distance2);
-        // (0.2 + 0.8 cos) / (distance^2 + 5)
-        float part = (0.2 * distance + 0.8 * max(dot(surface.normal, way), 0)) / (distance * (distance2 + 5));
+        float front = clamp(dot(fill.fronts[i], vec4(place, 1)), 0, distance);
+        // (0.2 + 0.8 cos) / (distance^2 + 5), and less at a flat angle to an LED wall
+        float part = (0.2 * distance + 0.8 * max(dot(surface.normal, way), 0)) * front / (distance2 * (distance2 + 5));
         lux += (fill.lights[i].rgb + pictureLights[i]) * part;
     }
     lux = lux * (100 * fill.strength) + fill.ambient;

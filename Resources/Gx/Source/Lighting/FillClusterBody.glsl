@@ -1,18 +1,27 @@
-// The mean of an LED panel's picture, for the soft light that it leaves in the room.
+// The mean of what an LED panel shows of its picture, for the soft light that it leaves in the room.
 #include "Gx/Source/Device/AcesCg.glsl"
 #include "Gx/Source/Device/Light.glsl"
 
-uniform fcb3 { vec3 light; } panel;
-uniform sampler2D t6_s0_picture;
+uniform fcb3 {
+    vec3 light;
+    vec2 corner; // of the part that it shows
+    vec2 across;
+    vec2 up;
+} panel;
+uniform sampler2D t6_s1_picture;
 
 layout(location = 0) out vec4 color;
 
 void main() {
-    int level = max(textureQueryLevels(t6_s0_picture) - 4, 0); // Live pictures have a single one.
-    ivec2 looks = clamp(textureSize(t6_s0_picture, level) / 2, ivec2(1), ivec2(16)); // Four texels are read at once.
+    const int Looks = 4; // each way; four texels are read at once
+    vec2 size = vec2(textureSize(t6_s1_picture, 0));
+    float texels = max(length(panel.across * size), length(panel.up * size));
+    float level = ceil(max(log2(texels / float(2 * Looks)), 0));
     vec3 sum = vec3(0);
-    for (int y = 0; y < looks.y; ++y)
-        for (int x = 0; x < looks.x; ++x)
-            sum += textureLod(t6_s0_picture, (vec2(x, y) + 0.5) / vec2(looks), float(level)).rgb;
-    color = vec4(CutLight(panel.light * ToAcesCg(sum / float(looks.x * looks.y))), 1);
+    for (int y = 0; y < Looks; ++y)
+        for (int x = 0; x < Looks; ++x) {
+            vec2 place = (vec2(x, y) + 0.5) / float(Looks);
+            sum += textureLod(t6_s1_picture, panel.corner + panel.across * place.x + panel.up * place.y, level).rgb;
+        }
+    color = vec4(CutLight(panel.light * ToAcesCg(sum / float(Looks * Looks))), 1);
 }

@@ -5,4 +5,5 @@ uniform fcb3 {
     vec3 ambient; // the light that comes from everywhere, on surfaces
     vec4 centres[16];
     vec4 lights[16];
+    vec4 fronts[16]; // times a point (x, y, z, 1): 0 and less where an LED wall lights nothing
 } fill;

@@ -28,7 +28,12 @@ vec3 GatherLight(ViewRay ray, float first, float end) {
         float middle = dot(toPlace, ray.direction);
         float gap = sqrt(max(dot(toPlace, toPlace) - middle * middle, 0) + 5);
         vec3 strength = fill.lights[i].rgb + texelFetch(t11_pictureLights, ivec2(i, 0), 0).rgb;
-        light += strength * ((atan((end - middle) / gap) - atan((first - middle) / gap)) / gap);
+        // An LED wall lights nothing behind it. Of the part of the ray that gets most of the light, the end that is
+        // farther in front counts.
+        vec2 ends = clamp(middle + vec2(-gap, gap), first, end);
+        vec2 ahead = dot(fill.fronts[i], vec4(ray.eye, 1)) + dot(fill.fronts[i].xyz, ray.direction) * ends;
+        float front = clamp(max(ahead.x, ahead.y), 0, gap);
+        light += strength * ((atan((end - middle) / gap) - atan((first - middle) / gap)) * front / (gap * gap));
     }
     return CutLight(light * (fill.strength * density / float(air.haze.fillSamples) * Scattering));
 }

@@ -37,11 +37,8 @@ FillLightClusters::Place GetPlace(const Model::Base::Fixture& fixture) {
     return {place.GetTranslation() + place.TransformDirection({0, -1, 0}).GetNormalized() * Way};
 }
 
-/// In front of its face.
-Vector3f GetLitPoint(const BodyRenderInstance& panel) {
-    const Matrix4f& place = panel.GetLitTransformation();
-    return place.GetTranslation() + place.TransformDirection({0, 0, 1}).GetNormalized() * Way;
-}
+/// Closely in front of its face: people before an LED wall stand in its light.
+constexpr float WayOfPanels = 0.2f;
 
 } // namespace
 
@@ -66,8 +63,13 @@ void FillLightingRenderer::Update(CommandBuffer& buffer) {
 
 void FillLightingRenderer::FindPanels() {
     std::vector<Panel> panels;
-    for (const BodyRenderInstance* const face : bodies_.GetPanels())
-        panels.push_back({face, {GetLitPoint(*face), face->GetObject().FindMotionFixture() != nullptr}});
+    for (const BodyRenderInstance* const face : bodies_.GetPanels()) {
+        const Matrix4f& place = face->GetLitTransformation();
+        const Vector3f direction = place.TransformDirection({0, 0, 1}).GetNormalized();
+        const Vector3f point =
+            place.GetTranslation() + direction * (face->GetPanel()->GetFront() + WayOfPanels);
+        panels.push_back({face, {point, face->GetObject().FindMotionFixture() != nullptr}, direction});
+    }
     if (panels != panels_)
         arrangement_ = ~0u;
     panels_ = std::move(panels);
@@ -110,7 +112,35 @@ void FillLightingRenderer::FollowMovables() {
     }
 }
 
+FillLightingRenderer::Fronts FillLightingRenderer::FindFronts() const {
+    std::array<Vector3f, MostClusters> directions;
+    std::array<float, MostClusters> counts{};
+    const size_t lamps = lights_.GetInstances().size();
+    for (size_t i = 0; i < clusterOfItem_.size(); ++i) {
+        ++counts[clusterOfItem_[i]];
+        if (i >= lamps)
+            directions[clusterOfItem_[i]] += panels_[i - lamps].direction;
+    }
+    constexpr float LeastAgreement = 0.75f; ///< A wall may be bent to nearly a half circle.
+    constexpr float Steepness = 4;          ///< Its light fades at less than 14 degrees to it.
+    constexpr float Everywhere = 1e6f;
+    Fronts fronts;
+    fronts.fill({0, 0, 0, Everywhere});
+    for (size_t i = 0; i < panels_.size(); ++i) {
+        const uint32_t cluster = clusterOfItem_[lamps + i];
+        if (directions[cluster].GetLength() < LeastAgreement * counts[cluster])
+            continue;
+        const Vector3f slope = directions[cluster].GetNormalized() * Steepness;
+        // The panel that is farthest back counts, or people before the ends of a bent wall would be dark.
+        const float offset = WayOfPanels * Steepness - slope.Dot(panels_[i].place.point);
+        std::array<float, 4>& front = fronts[cluster];
+        front = {slope.x, slope.y, slope.z, front[3] == Everywhere ? offset : std::max(front[3], offset)};
+    }
+    return fronts;
+}
+
 void FillLightingRenderer::AddUpLights() {
+    const Fronts fronts = FindFronts();
     constants_ = {};
     pictures_.clear();
     hasLivePicture_ = false;
@@ -123,6 +153,7 @@ void FillLightingRenderer::AddUpLights() {
             place = constants_.count++;
             const auto& [x, y, z] = clusters_.centres[cluster];
             constants_.centres[place] = {x, y, z, 1};
+            constants_.fronts[place] = fronts[cluster];
         }
         return place;
     };
@@ -156,8 +187,15 @@ void FillLightingRenderer::AddPanel(const BodyRenderInstance& face, int32_t plac
                        panel.luminance.Get() * panel.intensity.Get();
     // Nothing else brings the light of panels onto surfaces: it counts more than that of lamps.
     constexpr float Emphasis = 4;
+    const Matrix4f toPicture = PanelRenderer::GetPictureMatrix(panel, material);
+    const Vector3f corner = toPicture.GetTranslation();
+    const Vector3f across = toPicture.TransformDirection({panel.width.Get(), 0, 0});
+    const Vector3f up = toPicture.TransformDirection({0, panel.height.Get(), 0});
     pictures_.push_back({Model::Base::MaterialColor(0xFFFFFFFF).ToAcesCg() * (flux * FromFlux * Emphasis),
-                         NoSlot, place, PanelRenderer::GetPicture(material)->texture});
+                         NoSlot,
+                         place,
+                         PanelRenderer::GetPicture(material)->texture,
+                         {{corner.x, corner.y}, {across.x, across.y}, {up.x, up.y}}});
     hasLivePicture_ |= !material.liveSource.IsNil();
 }
 
@@ -171,7 +209,7 @@ void FillLightingRenderer::DrawPictures(CommandBuffer& buffer) {
     if (!colors_)
         colors_ = resources_.GetRenderer().CreateTexture(
             {.flags = TextureFlags::ShaderReadable | TextureFlags::Target,
-             .format = TextureFormat::Rg11B10F,
+             .format = TextureFormat::Rgba16F,
              .width = MostClusters,
              .height = 1,
              .name = "Fill Light Colors"},
@@ -189,7 +227,8 @@ void FillLightingRenderer::DrawPictures(CommandBuffer& buffer) {
         struct {
             Vector3f light;
             int32_t slot;
-        } const block{picture.light, picture.slot};
+            Picture::Part part;
+        } const block{picture.light, picture.slot, picture.part};
         encoder.state.fragmentProgram =
             getProgram(picture.slot == NoSlot ? "FillLightClusterBodyFS" : "FillLightClusterLightSourceFS");
         encoder.state.scissor = {true, picture.place, 0, 1, 1};

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Types/Composite/Vector2f.h"
 #include "UI/Gx/Device/Handles.h"
 #include "UI/Gx/Lighting/FillLightClusters.h"
 
@@ -22,6 +23,7 @@ struct HazePass;
 /// lamps and LED panels.
 class FillLightingRenderer {
 public:
+    using Vector2f = Core::Types::Composite::Vector2f;
     using Vector3f = Core::Types::Composite::Vector3f;
 
     FillLightingRenderer(RenderResources& resources, const LightSources& lights, const BodyRenderer& bodies)
@@ -44,6 +46,11 @@ public:
 private:
     static constexpr uint32_t MostClusters = FillLightClusters::MostClusters;
 
+    /// Of each cluster: an LED wall lights nothing behind it. The product with a point (x, y, z, 1) is 0 on
+    /// the wall, and grows in front of it. Where lamps share the place, or panels that face elsewhere, it is
+    /// large everywhere.
+    using Fronts = std::array<std::array<float, 4>, MostClusters>;
+
     /// As FillLight.glsl reads it.
     struct Constants {
         int32_t count = 0; ///< Of clusters with light.
@@ -53,8 +60,9 @@ private:
         float unusedToo{};
         std::array<std::array<float, 4>, MostClusters> centres{};
         std::array<std::array<float, 4>, MostClusters> lights{}; ///< Of lamps without a picture.
+        Fronts fronts{};
     };
-    static_assert(sizeof(Constants) == 544);
+    static_assert(sizeof(Constants) == 800);
 
     /// A panel, or a lamp with a picture, which only the device knows: its mean colour counts.
     struct Picture {
@@ -62,6 +70,16 @@ private:
         int32_t slot = 0;            ///< NoSlot for panels.
         int32_t place = 0;           ///< Of its cluster, in the constants and in the colours.
         Ref<TextureHandle> pictures; ///< Of the lamp's group, or the panel's own.
+
+        /// What a panel shows of its picture.
+        struct Part {
+            Vector2f corner;
+            Vector2f across;
+            Vector2f up;
+
+            friend bool operator==(const Part&, const Part&) = default;
+        };
+        Part part{};
 
         friend bool operator==(const Picture&, const Picture&) = default;
     };
@@ -72,6 +90,7 @@ private:
     struct Panel {
         const BodyRenderInstance* face = nullptr;
         FillLightClusters::Place place;
+        Vector3f direction; ///< in which it shines
 
         friend bool operator==(const Panel& a, const Panel& b) {
             return a.face == b.face && a.place.isMovable == b.place.isMovable &&
@@ -82,6 +101,7 @@ private:
     void FindPanels();
     void FindClusters();
     void FollowMovables();
+    Fronts FindFronts() const;
     void AddUpLights();
     void AddPanel(const BodyRenderInstance& face, int32_t place);
     void DrawPictures(CommandBuffer& buffer);

@@ -22,12 +22,6 @@ struct PanelBlock {
     float end;
 };
 
-/// Pictures that are placed on the object don't follow the texture coordinates, which begin in a corner.
-Matrix4f GetPictureMatrix(const Model::Wizards::Panel& panel, const CachedMaterial& material) {
-    const Matrix4f& matrix = material.descriptor.matrix;
-    return material.isPlaced ? panel.GetDefaultMappingTransformation() * matrix : matrix;
-}
-
 } // namespace
 
 void PanelRenderer::SetUp(RenderCommandEncoder& encoder, const Panel& panel, const char* program,
@@ -47,6 +41,12 @@ void PanelRenderer::SetUp(RenderCommandEncoder& encoder, const Panel& panel, con
 const TextureCache::Entry& PanelRenderer::GetPicture(const CachedMaterial& material) {
     const TextureCache::Entry& light = material.textures[MaterialDescriptor::Luminance];
     return light ? light : material.textures[MaterialDescriptor::BaseColor];
+}
+
+/// Pictures that are placed on the object don't follow the texture coordinates, which begin in a corner.
+Matrix4f PanelRenderer::GetPictureMatrix(const Panel& panel, const CachedMaterial& material) {
+    const Matrix4f& matrix = material.descriptor.matrix;
+    return material.isPlaced ? panel.GetDefaultMappingTransformation() * matrix : matrix;
 }
 
 bool PanelRenderer::SetUpLight(RenderCommandEncoder& encoder, const Panel& panel,

@@ -22,6 +22,9 @@ public:
 
     /// What is on a panel; none when it is dark.
     static const TextureCache::Entry& GetPicture(const CachedMaterial& material);
+    /// From metres on the face, from its lower left corner on, to the picture.
+    static Core::Types::Composite::Matrix4f GetPictureMatrix(const Panel& panel,
+                                                             const CachedMaterial& material);
 
     /// The light of its LEDs, to be added to what is there. False when nothing is on it.
     bool SetUpLight(RenderCommandEncoder& encoder, const Panel& panel, const CachedMaterial& material);

@@ -138,18 +138,25 @@ TEST_F(GxFillLight, ComesFromWhereLampsShine) {
     EXPECT_NEAR(Light(fill, {7, 7, 7})[1] - Light(fill)[1], 7, 0.1f);
 }
 
-TEST_F(GxFillLight, ComesFromPanelsByTheirPicture) {
+TEST_F(GxFillLight, ComesFromPanelsByWhatTheyShow) {
     using Model::Wizards::Panel;
     auto& panel =
         static_cast<Panel&>(*project->objects.AppendWithoutUndo(std::make_unique<Panel>(project.get())));
     panel.width.Set(1, false);
     panel.height.Set(2, false);
     panel.luminance.Set(1250 / std::numbers::pi_v<float>, false); // 2,500 lumen
-    panel.transformation.Set(Matrix4f::CreateTranslation(0, 5, -5), true);
     Model::Wizards::WizardPart& face = *panel.screenPart.Get();
     bodies->AddInstance({.object = &panel, .body = &face.body, .panel = &panel, .material = &face.material});
     FillLightingRenderer fill(*resources, *lights, *bodies);
-    const auto show = [&](uint32_t whiteColumns) {
+    const auto turn = [&](float degrees) { // about the place that its light comes from, 5 m above the floor
+        const float front = panel.GetFront() + 0.2f;
+        panel.transformation.Set(
+            Matrix4f::CreateTranslation(0, 0, -front) *
+                Matrix4f::CreateRotation({1, 0, 0}, degrees / 180 * std::numbers::pi_v<float>) *
+                Matrix4f::CreateTranslation(0, 5, 0),
+            true);
+    };
+    const auto show = [&](uint32_t whiteColumns, float pictureWidth = 1) {
         const auto image =
             Core::Imaging::Image::Create(Core::Types::Uuid::Create(), 32, 32, Core::Imaging::Alpha::Opaque,
                                          Core::Imaging::PixelFormat::Bgra8);
@@ -157,6 +164,8 @@ TEST_F(GxFillLight, ComesFromPanelsByTheirPicture) {
             image->GetPixels()[i] = i % 32 < whiteColumns ? 0xFFFFFFFF : 0xFF000000;
         auto material = std::make_unique<Model::Base::Material>(project.get());
         material->image.Store(Model::Base::ImageStoredImageData::Create(image->GetImageData(), nullptr));
+        material->width.Store(pictureWidth);
+        material->height.Store(2);
         face.material.material.Set(std::move(material), false);
         Update();
         CommandBuffer& buffer = renderer->AcquireCommandBuffer();
@@ -168,10 +177,16 @@ TEST_F(GxFillLight, ComesFromPanelsByTheirPicture) {
         buffer.Commit();
         return Light(fill)[1] * std::numbers::pi_v<float>;
     };
+    constexpr float Down = -90;
+    turn(Down);
     EXPECT_NEAR(show(32), 20.5f, 0.4f); // as much as a lamp's of 10,000
     EXPECT_NEAR(show(16), 10.25f, 0.4f);
+    EXPECT_NEAR(show(16, 2), 20.5f, 0.4f); // The next panel would show the dark half.
+    turn(-Down);
+    EXPECT_EQ(show(32), 0);
 
     // It keeps its place when a ball is hung beside it.
+    turn(Down);
     using Model::Base::LightingShape;
     lights->AddLightingShape(static_cast<LightingShape&>(
         *project->objects.AppendWithoutUndo(std::make_unique<LightingShape>(project.get()))));
