@@ -1,5 +1,6 @@
 #include "Platform/Windows/ScreenSaverHold.h"
 
+#include "Platform/Threads.h"
 #include "Platform/Windows/Tree.h"
 
 #include <cstdlib>
@@ -18,32 +19,38 @@ std::string FindBus() {
     return folder ? "unix:path=" + std::string(folder) + "/bus" : std::string();
 }
 
-} // namespace
-
-ScreenSaverHold::ScreenSaverHold(const std::string& program, const std::string& reason) {
-    const std::string address = FindBus();
-    if (address.empty())
-        return;
+/// It holds for as long as its sender is on the bus, so nobody needs the answer.
+void Hold(const std::string& address, const std::string& program, const std::string& reason,
+          const std::shared_future<void>& end) {
     constexpr auto Flags = static_cast<GDBusConnectionFlags>(G_DBUS_CONNECTION_FLAGS_AUTHENTICATION_CLIENT |
                                                              G_DBUS_CONNECTION_FLAGS_MESSAGE_BUS_CONNECTION);
-    bus_.reset(g_dbus_connection_new_for_address_sync(address.c_str(), Flags, nullptr, nullptr, nullptr));
-    if (!bus_)
+    GDBusConnection* const bus =
+        g_dbus_connection_new_for_address_sync(address.c_str(), Flags, nullptr, nullptr, nullptr);
+    if (!bus)
         return;
-    // It holds for as long as its sender is on the bus, so nobody needs the answer.
-    g_dbus_connection_call(bus_.get(), "org.freedesktop.ScreenSaver", "/org/freedesktop/ScreenSaver",
+    g_dbus_connection_call(bus, "org.freedesktop.ScreenSaver", "/org/freedesktop/ScreenSaver",
                            "org.freedesktop.ScreenSaver", "Inhibit",
                            g_variant_new("(ss)", program.c_str(), reason.c_str()), nullptr,
                            G_DBUS_CALL_FLAGS_NONE, -1, nullptr, nullptr, nullptr);
+    end.wait();
+    g_dbus_connection_close_sync(bus, nullptr, nullptr);
+    g_object_unref(bus);
+}
+
+} // namespace
+
+/// A bus that hangs never answers, so it has a thread of its own.
+ScreenSaverHold::ScreenSaverHold(const std::string& program, const std::string& reason) {
+    const std::string address = FindBus();
+    if (!address.empty())
+        RunDetached("ScreenSaverHold", [address, program, reason, end = end_.get_future().share()] {
+            Hold(address, program, reason, end);
+        });
 }
 
 void ScreenSaverHold::Renew() {
     if (GetTree().display)
         GetTree().display->ResetScreenSaver();
-}
-
-void ScreenSaverHold::Closer::operator()(GDBusConnection* bus) const {
-    g_dbus_connection_close_sync(bus, nullptr, nullptr);
-    g_object_unref(bus);
 }
 
 } // namespace Platform::Windows

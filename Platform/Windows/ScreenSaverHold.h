@@ -1,9 +1,7 @@
 #pragma once
 
-#include <memory>
+#include <future>
 #include <string>
-
-using GDBusConnection = struct _GDBusConnection;
 
 namespace Platform::Windows {
 
@@ -18,11 +16,7 @@ public:
     void Renew();
 
 private:
-    struct Closer {
-        void operator()(GDBusConnection* bus) const;
-    };
-
-    std::unique_ptr<GDBusConnection, Closer> bus_;
+    std::promise<void> end_; ///< kept by its own end
 };
 
 } // namespace Platform::Windows
