@@ -2,6 +2,7 @@
 
 #include "Communication/Base/CommunicationManager.h"
 #include "Model/Base/Resources/Services.h"
+#include "Model/RealTime/RealTimeManager.h"
 
 #include <utility>
 
@@ -68,23 +69,31 @@ void MediaStreamBroker::SetPlayback(Ref<Image> image, Ref<LaserImage> frame) {
 }
 
 Ref<Image> MediaStreamBroker::GetImage() const {
-    return Get(playbackImage_, &MediaConduit::GetImage);
+    return Get(playbackImage_, heldImage_, &MediaConduit::GetImage);
 }
 
 Ref<LaserImage> MediaStreamBroker::GetFrame() const {
-    return Get(playbackFrame_, &MediaConduit::GetFrame);
+    return Get(playbackFrame_, heldFrame_, &MediaConduit::GetFrame);
 }
 
 template <typename T>
-T MediaStreamBroker::Get(const T& playback, T (MediaConduit::*getLive)() const) const {
+T MediaStreamBroker::Get(const T& playback, Held<T>& held, T (MediaConduit::*getLive)() const) const {
+    const RealTime::RealTimeManager* const clock = GetServices().realTimeManager;
+    const uint32_t frozenTime = clock && clock->IsClockFrozen() ? clock->GetCurrentTime() : 0;
     Ref<MediaConduit> conduit;
     {
         const std::lock_guard guard(lock_);
         if (playback)
             return playback;
+        if (frozenTime != 0 && held.time == frozenTime)
+            return held.value;
         conduit = conduit_;
     }
-    return conduit ? ((*conduit).*getLive)() : nullptr;
+    T live = conduit ? ((*conduit).*getLive)() : nullptr;
+    Held<T> next{frozenTime != 0 ? live : nullptr, frozenTime}; // The old one is released after the lock.
+    const std::lock_guard guard(lock_);
+    std::swap(held, next);
+    return live;
 }
 
 } // namespace Model::Base

@@ -14,7 +14,7 @@ namespace Model::Base {
 using MediaStreamBinding = Communication::Base::LiveBinding;
 
 /// Brings a material or a fixture the live pictures of the stream that its binding names. While a snapshot is
-/// played back, what it has stored takes their place.
+/// played back, what it has stored takes their place. While the clock is frozen, so are the pictures.
 ///
 /// The owner binds it while it is attached to the document, and gives it an empty binding when it is
 /// detached, all on the main thread. Frames may be set and taken on any thread.
@@ -45,9 +45,16 @@ public:
 private:
     void HandleMediaStreamGone() override;
 
+    /// What was live when the clock was frozen.
+    template <typename T>
+    struct Held {
+        T value{};
+        uint32_t time = 0; ///< 0: nothing is held.
+    };
+
     /// The playback value, and the live one when there is none.
     template <typename T>
-    T Get(const T& playback, T (Communication::Base::MediaConduit::*getLive)() const) const;
+    T Get(const T& playback, Held<T>& held, T (Communication::Base::MediaConduit::*getLive)() const) const;
 
     // The main thread's alone.
 
@@ -60,6 +67,8 @@ private:
     Core::Types::Ref<Communication::Base::MediaConduit> conduit_;
     Core::Types::Ref<Core::Imaging::Image> playbackImage_;
     Core::Types::Ref<Communication::Base::LaserImage> playbackFrame_;
+    mutable Held<Core::Types::Ref<Core::Imaging::Image>> heldImage_;
+    mutable Held<Core::Types::Ref<Communication::Base::LaserImage>> heldFrame_;
 };
 
 } // namespace Model::Base

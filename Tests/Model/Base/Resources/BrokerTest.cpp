@@ -2,7 +2,9 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Resources/MediaStreamBroker.h"
 #include "Model/Base/Resources/MotionConstructBroker.h"
+#include "Model/Base/Resources/Services.h"
 #include "Model/Base/TestWall.h"
+#include "Model/RealTime/RealTimeManager.h"
 
 #include <gtest/gtest.h>
 
@@ -60,6 +62,35 @@ TEST(MediaStreamBrokerTest, ShowsTheStreamThatItsKeyNames) {
     EXPECT_EQ(stream->CountConsumers(false), 1);
     broker.SetBinding({});
     EXPECT_EQ(stream->CountConsumers(false), 0);
+}
+
+TEST(MediaStreamBrokerTest, FilmsStandStillWithTheClock) {
+    const LiveManager manager;
+    uint32_t time = 10;
+    RealTime::RealTimeManager clock([&time] { return time; });
+    GetServices().realTimeManager = &clock;
+    TestServer server(*manager);
+    TestStream stream(server, U"Server/1");
+    MediaStreamBroker broker;
+    broker.SetBinding(MakeBinding(U"Server/1"));
+    const auto show = [&stream] {
+        const auto frame = LaserImage::Create(1);
+        stream.GetConduit().SetFrame(frame);
+        return frame;
+    };
+    for (int still = 0; still < 2; ++still) {
+        const auto chosen = show();
+        clock.FreezeClock();
+        EXPECT_EQ(broker.GetFrame(), chosen);
+        const auto later = show();
+        EXPECT_EQ(broker.GetFrame(), chosen);
+        clock.ResumeClock();
+        if (still == 1) { // After the first, nobody looks until the next one.
+            EXPECT_EQ(broker.GetFrame(), later);
+        }
+        ++time;
+    }
+    GetServices().realTimeManager = nullptr;
 }
 
 TEST(MediaStreamBrokerTest, MaterialsAreBoundWhileTheyAreAttached) {
