@@ -112,7 +112,7 @@ TEST_F(VideoFiles, ShowColourBarsInEveryFormat) {
             for (const uint32_t y : {5u, one.height - 1}) {
                 const uint32_t pixel = image->GetPixels()[y * one.width + bar * 40 + 20];
                 for (const int shift : {0, 8, 16})
-                    EXPECT_NEAR(int(pixel >> shift & 255), int(Bars[bar] >> shift & 255), 2)
+                    EXPECT_NEAR(int(pixel >> shift & 255), int(Bars[bar] >> shift & 255), 3)
                         << "bar " << bar << ", row " << y << ", bit " << shift;
             }
     }

@@ -153,7 +153,7 @@ TEST_F(GxBillboards, LabelsOfPlansArePickedOverTheirObjects) {
 namespace {
 
 /// With its middle there.
-LightingFixture& AddLamp(Builder& builder, DocumentNodeList<Object>& list, const Vector3f& middle) {
+LightingFixture& AddLamp(Builder& builder, DocumentNodeList<Object>& list, Vector3f middle) {
     auto& lamp =
         static_cast<LightingFixture&>(*list.AppendWithoutUndo(SampleFixtures::CreateWashLight(builder)));
     const Core::Types::Composite::Extent bounds = lamp.GetBodyBounds({});
