@@ -100,8 +100,9 @@ bool HasAlpha(const CachedMaterial& material) {
     return material.isSeeThrough || material.descriptor.alphaCutoff < CutsNothing;
 }
 
-ClearPixels GetClearPixels(const CachedMaterial& material) {
-    return HasAlpha(material) ? ClearPixels::Filled : ClearPixels::Kept;
+/// Textures of a single channel are the same for all.
+ClearPixels GetClearPixels(const CachedMaterial& material, const SlotKind& kind) {
+    return HasAlpha(material) || kind.channel >= 0 ? ClearPixels::Filled : ClearPixels::Kept;
 }
 
 Vector3f Mix(const Vector3f& a, const Vector3f& b, float weight) {
@@ -249,7 +250,7 @@ bool MaterialCache::FindTexture(CachedMaterial& material, uint32_t slot,
                                 const ImageStoredImageData& picture) {
     const SlotKind& kind = SlotKinds[slot];
     material.textures[slot] =
-        textures_.Find(GetTextureId(picture, kind), kind.format, GetClearPixels(material));
+        textures_.Find(GetTextureId(picture, kind), kind.format, GetClearPixels(material, kind));
     return static_cast<bool>(material.textures[slot]);
 }
 
@@ -320,7 +321,7 @@ void MaterialCache::CreateTextures(RenderCommandEncoder& encoder, const Order& o
         TextureCache::Entry& texture = material->textures[slot];
         if (kind.channel < 0)
             texture = textures_.CreateTextureFromImage(encoder, image, kind.format, kind.name,
-                                                       GetClearPixels(*material));
+                                                       GetClearPixels(*material, kind));
         else if (decoded.channels[kind.channel].empty())
             warn(U"Could not extract image channel for {0}.");
         else

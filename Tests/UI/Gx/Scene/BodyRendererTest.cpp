@@ -83,6 +83,14 @@ TEST_F(GxBodies, ShareMeshesAndMaterials) {
     EXPECT_EQ(count(), std::pair(size_t{1}, size_t{1}));
     EXPECT_NE(GetInstance(*props[0]).GetMaterial(), old);
     EXPECT_GT(GetSurface(32, 32).baseColor.y, 0.5f);
+
+    Material& material = props[0]->GetMaterial();
+    material.image.Set(MakeHalfRed(0xFF00FF00), false);
+    material.roughnessTexture.Set(material.image.Get(), false);
+    const MaterialCache::Entry first = materials->GetMaterial(material);
+    DrawFrame();
+    material.baseColor.Set(Color(0xFF0000FF), false);
+    EXPECT_TRUE(materials->GetMaterial(material)->material) << "its pictures are there";
 }
 
 TEST_F(GxBodies, FollowTheDocument) {
