@@ -50,8 +50,8 @@ MechanicalState::Blade GetBlade(Ends ends, float greatestAngle) {
     return MechanicalState::Blade::FromEnds(ends);
 }
 
-std::array<MechanicalState::Blade, 4> PlaceBlades(const std::array<MechanicalChannels::Blade, 4>& channels,
-                                                  const MechanicalDefinition::Framing& framing) {
+std::array<MechanicalState::Blade, 4> ComputeBlades(const std::array<MechanicalChannels::Blade, 4>& channels,
+                                                    const MechanicalDefinition::Framing& framing) {
     using Framing = MechanicalDefinition::Framing;
     std::array<MechanicalState::Blade, 4> blades;
     if (framing.isDirect) {
@@ -218,7 +218,7 @@ void MechanicalHandler::ComputeCellOutputs(bool invertColorMix, MechanicalState&
     outputs.mediaKeystone = {media[2].current, media[3].current};
     outputs.mediaOffset = {media[4].current, media[5].current};
     outputs.mediaShift = {media[6].current, media[7].current};
-    outputs.blades = PlaceBlades(channels_.blades, definition_.framing);
+    outputs.blades = ComputeBlades(channels_.blades, definition_.framing);
 
     outputs.wheels.resize(channels_.wheels.GetCount());
     for (size_t i = 0; i < outputs.wheels.size(); ++i) {

@@ -300,7 +300,7 @@ void LightingFixtureBeams::UpdateZoom(Parameters& parameters, const LightBeam::D
                                       const Optics* optics) const {
     const uint32_t cell = beam.apertures.IsEmpty() ? 0 : GetCellIndex(beam.apertures[0]);
     const float zoom = cell < outputs_.cells.size() ? outputs_.cells[cell].zoom : 0;
-    parameters.zoom = fixture_.invertZoom.Get() ? 1 - zoom : zoom;
+    parameters.zoom = fixture_.Orient(Fixture::ZoomFeature, 0, 0, zoom);
 
     // Some turn their beam with what would otherwise be the pan axis, when they are narrow.
     parameters.rotationFactor = 1;
