@@ -29,7 +29,7 @@ struct WindowFlags {
         CentreOnCursor = 0x10,
         CentreOnParent = 0x20,
         NoMinMaxBoxes = 0x40,
-        WindowBackground = 0x80, ///< white, like the labels and check boxes in it; plain children inherit it
+        WindowBackground = 0x80, ///< as lists have it; labels, check boxes and plain children take it over
         NoDpiScaling = 0x100,    ///< the size of a top-level is in pixels
         DialogKeys = 0x200,      ///< Tab, arrows and Enter go as in a modal window
         WantAllKeys = 0x2000000, ///< also those that dialogs and key bindings would take

@@ -182,8 +182,8 @@ struct ViewState {
     PixelArea pixels; ///< unscaled * pixelScale
     PixelArea unscaled;
     float pixelScale = 1;
-    float lineScale = 1;    ///< Width of lines: DPI / 96 in a window.
-    float overlayScale = 1; ///< Logo and texts.
+    float lineScale = 1;    ///< Lines, and signs and numbers beside objects: DPI / 96 in a window.
+    float overlayScale = 1; ///< Logo and texts over the picture.
 
     // Output
 

@@ -10,8 +10,8 @@ namespace Native = Platform::Controls::CheckBox;
 
 CheckBox* CheckBox::Create(const WindowHandle& parent, const Types::String& caption, uint32_t id) {
     const Window* const window = GetWindowObject(parent);
-    const bool isWhite = window && window->GetFlags() & WindowFlags::WindowBackground;
-    return Wrap(std::make_unique<CheckBox>(isWhite),
+    const bool hasBackground = window && window->GetFlags() & WindowFlags::WindowBackground;
+    return Wrap(std::make_unique<CheckBox>(hasBackground),
                 Native::Create(parent.GetHandle(), caption.ToStdString(), id));
 }
 
@@ -28,7 +28,7 @@ Vector2i CheckBox::GetPreferredSize() const {
 }
 
 void CheckBox::ChooseColors(Canvas& canvas) const {
-    if (hasWhiteBackground_)
+    if (hasWindowBackground_)
         canvas.SetBackground(Theme::Window);
 }
 

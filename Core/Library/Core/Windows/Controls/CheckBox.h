@@ -7,10 +7,10 @@ namespace Core::Windows::Controls {
 /// Its parent gets `OnCommand` with its id after each click, when it has changed already.
 class CheckBox : public SubClassWindow {
 public:
-    /// In a white window the check box is white, too.
+    /// Its ground is that of its window.
     static CheckBox* Create(const WindowHandle& parent, const Types::String& caption, uint32_t id);
 
-    explicit CheckBox(bool hasWhiteBackground) : hasWhiteBackground_(hasWhiteBackground) {}
+    explicit CheckBox(bool hasWindowBackground) : hasWindowBackground_(hasWindowBackground) {}
 
     void SetChecked(bool checked); ///< tells nobody
     bool IsChecked() const;
@@ -19,7 +19,7 @@ public:
     void ChooseColors(Canvas& canvas) const override;
 
 private:
-    bool hasWhiteBackground_;
+    bool hasWindowBackground_;
 };
 
 } // namespace Core::Windows::Controls

@@ -14,7 +14,7 @@ namespace Native = Platform::Windows;
 Static* Static::Create(const WindowHandle& parent, const Types::String& text, uint32_t flags) {
     const Window* const window = GetWindowObject(parent);
     if (window && window->GetFlags() & WindowFlags::WindowBackground)
-        flags |= WhiteBackground;
+        flags |= WindowBackground;
     Static* const label =
         Wrap(std::make_unique<Static>(flags),
              Platform::Controls::Label::Create(parent.GetHandle(), text.ToStdString(), flags & AlignRight));
@@ -47,7 +47,7 @@ Vector2i Static::GetPreferredSize() const {
 }
 
 void Static::ChooseColors(Canvas& canvas) const {
-    if (flags_ & WhiteBackground)
+    if (flags_ & WindowBackground)
         canvas.SetBackground(Theme::Window);
     canvas.SetTextColor(textColor_);
 }

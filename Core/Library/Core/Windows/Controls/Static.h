@@ -7,9 +7,9 @@ namespace Core::Windows::Controls {
 /// A label. Its text wraps at its width.
 class Static : public SubClassWindow {
 public:
-    enum Flags : uint32_t { WhiteBackground = 1, Bold = 2, AlignRight = 4 };
+    enum Flags : uint32_t { WindowBackground = 1, Bold = 2, AlignRight = 4 };
 
-    /// In a white window the label is white, too.
+    /// Its ground is that of its window.
     static Static* Create(const WindowHandle& parent, const Types::String& text, uint32_t flags = 0);
 
     explicit Static(uint32_t flags) : flags_(flags) {}
