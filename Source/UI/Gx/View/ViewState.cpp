@@ -100,6 +100,20 @@ std::optional<Color> GetFilterColor(const Object* object) {
         Core::Types::ConvertAp1ToXyz(lamp.slotFrames->GetCombinedFilterColor()));
 }
 
+/// What may cover all that hangs below it.
+bool IsScenery(const Object& object) {
+    switch (object.GetKind()) {
+    case Object::Kind::Static:
+    case Object::Kind::Wizard:
+    case Object::Kind::FocusPlane:
+    case Object::Kind::ReflectionPlane:
+    case Object::Kind::RasterImage:
+        return true;
+    default:
+        return false;
+    }
+}
+
 } // namespace
 
 ViewState::ViewState(const Application::Configuration& configuration, const PixelArea& unscaled,
@@ -285,14 +299,12 @@ float ViewState::GetPlotLift(const Object& object) const {
     const float layerLift = priority == Priority::Front  ? farDistance / 3
                             : priority == Priority::Back ? -farDistance / 3
                                                          : 0;
-    // From above, one sees the lamps below a ceiling, and what they hang on. In other views, symbols lie over
-    // what hangs about as near.
-    const bool isTop = GetPlotView() == PlotView::Top;
-    if (object.IsDrawnAsSymbol(GetPlotView()))
-        return layerLift + (isTop ? 100 : 2);
-    const bool isRig = object.GetKind() == Object::Kind::Truss ||
-                       object.GetTypeValue() == Model::Base::TypeValue::LightingFixture;
-    return layerLift + (isTop && isRig ? 50 : 0);
+    const bool isSymbol = object.IsDrawnAsSymbol(GetPlotView());
+    if (GetPlotView() != PlotView::Top)
+        return layerLift + (isSymbol ? 2 : 0); // over what hangs about as near
+    // Ceilings would cover all that hangs below them, and trusses their lamps.
+    const bool isLamp = object.GetTypeValue() == Model::Base::TypeValue::LightingFixture;
+    return layerLift + (isSymbol || isLamp ? 100 : IsScenery(object) ? 0 : 50);
 }
 
 Matrix4f ViewState::GetMove(const ObjectAppearance& appearance) const {

@@ -430,9 +430,11 @@ TEST_F(GxBillboards, PlansFromAboveShowTheRigBelowACeiling) {
         truss.SetTransformation(Matrix4f::CreateTranslation(0, 5, 0), false);
         auto& lamp = static_cast<LightingFixture&>(
             *builder.project->objects.AppendWithoutUndo(SampleFixtures::CreateWashLight(builder)));
-        lamp.SetTransformation(Matrix4f::CreateTranslation(0, hasSymbol ? 3 : 5.5f, 0), false);
+        lamp.SetTransformation(Matrix4f::CreateTranslation(0, 4, 0), false);
         if (!hasSymbol)
             lamp.plotSymbol.Set(nullptr, false);
+        const Measure& measure =
+            builder.AddMeasure(Measure::MeasureType::Line, {{-1, 5.3f, 0}, {1, 5.3f, 0}});
         Open(builder.Finish());
         camera.eye = {0, 3, 0};
         view.style = RenderStyle::Plot;
@@ -441,6 +443,7 @@ TEST_F(GxBillboards, PlansFromAboveShowTheRigBelowACeiling) {
         constexpr int32_t Chord = 12;
         EXPECT_EQ(Pick(Middle), &lamp) << hasSymbol;
         EXPECT_EQ(Pick(Beside, Middle + Chord), &truss);
+        EXPECT_EQ(Pick(Beside), &measure);
         EXPECT_EQ(Pick(Beside, Middle + 40), &ceiling);
         const auto place = viewport->PickWorldPosition(view, camera, {Beside, Middle + Chord});
         ASSERT_TRUE(place);
