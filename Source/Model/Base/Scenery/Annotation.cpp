@@ -119,6 +119,15 @@ Matrix4f Annotation::GetLabelPlane(PlotView view, const Matrix4f& offset, const 
            Matrix4f::CreateTranslation(annotated_.GetTransformation(scene).GetTranslation());
 }
 
+Matrix4f Annotation::GetObjectPlane(PlotView view, const Plots::PlotStyle* style, const Scene* scene) const {
+    const Matrix4f& offset = annotated_.GetPlotOffset(view);
+    if (annotated_.IsDrawnAsSymbol(view)) // It turns after it was moved, as labels do.
+        return GetLabelPlane(view, offset, style, scene);
+    const Vector3f place = annotated_.GetTransformation(scene).GetTranslation();
+    return GetOriginalLabelPlane(view, style, scene) * Matrix4f::CreateTranslation(place * -1) * offset *
+           Matrix4f::CreateTranslation(place);
+}
+
 Matrix4f Annotation::GetLabelMatrix(PlotView view, const Matrix4f& plane, const Vector2f& middle) {
     Matrix4f matrix = Matrix4f::CreateTranslation(middle.x, middle.y, 0) * plane;
     Vector2f right = GetScreenDirection(view, matrix.GetAxis(0));

@@ -47,11 +47,14 @@ public:
                                                    const Scene* scene = nullptr) const {
         return GetLabelPlane(view, GetPlotOffset(view), style, scene);
     }
-    /// The same for a label that the user hasn't moved.
+    /// The same where nothing was moved on the plot.
     Core::Types::Composite::Matrix4f GetOriginalLabelPlane(PlotView view, const Plots::PlotStyle* style,
                                                            const Scene* scene = nullptr) const {
         return GetLabelPlane(view, {}, style, scene);
     }
+    /// The same for a label that goes where its object is moved on the plot: there the line to it begins.
+    Core::Types::Composite::Matrix4f GetObjectPlane(PlotView view, const Plots::PlotStyle* style,
+                                                    const Scene* scene = nullptr) const;
     /// From around a point of this plane into the world, for what is read there: it is turned about the point
     /// so that people read it from below or from the right, and it is never mirrored.
     static Core::Types::Composite::Matrix4f

@@ -94,14 +94,16 @@ std::optional<AnnotationRenderer::Place> AnnotationRenderer::FindPlace(const Obj
     const bool isShadow = view.phase == DrawPhase::PlotShadow;
     const Matrix4f move = view.GetMove(label);
     Place place;
-    place.original = annotation.GetOriginalLabelPlane(plotView, view.plotStyle, view.scene) * move;
-    const bool isMoved = !isShadow && annotation.GetPlotOffset(plotView) != Matrix4f();
-    place.plane =
-        isMoved ? annotation.GetLabelPlane(plotView, view.plotStyle, view.scene) * move : place.original;
+    place.plane = (isShadow ? annotation.GetOriginalLabelPlane(plotView, view.plotStyle, view.scene)
+                            : annotation.GetLabelPlane(plotView, view.plotStyle, view.scene)) *
+                  move;
+    place.object = isShadow || !drawing.tail
+                       ? place.plane
+                       : annotation.GetObjectPlane(plotView, view.plotStyle, view.scene) * move;
     const Extent bounds = drawing.GetBounds(place.plane);
     Extent reach = bounds;
     if (drawing.tail && !view.picks)
-        reach.Include(place.original.TransformPoint({drawing.tail->x, drawing.tail->y, 0}));
+        reach.Include(place.object.TransformPoint({drawing.tail->x, drawing.tail->y, 0}));
     if (!view.IsInPicture(reach))
         return std::nullopt;
     if (isShadow)
@@ -113,7 +115,7 @@ std::optional<AnnotationRenderer::Place> AnnotationRenderer::FindPlace(const Obj
     const float lift = *front - middle.z + view.GetLabelLift();
     const Matrix4f nearer = Matrix4f::CreateTranslation(view.forward * -lift);
     place.plane.Multiply(nearer);
-    place.original.Multiply(nearer);
+    place.object.Multiply(nearer);
     return place;
 }
 
@@ -125,7 +127,7 @@ void AnnotationRenderer::DrawJoints(const LabelDrawing& drawing, const Place& pl
         painter_.AddLine(getEnd(drawing.boxes[i - 1], 1), getEnd(drawing.boxes[i], -1));
     if (!drawing.tail)
         return;
-    const Vector3f tail = place.original.TransformPoint({drawing.tail->x, drawing.tail->y, 0});
+    const Vector3f tail = place.object.TransformPoint({drawing.tail->x, drawing.tail->y, 0});
     const Vector3f head = getEnd(drawing.boxes.front(), -1);
     const Vector3f foot = getEnd(drawing.boxes.back(), 1);
     painter_.AddLine(tail, (head - tail).GetLength() <= (foot - tail).GetLength() ? head : foot);

@@ -33,8 +33,8 @@ private:
 
     /// From the planes of a drawing into the world.
     struct Place {
-        Matrix4f original; ///< where the line to the object begins
-        Matrix4f plane;    ///< of the boxes, which the user may have moved
+        Matrix4f object; ///< where the line to the label begins
+        Matrix4f plane;  ///< of the boxes, which the user may have moved
     };
 
     void DrawInstance(Instance& instance, const ViewState& view);

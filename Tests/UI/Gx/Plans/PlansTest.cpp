@@ -15,6 +15,7 @@
 
 using namespace UI::Gx;
 using Core::Types::Composite::Extent;
+using Core::Types::Composite::Matrix4f;
 using Model::Base::Annotation;
 using Model::Base::Object;
 
@@ -147,4 +148,27 @@ TEST_F(GxPlans, SymbolsFillTheirBounds) {
         }).VisitProject(*project);
     });
     EXPECT_GT(count, 30);
+}
+
+// No line leads back to where the lamp hangs.
+TEST_F(GxPlans, LabelsGoWithALampThatIsMovedOnAPlan) {
+    Object* const object = project->objects.FindIf(
+        [](const Object& item) { return item.GetTypeValue() == Model::Base::TypeValue::LightingFixture; });
+    ASSERT_TRUE(object);
+    using Model::Base::FixtureAnnotation;
+    FixtureAnnotation& label =
+        *static_cast<Model::Base::LightingFixture&>(*object).annotations[FixtureAnnotation::Addresses].Get();
+    AnnotationRenderer scene(*resources);
+    scene.AddInstance(label);
+    ForEachView([&](ViewState& view) {
+        const Box before = Draw(scene, view, DrawPhase::Opaque);
+        const auto space = static_cast<Model::Base::PlotSpace>(static_cast<uint32_t>(view.GetPlotView()) + 2);
+        for (Object* const moved : {object, static_cast<Object*>(&label)})
+            moved->Transform(space, Matrix4f::CreateTranslation(0.5f, 0.5f, 0.5f),
+                             Object::TransformMode::AboutOrigin, false);
+        const Box after = Draw(scene, view, DrawPhase::Opaque);
+        EXPECT_NEAR(std::abs(after.left - before.left), 50, 1);
+        EXPECT_NEAR(after.right - after.left, before.right - before.left, 1);
+        EXPECT_NEAR(after.bottom - after.top, before.bottom - before.top, 1);
+    });
 }
