@@ -432,9 +432,11 @@ void ProjectRenderer::Draw(RenderCommandEncoder& encoder, const ViewState& view)
 
 namespace {
 
-/// How many lines stand on either side of the middle. None when they would be too many to be seen one by one.
-int GetLineCount(float extent, float spacing, float pixels) {
-    const bool isVisible = std::isfinite(spacing) && spacing > extent / pixels;
+/// How many lines stand on either side of the middle. None where they would fill the picture with their
+/// colour.
+int GetLineCount(float extent, float spacing, float lineWidth) {
+    constexpr float LeastGap = 6; // in widths of a line
+    const bool isVisible = std::isfinite(spacing) && spacing > LeastGap * lineWidth;
     return isVisible ? static_cast<int>(extent / spacing) / 2 + 1 : -1;
 }
 
@@ -455,12 +457,13 @@ void ProjectRenderer::DrawGrid(RenderCommandEncoder& encoder, const ViewState& v
     state.blending = isPaper ? Support::PrimitiveBlending::Multiplied : Support::PrimitiveBlending::None;
     state.lineWidth = view.lineScale;
     state.color = MakeOpaque((isPaper ? colors.gridPaperColor : colors.gridColor).GetValue());
-    const int columns = GetLineCount(width, spacing.x, static_cast<float>(view.pixels.width));
+    const float lineWidth = view.lineScale * width / static_cast<float>(view.pixels.width);
+    const int columns = GetLineCount(width, spacing.x, lineWidth);
     for (int i = -columns; i <= columns; ++i) {
         const float x = std::fmod(originX, spacing.x) + static_cast<float>(i) * spacing.x;
         gridLines_.AddLine(state, {x, -height / 2, 0}, {x, height / 2, 0});
     }
-    const int rows = GetLineCount(height, spacing.y, static_cast<float>(view.pixels.height));
+    const int rows = GetLineCount(height, spacing.y, lineWidth);
     for (int i = -rows; i <= rows; ++i) {
         const float y = std::fmod(originY, spacing.y) + static_cast<float>(i) * spacing.y;
         gridLines_.AddLine(state, {-width / 2, y, 0}, {width / 2, y, 0});
