@@ -70,6 +70,9 @@ TEST(SphereBlock, FindsWhatTouchesALight) {
         block.Set(i, {centres[i], 1});
     EXPECT_EQ(block.FindTouching(Cone{{0, 0, 0}, {0, 0, 1}, half, half}), 0b001011u);
     EXPECT_EQ(block.FindTouching(Sphere{{0, 0, 1}, 1.5f}), 0b011000u);
+    // Also a damaged light finds none that were never set.
+    for (const float broken : {NAN, -NAN})
+        EXPECT_EQ(block.FindTouching(Cone{{0, 0, 0}, {0, 0, broken}, half, half}), 0u);
 }
 
 TEST(Quadrilateral, HoldsItsMiddle) {

@@ -17,8 +17,10 @@ uint32_t Find(GetDepth getDepth) {
         depths[i] = getDepth(i);
     uint32_t found = 0;
     for (uint32_t i = 0; i < SphereBlock::Size; ++i) {
-        const uint32_t sign = std::bit_cast<uint32_t>(depths[i]) >> 31;
-        found |= (sign - 1) & Bits[i];
+        constexpr uint32_t Infinity = 0x7F800000; // Larger bits are those of negative values, and of none.
+        const auto depth = std::bit_cast<uint32_t>(depths[i]);
+        const uint32_t isOutside = (depth | (Infinity - depth)) >> 31;
+        found |= (isOutside - 1) & Bits[i];
     }
     return found;
 }
