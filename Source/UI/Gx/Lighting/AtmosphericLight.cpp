@@ -12,7 +12,8 @@ void AtmosphericLight::Synchronize(std::span<const Model::Base::Smoke* const> sm
     count_ = 0;
     hasTooMany_ = false;
     for (const Model::Base::Smoke* const smoke : smokes) {
-        if (smoke->density.Get() < 1e-6f)
+        if (smoke->density.Get() < 1e-6f ||
+            !std::isfinite(smoke->density.Get() + smoke->variation.Get() + smoke->edgeSoftness.Get()))
             continue;
         hasTooMany_ = count_ == MaximumVolumes;
         if (hasTooMany_)

@@ -307,7 +307,9 @@ uint32_t LightBeamInstance::HashGate() const {
 }
 
 bool LightBeamInstance::HasVisibleOutput() const {
-    return !isHidden && color != Color();
+    // What is no number, as in damaged projects, would put out all other lights where it shines.
+    const auto& [x, y, z] = optics.apex;
+    return !isHidden && color != Color() && std::isfinite(intensity + x + y + z);
 }
 
 float LightBeamInstance::GetCurrentAngle() const {

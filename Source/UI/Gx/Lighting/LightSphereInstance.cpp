@@ -70,7 +70,8 @@ void LightSphereInstance::Invalidate() {
 }
 
 bool LightSphereInstance::HasVisibleOutput() const {
-    return !isHidden && state_.parameters.color != Vector3f();
+    const auto& [x, y, z] = bounds.centre;
+    return !isHidden && state_.parameters.color != Vector3f() && std::isfinite(bounds.radius + x + y + z);
 }
 
 // What follows from it

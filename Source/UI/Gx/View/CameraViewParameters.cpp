@@ -3,6 +3,8 @@
 #include "Model/Base/Cameras/Camera.h"
 #include "Model/Base/Resources/MaterialColor.h"
 
+#include <cmath>
+
 namespace UI::Gx {
 
 using Model::Base::Camera;
@@ -30,24 +32,29 @@ float GetAspect(const Camera& camera) {
 
 CameraViewParameters GetCameraViewParameters(const Camera& camera) {
     const Core::Types::Composite::Matrix4f& place = camera.GetTransformation();
-    const float ambient = camera.ambientLighting.Get();
+    const CameraViewParameters standard;
+    // A damaged value must not blacken the whole picture.
+    const auto get = [](const Model::Base::DocumentProperty<float>& property, float otherwise) {
+        return std::isfinite(property.Get()) ? property.Get() : otherwise;
+    };
+    const float ambient = get(camera.ambientLighting, 0);
     return {
         .transformation = place,
         .eye = place.GetTranslation(),
         .target = camera.GetFocusPoint(),
         .up = {place.m[4], place.m[5], place.m[6]},
-        .fieldOfView = camera.verticalFieldOfView.Get(),
+        .fieldOfView = get(camera.verticalFieldOfView, standard.fieldOfView),
         .hasAspect = camera.aspectRatio.Get() != Camera::AspectRatios::Free,
         .aspect = GetAspect(camera),
         .frameColor = camera.aspectFill.Get() == Camera::AspectFills::Black ? 0xFF000000 : 0xEB404040,
         .ambientStrength = ambient * ambient,
         .ambientColor = Model::Base::MaterialColor(camera.ambientColor.Get()).ToAcesCg(),
-        .fillStrength = camera.effectStrength.Get(),
+        .fillStrength = get(camera.effectStrength, standard.fillStrength),
         .automaticExposure = camera.automaticExposure.Get(),
-        .exposure = camera.exposure.Get(),
-        .whiteBalance = camera.colorTemperature.Get(),
-        .hueClamp = camera.effectLevel.Get(),
-        .bloom = camera.bloomAmount.Get(),
+        .exposure = get(camera.exposure, standard.exposure),
+        .whiteBalance = get(camera.colorTemperature, standard.whiteBalance),
+        .hueClamp = get(camera.effectLevel, standard.hueClamp),
+        .bloom = get(camera.bloomAmount, standard.bloom),
     };
 }
 

@@ -127,6 +127,29 @@ TEST_F(GxLampsOnStage, MayHaveVeryManyOpenings) {
     builder.project->objects.Clear(); // before the lamps
 }
 
+/// As damaged projects bring them.
+TEST_F(GxLampsOnStage, DarkenNothingWhenAValueIsNoNumber) {
+    const auto forward = Matrix4f::CreateRotation({1, 0, 0}, -Pi / 2);
+    AddWall(5);
+    AddLamp(forward, 40);
+    LightBeam& damaged = AddLamp(forward * Matrix4f::CreateTranslation(1, 0, 0), 40);
+    LightBeam::RealTimeState sound;
+    damaged.CopyRealTimeState(sound);
+    const auto measure = [&](auto damage) {
+        damaged.UpdateState([&](LightBeam::RealTimeState& state) {
+            state = sound;
+            damage(state, state.parameters.profiles.wide);
+        });
+        manager.Run(1);
+        return MeasureLux(5, 1).first;
+    };
+    const float alone = measure([](auto& state, auto&) { state.parameters.cellColors[0] = {}; });
+    EXPECT_GT(alone, 100);
+    EXPECT_EQ(measure([](auto&, auto& profile) { profile.flux = NAN; }), alone);
+    EXPECT_EQ(measure([](auto&, auto& profile) { profile.extentAngle = profile.cutOffAngle = NAN; }), alone);
+    EXPECT_EQ(measure([](auto& state, auto&) { state.origin.x = NAN; }), alone);
+}
+
 /// A sign that hangs before a far wall, in the light of a lamp above it.
 TEST_F(GxLampsOnStage, SurfacesThrowNoShadowOnThemselves) {
     AddLamp(Matrix4f::CreateRotation({1, 0, 0}, -std::atan(2.5f / (9 - 1.5f))) *
