@@ -4,34 +4,47 @@
 
 #include <algorithm>
 #include <limits>
+#include <numeric>
 #include <utility>
 
 namespace UI::Gx {
 
 FillLightClusters::FillLightClusters(std::span<Place> places) {
-    const auto count = static_cast<uint32_t>(places.size());
-    const auto movable = static_cast<uint32_t>(std::ranges::count_if(places, &Place::isMovable));
-    if (count <= MostClusters) {
-        fixedCount = count - movable;
-        uint32_t nextFixed = 0;
-        uint32_t nextMovable = fixedCount;
-        centres.resize(count);
+    Counts counts{};
+    for (const Place& place : places)
+        ++counts[place.kind];
+    const Counts sizes = Share(counts);
+    std::partial_sum(sizes.begin(), sizes.end(), first_.begin() + 1);
+    centres.resize(first_.back());
+    if (places.size() <= MostClusters) {
+        auto next = first_;
         for (Place& place : places) {
-            place.cluster = place.isMovable ? nextMovable++ : nextFixed++;
+            place.cluster = next[place.kind]++;
             centres[place.cluster] = place.point;
         }
         return;
     }
-    const uint32_t movableCount = movable > 0 ? std::max(movable * MostClusters / count, 1u) : 0;
-    fixedCount = MostClusters - movableCount;
-    centres.resize(MostClusters);
     Core::RandomGenerator random(42);
     for (Place& place : places)
-        place.cluster =
-            place.isMovable ? random.Next() % movableCount + fixedCount : random.Next() % fixedCount;
+        place.cluster = GetFirst(place.kind) + random.Next() % sizes[place.kind];
     MoveCentres(places);
     for (int i = 0; i < 128 && Assign(places); ++i)
         MoveCentres(places);
+}
+
+FillLightClusters::Counts FillLightClusters::Share(const Counts& counts) {
+    const auto [lamps, panels, movable] = counts;
+    const uint32_t count = lamps + panels + movable;
+    if (count <= MostClusters)
+        return counts;
+    const uint32_t most = MostClusters - (lamps > 0) - (panels > 0);
+    const uint32_t moving = movable > 0 ? std::clamp(movable * MostClusters / count, 1u, most) : 0;
+    const uint32_t fixed = MostClusters - moving;
+    if (panels == 0)
+        return {fixed, 0, moving};
+    // Panels are many, and stand close together: lamps may have half.
+    const uint32_t standing = std::max(lamps * fixed / (lamps + panels), std::min(lamps, fixed / 2));
+    return {standing, fixed - standing, moving};
 }
 
 void FillLightClusters::MoveCentres(std::span<const Place> places) {
@@ -46,12 +59,11 @@ void FillLightClusters::MoveCentres(std::span<const Place> places) {
 }
 
 bool FillLightClusters::Assign(std::span<Place> places) const {
-    const auto count = static_cast<uint32_t>(centres.size());
     bool hasChanged = false;
     for (Place& place : places) {
         uint32_t nearest = place.cluster;
         float shortest = std::numeric_limits<float>::infinity();
-        for (uint32_t i = place.isMovable ? fixedCount : 0; i < (place.isMovable ? count : fixedCount); ++i) {
+        for (uint32_t i = GetFirst(place.kind); i < first_[place.kind + 1]; ++i) {
             const Vector3f way = centres[i] - place.point;
             if (const float distance = way.Dot(way); distance < shortest) {
                 shortest = distance;

@@ -33,7 +33,7 @@ bool IsMovable(const Model::Base::Fixture& fixture) {
 FillLightClusters::Place GetPlace(const Model::Base::Fixture& fixture) {
     const Matrix4f place = fixture.GetTransformation() * fixture.GetRelativeTransformation();
     if (IsMovable(fixture))
-        return {place.GetTranslation(), true};
+        return {place.GetTranslation(), FillLightClusters::Movable};
     return {place.GetTranslation() + place.TransformDirection({0, -1, 0}).GetNormalized() * Way};
 }
 
@@ -68,7 +68,9 @@ void FillLightingRenderer::FindPanels() {
         const Vector3f direction = place.TransformDirection({0, 0, 1}).GetNormalized();
         const Vector3f point =
             place.GetTranslation() + direction * (face->GetPanel()->GetFront() + WayOfPanels);
-        panels.push_back({face, {point, face->GetObject().FindMotionFixture() != nullptr}, direction});
+        const bool isMovable = face->GetObject().FindMotionFixture() != nullptr;
+        panels.push_back(
+            {face, {point, isMovable ? FillLightClusters::Movable : FillLightClusters::Panel}, direction});
     }
     if (panels != panels_)
         arrangement_ = ~0u;
@@ -97,7 +99,7 @@ void FillLightingRenderer::FollowMovables() {
     };
     for (size_t i = 0; i < clusterOfItem_.size(); ++i) {
         const uint32_t cluster = clusterOfItem_[i];
-        if (cluster < clusters_.fixedCount)
+        if (cluster < clusters_.GetFirst(FillLightClusters::Movable))
             continue;
         if (i >= lamps.size()) {
             add(cluster, panels_[i - lamps.size()].place.point);
@@ -106,7 +108,7 @@ void FillLightingRenderer::FollowMovables() {
         for (const auto& light : lamps[i]->beams)
             add(cluster, light->optics.lensCentre + light->optics.direction * Way);
     }
-    for (size_t i = clusters_.fixedCount; i < clusters_.centres.size(); ++i) {
+    for (size_t i = clusters_.GetFirst(FillLightClusters::Movable); i < clusters_.centres.size(); ++i) {
         if (counts[i] > 0)
             clusters_.centres[i] = sums[i] / counts[i];
     }

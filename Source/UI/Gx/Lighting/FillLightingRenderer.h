@@ -47,8 +47,8 @@ private:
     static constexpr uint32_t MostClusters = FillLightClusters::MostClusters;
 
     /// Of each cluster: an LED wall lights nothing behind it. The product with a point (x, y, z, 1) is 0 on
-    /// the wall, and grows in front of it. Where lamps share the place, or panels that face elsewhere, it is
-    /// large everywhere.
+    /// the wall, and grows in front of it. Where moving lamps share the place, or panels that face elsewhere,
+    /// it is large everywhere.
     using Fronts = std::array<std::array<float, 4>, MostClusters>;
 
     /// As FillLight.glsl reads it.
@@ -93,8 +93,8 @@ private:
         Vector3f direction; ///< in which it shines
 
         friend bool operator==(const Panel& a, const Panel& b) {
-            return a.face == b.face && a.place.isMovable == b.place.isMovable &&
-                   (a.place.isMovable || a.place.point == b.place.point);
+            return a.face == b.face && a.place.kind == b.place.kind &&
+                   (a.place.kind == FillLightClusters::Movable || a.place.point == b.place.point);
         }
     };
 

@@ -77,29 +77,51 @@ protected:
 
 } // namespace
 
-TEST(GxFillLightClusters, KeepMovingLampsApart) {
+TEST(GxFillLightClusters, KeepMovingLampsAndPanelsApart) {
+    using enum FillLightClusters::Kind;
     Core::RandomGenerator random(1);
     const auto getNumber = [&random] { return static_cast<float>(random.Next() % 1000) / 100; };
-    std::vector<Place> places;
-    for (int i = 0; i < 24; ++i)
-        places.push_back({{getNumber(), getNumber(), getNumber()}, i % 6 == 0});
-    const FillLightClusters clusters(places);
-    EXPECT_EQ(clusters.fixedCount, 14);
-    EXPECT_EQ(clusters.centres.size(), 16);
-    for (const Place& place : places) {
-        EXPECT_EQ(place.isMovable, place.cluster >= clusters.fixedCount);
-        // Nobody has a nearer one.
-        const auto getDistance = [&](uint32_t i) { return (clusters.centres[i] - place.point).GetLength(); };
-        for (uint32_t i = place.isMovable ? 14 : 0; i < (place.isMovable ? 16u : 14u); ++i)
-            EXPECT_LE(getDistance(place.cluster), getDistance(i) + 1e-5f);
+    const auto makePlaces = [&](int lamps, int panels, int movable) {
+        std::vector<Place> places;
+        for (int i = 0; i < lamps + panels + movable; ++i)
+            places.push_back({{getNumber(), getNumber(), getNumber()},
+                              i < lamps            ? Lamp
+                              : i < lamps + panels ? Panel
+                                                   : Movable});
+        return places;
+    };
+    const struct {
+        int lamps, panels, movable;
+        uint32_t firstPanel, firstMovable;
+    } stages[] = {{18, 0, 6, 12, 12}, {0, 18, 6, 0, 12},  {100, 4, 0, 15, 16}, {5, 1000, 0, 5, 16},
+                  {40, 72, 0, 8, 16}, {1, 1, 1000, 1, 2}, {0, 0, 20, 0, 0}};
+    for (const auto& stage : stages) {
+        std::vector<Place> places = makePlaces(stage.lamps, stage.panels, stage.movable);
+        const FillLightClusters clusters(places);
+        EXPECT_EQ(clusters.GetFirst(Panel), stage.firstPanel) << stage.lamps;
+        EXPECT_EQ(clusters.GetFirst(Movable), stage.firstMovable) << stage.lamps;
+        EXPECT_EQ(clusters.centres.size(), 16);
+        for (const Place& place : places) {
+            const uint32_t first = clusters.GetFirst(place.kind);
+            const uint32_t end = place.kind == Lamp    ? stage.firstPanel
+                                 : place.kind == Panel ? stage.firstMovable
+                                                       : 16;
+            EXPECT_TRUE(first <= place.cluster && place.cluster < end);
+            // Nobody has a nearer one.
+            const auto getDistance = [&](uint32_t i) {
+                return (clusters.centres[i] - place.point).GetLength();
+            };
+            for (uint32_t i = first; i < end; ++i)
+                EXPECT_LE(getDistance(place.cluster), getDistance(i) + 1e-5f);
+        }
+        std::vector<Place> again = places;
+        EXPECT_EQ(FillLightClusters(again).centres, clusters.centres);
     }
-    std::vector<Place> again = places;
-    EXPECT_EQ(FillLightClusters(again).centres, clusters.centres);
 
-    // Few lamps have a place of their own each.
-    std::vector<Place> few(places.begin(), places.begin() + 10);
+    // A few have a place of their own each.
+    std::vector<Place> few = makePlaces(5, 3, 2);
     const FillLightClusters own(few);
-    EXPECT_EQ(own.fixedCount, 8);
+    EXPECT_EQ(own.GetFirst(Movable), 8);
     for (const Place& place : few)
         EXPECT_EQ(own.centres[place.cluster], place.point);
 }
