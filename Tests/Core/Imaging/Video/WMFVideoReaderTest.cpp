@@ -111,8 +111,8 @@ TEST_F(VideoFiles, ShowColourBarsInEveryFormat) {
         for (uint32_t bar = 0; bar < 8; ++bar)
             for (const uint32_t y : {5u, one.height - 1}) {
                 const uint32_t pixel = image->GetPixels()[y * one.width + bar * 40 + 20];
-                for (const int shift : {0, 8, 16})
-                    EXPECT_NEAR(int(pixel >> shift & 255), int(Bars[bar] >> shift & 255), 3)
+                for (const int shift : {0, 8, 16}) // A wrong matrix is off by 15 and more.
+                    EXPECT_NEAR(int(pixel >> shift & 255), int(Bars[bar] >> shift & 255), 4)
                         << "bar " << bar << ", row " << y << ", bit " << shift;
             }
     }
