@@ -152,11 +152,13 @@ void LaserImage::ComputeLength() {
     for (uint32_t i = 0; i <= points_.GetCount(); ++i) {
         const Point& point = GetPoint(i);
         const float length = GetLength(GetWay(GetPoint(int64_t{i} - 1), point));
+        if (!std::isfinite(length)) // Foreign points may be no numbers.
+            continue;
         pathLength_ += length;
         sum += static_cast<float>(point.startWeight + point.endWeight) * length * FullWeight;
     }
     if (pathLength_ != 0)
-        averageWeight_ = std::min(1.0f, sum / pathLength_); // 1 also where a point is no number
+        averageWeight_ = std::min(1.0f, sum / pathLength_);
 }
 
 } // namespace Communication::Base

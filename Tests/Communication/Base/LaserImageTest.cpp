@@ -89,6 +89,20 @@ TEST(LaserImageTest, TheClosingLineCountsTwice) {
     EXPECT_EQ(image->GetPathLength(), 5);
 }
 
+/// All light of a frame is shared by its length: without one, it would blind.
+TEST(LaserImageTest, FramesKeepTheirLengthWhenAPointIsNoNumber) {
+    const std::vector<SourcePoint> whole = MakePolygon(100);
+    const auto image = LaserImage::Create(100);
+    image->SetPoints(whole);
+    const float length = image->GetPathLength();
+    for (const float wrong : {std::numeric_limits<float>::quiet_NaN(), 3e38f}) {
+        std::vector<SourcePoint> points = whole;
+        points[50].x = wrong;
+        image->SetPoints(points);
+        EXPECT_NEAR(image->GetPathLength() / length, 1, 0.03);
+    }
+}
+
 /// Made with zlib of Python: two points, 12,345 per second.
 TEST(LaserImageTest, StoresWhatOthersCanRead) {
     const std::vector<uint8_t> stored = {0x01, 0x00, 0x11, 0x22, 0x33, 0x44, 0x55, 0x66, 0x77, 0x88, 0x99,
