@@ -17,9 +17,8 @@ struct BeamLight {
     float halfAngle;
     float halfAngleCosine;
     float angleFactor;
-    float typeScale;
-    vec4 blades;
     uint pictureLevels;
+    vec4 blades;
     uint hasPicture;
     uint hasProfile;
     uint isCone;
@@ -27,6 +26,7 @@ struct BeamLight {
     float openLevel;
     uint isPanel;
     uint picture;
+    uint unused;
     mat4 toPicture;
     mat4 toShadowMap;
     vec4 planes[6];

@@ -29,9 +29,8 @@ bool IsNearBeam(BeamLight beam, vec3 point) {
 
 // What barn doors let through, which close from the top, the left, the bottom and the right, and turn together.
 float GetFraming(BeamLight beam, vec2 place) {
-    float softness = max(beam.typeScale, 0.005);
     vec2 p = mat2(beam.framingTurn.x, -beam.framingTurn.y, beam.framingTurn.yx) * (place * 2 - 1);
-    vec4 open = smoothstep(-softness, softness, (1 + softness) * (1 - beam.blades) - vec4(-p.y, -p.x, p.y, p.x));
+    vec4 open = smoothstep(0, 1, beam.blades + vec4(p.yx, -p.yx));
     return open.x * open.y * open.z * open.w;
 }
 

@@ -33,7 +33,7 @@ struct BeamRecord {
     Vector3f up{};              ///< Where the y of the cells grows, of unit length.
     uint32_t firstCell = 0;     ///< and where they begin in the tables of cells.
     Vector2f openingSize{};     ///< Of the whole face.
-    Vector2f framingTurn{1, 0}; ///< Cosine and sine of the angle by which barn doors are turned.
+    Vector2f framingTurn{};     ///< From its picture to barn doors, in widths of their soft edge.
 
     // Of the angle that counts, from edge to edge
 
@@ -41,9 +41,8 @@ struct BeamRecord {
     float halfAngleCosine = 1;
     float angleFactor = 1; ///< By how much the fixture has widened it.
 
-    float typeScale = 0;           ///< How soft the edges of barn doors are.
-    std::array<float, 4> blades{}; ///< Barn doors.
-    uint32_t pictureLevels = 0;    ///< log2 of the edge of its picture.
+    uint32_t pictureLevels = 0;              ///< log2 of the edge of its picture.
+    std::array<float, 4> blades{1, 1, 1, 1}; ///< How far barn doors are open, from the middle on.
 
     // 0 or 1
 
@@ -54,12 +53,13 @@ struct BeamRecord {
     float openLevel = 1;     ///< The mean of its picture when nothing stands in the gate.
     uint32_t isPanel = 0;    ///< Its picture stands on its face.
     uint32_t picture = 0;    ///< Its layer in the group's array of pictures.
+    uint32_t unused = 0;
     Matrix4f toPicture{};    ///< From the world to its picture and its profile, before the division by w.
     Matrix4f toShadowMap{};  //
     std::array<Plane, 6> planes{}; ///< Of all that it lights; their positive sides point inwards.
 };
 static_assert(offsetof(BeamRecord, openingSize) == 96 && offsetof(BeamRecord, blades) == 128 &&
-              offsetof(BeamRecord, hasPicture) == 148 && offsetof(BeamRecord, toPicture) == 176 &&
+              offsetof(BeamRecord, hasPicture) == 144 && offsetof(BeamRecord, toPicture) == 176 &&
               offsetof(BeamRecord, planes) == 304 && sizeof(BeamRecord) == 400);
 
 /// A light that shines to all sides. Lengths are metres in the world, angles radians.

@@ -179,6 +179,17 @@ Matrix4f CreateProjection(float angle, float near, float far, const Vector2f& sh
     return projection;
 }
 
+/// Shaders ask for many points, so all that is the same for each is done here. The edge of a leaf is soft on
+/// both sides, by this part of half the picture.
+void PlaceBarnDoors(BeamRecord& record, const Parameters& parameters, float softness) {
+    softness = std::max(softness, 0.005f);
+    const float turn = parameters.framingRotation * StoredDegree;
+    const float steepness = 1 / (2 * softness);
+    record.framingTurn = {std::cos(turn) * steepness, std::sin(turn) * steepness};
+    for (size_t i = 0; i < record.blades.size(); ++i)
+        record.blades[i] = ((1 + softness) * (1 - parameters.bladeInsertions[i]) + softness) * steepness;
+}
+
 } // namespace
 
 LightBeamInstance::LightBeamInstance(const LightingFixture& lamp, const LightBeam& source)
@@ -508,12 +519,9 @@ LightListHandle::BeamLight LightBeamInstance::GetLight() const {
     record.halfAngle = angle / 2;
     record.halfAngleCosine = std::cos(angle / 2);
     record.angleFactor = optics.angleFactor;
-    if (state.clipsAtBarnDoors) {
-        const float turn = parameters.framingRotation * StoredDegree;
-        record.framingTurn = {std::cos(turn), std::sin(turn)};
-        record.blades = parameters.bladeInsertions;
-        record.typeScale = LightBeam::GetTypeScale(definition.apertureType, GetCurrentAngle());
-    }
+    if (state.clipsAtBarnDoors)
+        PlaceBarnDoors(record, parameters,
+                       LightBeam::GetTypeScale(definition.apertureType, GetCurrentAngle()));
     record.pictureLevels = static_cast<uint32_t>(std::countr_zero(pictureSize));
     record.hasPicture = lightKind == LightKind::Picture;
     record.openLevel = GetOpenLevel();

@@ -210,11 +210,11 @@ TEST_F(GxLightLists, ShadersReadWhatIsWritten) {
     r.halfAngle = 13;
     r.halfAngleCosine = 14;
     r.angleFactor = 15;
-    r.typeScale = 16;
+    r.pictureLevels = 16;
     r.blades[3] = 17;
     r.hasPicture = 18;
     r.hasProfile = 19;
-    r.pictureLevels = 20;
+    r.picture = 20;
     r.isCone = 21;
     r.isUneven = 22;
     r.toPicture.m[14] = 23;
@@ -231,9 +231,9 @@ TEST_F(GxLightLists, ShadersReadWhatIsWritten) {
     EXPECT_EQ(read(beams, "Beam", "beams",
                    "l.light.z, l.apex.z, l.range, l.lensCentre.z, l.extent, l.direction.z, l.farDistance, "
                    "l.side.z, l.up.z, l.openingSize.y, l.framingTurn.x, l.framingTurn.y, l.halfAngle, "
-                   "l.halfAngleCosine, l.angleFactor, l.typeScale, l.blades.w, float(l.hasPicture), "
-                   "float(l.hasProfile), float(l.pictureLevels), float(l.isCone), float(l.isUneven), "
-                   "l.toPicture[3].z, l.toShadowMap[0].w, l.planes[5].w, "
+                   "l.halfAngleCosine, l.angleFactor, float(l.pictureLevels), l.blades.w, "
+                   "float(l.hasPicture), float(l.hasProfile), float(l.picture), float(l.isCone), "
+                   "float(l.isUneven), l.toPicture[3].z, l.toShadowMap[0].w, l.planes[5].w, "
                    "float(l.slot), float(l.cellCount), float(l.firstCell), "
                    "texelFetch(t3_cells, cell).w, texelFetch(t4_cellColors, cell).w, "
                    "texelFetch(t5_rings, cell).z",
