@@ -466,7 +466,6 @@ void SimulatorViewWindow::HandleSnapshotRestarted(bool isLooped) {
 
 /// The project's renderer goes, too. Changes of the document, of which it hears, have to wait meanwhile.
 void SimulatorViewWindow::HandleDrawingsLost() {
-    const Core::CriticalSectionGuard guard(GetResources().frameLock);
     const DocumentReadLock lock(&GetProject());
     const Gx::QualityGovernor governor = viewport_->GetGovernor();
     viewport_ = nullptr; // First: it refers to the other.
