@@ -111,8 +111,10 @@ int OpenDatagramSocket(SocketAddress local) {
     // Else each socket on a port would get the groups that any other program has joined.
     const bool good = socket != NoSocket && SetOption(socket, IPPROTO_IP, IP_MULTICAST_ALL, 0) &&
                       SetOption(socket, IPPROTO_IP, IP_PKTINFO, 1) &&
-                      SetOption(socket, SOL_SOCKET, SO_REUSEADDR, 1) &&
-                      SetOption(socket, SOL_SOCKET, SO_BROADCAST, 1) && Bind(socket, local);
+                      SetOption(socket, SOL_SOCKET, SO_REUSEADDR, local.port != 0) &&
+                      SetOption(socket, SOL_SOCKET, SO_BROADCAST, 1) && Bind(socket, local) &&
+                      // Who shared any port before might be given that of another program.
+                      SetOption(socket, SOL_SOCKET, SO_REUSEADDR, 1);
     if (good)
         SetOption(socket, SOL_SOCKET, SO_RCVBUF, ReceiveBufferSize);
     return CloseUnless(good, socket);
