@@ -30,34 +30,39 @@ uint32_t GetCellIndex(const LightSource::Aperture& aperture) {
     return std::max(aperture.cell, 1u) - 1;
 }
 
-/// Those that have a size.
-Core::Types::Collections::ValBuffer<LightSource::Aperture> FindOpenings(const LightSource& source) {
-    const ApertureType::OpeningShape shape = ApertureType::Get(source.apertureType).shape;
-    Core::Types::Collections::ValBuffer<LightSource::Aperture> openings;
-    for (const LightSource::Aperture& aperture : source.apertures) {
-        const Vector2f extent = aperture.GetExtent(shape);
-        if (extent.x != 0 && extent.y != 0)
-            openings.Add(aperture);
-    }
-    return openings;
+bool HasSize(const LightSource::Aperture& aperture, ApertureType::OpeningShape shape) {
+    const Vector2f extent = aperture.GetExtent(shape);
+    return extent.x != 0 && extent.y != 0;
 }
 
 /// Where the beam begins, from the middle of its part's face. Several openings share a beam, and tubes shine
 /// as a whole.
 Vector2f FindLens(const LightSource& source) {
-    const auto openings = FindOpenings(source);
-    const bool isTube = ApertureType::Get(source.apertureType).shape == ApertureType::OpeningShape::Tube;
-    return openings.GetCount() == 1 && !isTube ? openings[0].centre : Vector2f();
+    const ApertureType::OpeningShape shape = ApertureType::Get(source.apertureType).shape;
+    if (shape == ApertureType::OpeningShape::Tube)
+        return {};
+    const LightSource::Aperture* only = nullptr;
+    for (const LightSource::Aperture& aperture : source.apertures) {
+        if (!HasSize(aperture, shape))
+            continue;
+        if (only)
+            return {};
+        only = &aperture;
+    }
+    return only ? only->centre : Vector2f();
 }
 
 LightBeam::Definition Describe(const LightingFixture& fixture, const LightSource& source) {
-    LightBeam::Definition beam{.kind = source.kind,
-                               .apertureType = source.apertureType,
-                               .lampTechnology = source.lampTechnology,
-                               .apertures = FindOpenings(source)};
+    LightBeam::Definition beam{
+        .kind = source.kind, .apertureType = source.apertureType, .lampTechnology = source.lampTechnology};
+    const ApertureType::OpeningShape shape = ApertureType::Get(source.apertureType).shape;
     const Vector2f lens = FindLens(source);
-    for (LightSource::Aperture& opening : beam.apertures)
-        opening.centre = opening.centre - lens;
+    for (LightSource::Aperture aperture : source.apertures) {
+        if (!HasSize(aperture, shape))
+            continue;
+        aperture.centre = aperture.centre - lens;
+        beam.apertures.Add(aperture);
+    }
     const LightingFixturePart* const spinner = fixture.parts.FindIf([&](const LightingFixturePart& part) {
         return part.joint.parentIndex == source.partIndex &&
                part.joint.axis == LightingFixturePart::AxisKind::Pan;

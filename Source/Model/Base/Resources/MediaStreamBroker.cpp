@@ -81,18 +81,21 @@ T MediaStreamBroker::Get(const T& playback, Held<T>& held, T (MediaConduit::*get
     const RealTime::RealTimeManager* const clock = GetServices().realTimeManager;
     const uint32_t frozenTime = clock && clock->IsClockFrozen() ? clock->GetCurrentTime() : 0;
     Ref<MediaConduit> conduit;
+    Held<T> outdated; // It is released after the lock.
     {
         const std::lock_guard guard(lock_);
         if (playback)
             return playback;
         if (frozenTime != 0 && held.time == frozenTime)
             return held.value;
+        std::swap(held, outdated);
         conduit = conduit_;
     }
     T live = conduit ? ((*conduit).*getLive)() : nullptr;
-    Held<T> next{frozenTime != 0 ? live : nullptr, frozenTime}; // The old one is released after the lock.
-    const std::lock_guard guard(lock_);
-    std::swap(held, next);
+    if (frozenTime != 0) {
+        const std::lock_guard guard(lock_);
+        held = {live, frozenTime};
+    }
     return live;
 }
 
